@@ -167,6 +167,20 @@ bool Dialog::BuildControl(const DialogItem& item) {
   return true;
 }
 
+namespace {
+
+// While another thread or program is active, a window that stayed usable would come to cover the dialog.
+HWND UppermostWindow() {
+  const std::vector<HWND> windows = ChildWindows(0);
+  const auto window = std::ranges::find_if(windows, [](HWND window) {
+    return IsReachable(window) && WindowThread(window) == CurrentThread() &&
+           !(GetExStyle(window) & WS_EX_TOPMOST);
+  });
+  return window == windows.end() ? 0 : *window;
+}
+
+}  // namespace
+
 int32_t Dialog::DoModal(HWND owner) {
   if (hwnd()) return -1;
   if (!HasScreen()) {
@@ -175,7 +189,7 @@ int32_t Dialog::DoModal(HWND owner) {
   }
   // A disabled owner stands behind a dialog, to which this one belongs then.
   if (!IsWindow(owner) || !IsWindowEnabled(GetTopLevel(owner))) owner = GetActiveWindow();
-  owner = GetTopLevel(owner);
+  owner = owner ? GetTopLevel(owner) : UppermostWindow();
   modal_ = true;
   result_ = IDCANCEL;  // unless somebody says otherwise before the window goes
   if (!Build(owner)) {

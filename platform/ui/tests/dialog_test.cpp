@@ -142,24 +142,43 @@ TEST_F(DialogTest, ABoxDuringAPressGetsTheMouse) {
   EXPECT_EQ(GetCapture(), 0u);
 }
 
-// A field may have to ask when it is left for another window. Nothing there waits for the release then.
+// A field may have to ask when it is left for another window.
+class Asking final : public Window {
+ public:
+  ~Asking() override { Destroy(); }
+  LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
+    if (message == WM_KILLFOCUS && !std::exchange(asked, true))
+      MessageBox(boxOwner, u"There is no such point.", u"Survey");
+    return Next(message, wParam, lParam);
+  }
+  bool asked = true;
+  HWND boxOwner = 0;
+};
+
+TEST_F(DialogTest, ABoxNeverGetsBehindTheWindowThatIsLeft) {
+  Asking field;
+  field.Create({.style = WS_CHILD | WS_VISIBLE, .rect = {10, 10, 50, 50}, .parent = owner.hwnd()});
+  SetFocus(field.hwnd());
+  field.asked = false;
+  driver.Next([&] {
+    EXPECT_FALSE(IsWindowEnabled(owner.hwnd()));
+    driver.Click(IDOK);
+  });
+  SetActiveWindow(0);  // as when another thread's window is clicked
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_TRUE(IsWindowEnabled(owner.hwnd()));
+}
+
+// Nothing there waits for the release then.
 TEST_F(DialogTest, ABoxBetweenTwoWindowsGetsTheMouse) {
-  class Asking final : public Window {
-   public:
-    ~Asking() override { Destroy(); }
-    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
-      if (message == WM_KILLFOCUS && !std::exchange(asked, true))
-        MessageBox(hwnd(), u"There is no such point.", u"Survey");
-      return Next(message, wParam, lParam);
-    }
-    bool asked = true;
-  } field;
+  Asking field;
   Window tools;
   field.Create({.style = WS_CHILD | WS_VISIBLE, .rect = {10, 10, 50, 50}, .parent = owner.hwnd()});
   tools.Create({.style = WS_POPUP | WS_CAPTION | WS_VISIBLE, .rect = {1050, 100, 1300, 300}});
   const HWND button = CreateWindow(
       {.base = u"Button", .style = WS_CHILD | WS_VISIBLE, .rect = {10, 10, 90, 40}, .parent = tools.hwnd()});
   const Rect place = GetWindowRect(tools.hwnd());
+  field.boxOwner = field.hwnd();
   for (const auto& [window, at] : {std::pair(button, Point{5, 5}), {tools.hwnd(), Point{60, -10}}}) {
     SetFocus(field.hwnd());
     field.asked = false;
