@@ -115,6 +115,20 @@ TEST_F(Units, AnAngleIsTypedFieldByField) {
   EXPECT_EQ(form.Focused(), ControlForm::kAfter) << "nothing is added to it";
 }
 
+// Else the field that was used before takes what is typed.
+TEST_F(Units, AClickOnAUnitIsOneIntoItsField) {
+  control->put_Value(Variant(12.5));
+  const int degrees = ui::GetClientRect(ui::GetFirstChild(form.window())).right + 1;
+  const int seconds = ui::GetClientRect(form.window()).right - 2;
+  for (const auto& [x, text] :
+       {std::pair(degrees, u"121\u00B030'00.0000''"), {seconds, u"121\u00B030'00.00001''"}}) {
+    form.driver.Click(ControlForm::kAfter);
+    form.driver.Click(form.window(), {x, 5});
+    form.driver.Type(u"1");
+    EXPECT_EQ(Text(), text);
+  }
+}
+
 TEST_F(Units, WhatIsNoValueIsRedOnceTheFieldIsLeft) {
   form.Key(ui::VK_TAB);
   form.driver.Type(u"400");

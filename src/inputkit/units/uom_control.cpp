@@ -385,6 +385,9 @@ ui::LRESULT UOMControl::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARA
     case ui::WM_SETFOCUS:
       FocusBox(0, true);
       return 0;
+    case ui::WM_LBUTTONDOWN:  // on a unit: it is part of the number's field to people
+      FocusBox(BoxBefore(ui::UnpackPoint(lParam).x), false, true);
+      return 0;
     case ui::WM_COMMAND:
       if (ui::HighWord(wParam) == ui::EN_UPDATE) BoxChanged();
       return 0;
@@ -402,6 +405,11 @@ std::ptrdiff_t UOMControl::BoxAt(ui::HWND window) const {
   const auto at =
       std::find_if(boxes_.begin(), boxes_.end(), [&](const auto& box) { return box->hwnd() == window; });
   return at == boxes_.end() ? -1 : at - boxes_.begin();
+}
+
+std::ptrdiff_t UOMControl::BoxBefore(int x) const {
+  const auto behind = std::ranges::upper_bound(places_, x, {}, &FieldPlace::left);
+  return behind - places_.begin() - 1;
 }
 
 bool UOMControl::FocusBox(std::ptrdiff_t index, bool selectAll, bool atEnd) {
