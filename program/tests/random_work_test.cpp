@@ -97,7 +97,7 @@ struct RandomWork : EndToEnd {
   }
   // The same session again and again, never saved: it may cost something at first, but not each time.
   void WorkAgain(const std::string& steps, const os::Path& map) {
-    constexpr int kTimes = 5;
+    constexpr int kTimes = 8;
     std::vector<oracles::Costs> costs;
     MapEditor editor;
     Person person(driver, editor, map);
