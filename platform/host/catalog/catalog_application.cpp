@@ -35,6 +35,12 @@ bool Allows(IHostCatalogObject* object, Flag flag) {
   return edit && SUCCEEDED((edit.get()->*flag)(&allows)) && allows;
 }
 
+bool HasChildren(IHostCatalogObject* object) {
+  const auto children = com::Query<IHostCatalogObjectChildren>(object);
+  VARIANT_BOOL has = VARIANT_FALSE;
+  return children && SUCCEEDED(children->get_HasChildren(&has)) && has;
+}
+
 // What went wrong with several objects, for one box: every line once, the first ten of them.
 class Reasons {
  public:
@@ -131,7 +137,9 @@ void CatalogApplication::DeleteSelected() {
   if (!CanDelete()) return;
   const CatalogObjects objects = Targets();
   const os::Resources& texts = os::ModuleResources();
-  std::u16string question(texts.String(objects.size() == 1 ? kTextDeleteOne : kTextDeleteMany));
+  std::u16string question(texts.String(objects.size() > 1             ? kTextDeleteMany
+                                       : HasChildren(objects.front()) ? kTextDeleteFilled
+                                                                      : kTextDeleteOne));
   if (objects.size() == 1) question += NameOf(objects.front());
   if (ui::MessageBox(Window(), question, ui::GetWindowText(Window()),
                      ui::MB_YESNO | ui::MB_ICONQUESTION | ui::MB_DEFBUTTON2) != ui::IDYES)

@@ -76,6 +76,12 @@ TEST_F(SurveyTree, DeletesTheWholeSelection) {
   NewSurvey(other, u"Mill");
   NewSurvey(other, u"Stays");
   At(u"")->Refresh();
+  Select({u"Demo/North"});
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(), u"Do you want to delete this and all that is in it?\nNorth");
+    driver.Click(ui::IDNO);
+  });
+  application->DeleteSelected();
   Select({u"Demo/Roads", u"Demo/North", u"Town/Mill"});
   driver.Answer(ui::IDYES);
   application->DeleteSelected();
