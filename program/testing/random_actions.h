@@ -249,11 +249,12 @@ inline void ResizePane(Person& person) {
 
 // Known points and sights, some with codes; names may be those of others.
 inline std::string FieldFile(Chance& chance) {
+  const bool village = chance.OneIn(2);  // or one of the sites
+  const int north = village ? 5371600 : 3620000, east = village ? 553200 : 484000;
   std::string lines = "23=1112\r\n";
   for (int points = 1 + chance.Below(5); points > 0; --points)
-    lines += "5=K" + std::to_string(chance.Below(6)) +
-             "\r\n37=" + std::to_string(5371600 + chance.Below(200)) +
-             "\r\n38=" + std::to_string(553200 + chance.Below(300)) + "\r\n39=21" +
+    lines += "5=K" + std::to_string(chance.Below(6)) + "\r\n37=" + std::to_string(north + chance.Below(200)) +
+             "\r\n38=" + std::to_string(east + chance.Below(300)) + "\r\n39=21" +
              std::to_string(chance.Below(9)) + "\r\n";
   for (int setups = chance.Below(3); setups > 0; --setups) {
     lines += "2=K" + std::to_string(chance.Below(6)) + "\r\n3=1.5\r\n6=1.6\r\n";
