@@ -311,24 +311,35 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
 
   const HRESULT merged =
       merger->Merge(run_.update ? VARIANT_TRUE : VARIANT_FALSE, VARIANT_TRUE, WithoutProgress(run_.tracker));
-  if (merged == HOST_E_COORDINATES_OUT_OF_BOUNDS) {
-    std::vector<std::u16string> outside;
-    for (const Pending& pending : batch) {
-      const auto shape = pending.point.As<IGraphicsObject>();
-      if (shape && shape->ManageGeometry(nullptr) == merged)
-        outside.push_back(names_->points()[pending.place].name);
-    }
-    run_.Warn(u"Points lie outside the bounds of the survey dataset: " + ListNames(outside) + u".");
-  } else {
-    RETURN_IF_FAILED(merged);
+  if (merged != HOST_E_COORDINATES_OUT_OF_BOUNDS) RETURN_IF_FAILED(merged);
+  std::vector<std::u16string> outside;
+  const auto isOutside = [&](const Pending& pending, IUnknown* point) {
+    const auto shape = com::Query<IGraphicsObject>(point);
+    if (!shape || shape->ManageGeometry(nullptr) != HOST_E_COORDINATES_OUT_OF_BOUNDS) return false;
+    outside.push_back(names_->points()[pending.place].name);
+    return true;
+  };
+  if (FAILED(merged)) {
+    for (const Pending& pending : batch) isOutside(pending, pending.point);
   }
+  std::vector<std::pair<const Pending*, com::Ref<ISurveyObject>>> settled;
   for (Pending& pending : batch) {
     if (pending.id == 0) continue;
     com::Ref<ISurveyObject> stored;
     RETURN_IF_FAILED(merger->GetObjectByID(pending.id, stored.Out()));
     RETURN_IF_FAILED(Settle(&pending, stored, sketch));
+    if (!com::SameObject(stored, pending.point)) settled.emplace_back(&pending, stored);
   }
-  return sketch->Update(nullptr);
+  HRESULT updated = sketch->Update(nullptr);
+  if (updated == HOST_E_COORDINATES_OUT_OF_BOUNDS) {  // those cost themselves, as new ones do
+    for (const auto& [pending, point] : settled) {
+      if (isOutside(*pending, point)) RETURN_IF_FAILED(sketch->RemoveObject(point));
+    }
+    updated = sketch->Update(nullptr);
+  }
+  if (!outside.empty())
+    run_.Warn(u"Points lie outside the bounds of the survey dataset: " + ListNames(outside) + u".");
+  return updated;
 }
 
 // What became of a new point.

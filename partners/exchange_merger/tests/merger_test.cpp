@@ -487,6 +487,17 @@ TEST_F(Merging, FeaturesThatDontFitCostThemselves) {
   EXPECT_EQ(Names(created.As<IHostTable>()), u"Hornb");
 }
 
+TEST_F(Merging, AKnownPointThatGetsAPlaceOutsideCostsItself) {
+  NewPoint(u"A");
+  NewPoint(u"B");
+  Point(u"A", 1000, 2e7);
+  Point(u"B", 1000, 2000);
+  EXPECT_EQ(Merge(), S_FALSE) << lines;
+  EXPECT_NE(lines.find("WARNING: Points lie outside the bounds of the survey dataset: \"A\"."), lines.npos)
+      << lines;
+  EXPECT_EQ(X(u"B"), 1000);
+}
+
 TEST_F(Merging, FeaturesAreLinkedToTheirPoints) {
   NewPoint(u"other", 5, 5);  // so that IDs differ
   const auto trees = com::Make<Trees>();
