@@ -2,7 +2,9 @@
 
 #include "com/variant.h"
 #include "common/categories.h"
+#include "common/points/point_classes.h"
 #include "common/renderers/label_pass.h"
+#include "common/renderers/point_texts.h"
 #include "common/renderers/unit_texts.h"
 #include "common/text_file.h"
 #include "common/values/values.h"
@@ -224,12 +226,15 @@ Ref<ISurveyObject> ExpressionPage::FirstSurveyObject() const {
 // renderers leave such labels out without a word.
 ExpressionPage::Sample ExpressionPage::SampleOf(IHostLabelExpression* parsed) const {
   const Ref<ISurveyObject> object = FirstSurveyObject();
+  const bool isPoint = common::IsPointPackageClass(class_, common::kPointClass);
+  common::PointTexts points;
   common::UnitTexts units(class_);
   Ref<common::LabelFeature> feature;
   String text;
   Sample sample;
-  const auto word = [&](ISurveyObject*, int32_t field, VARIANT* value) {
+  const auto word = [&](ISurveyObject* its, int32_t field, VARIANT* value) {
     sample.lacksValues |= common::IsMissing(*value);
+    if (isPoint) return points.Word(its, field, value);
     units.Word(field, value);
   };
   if (!object || FAILED(com::Create(&feature, word)) || FAILED(feature->put_SurveyObject(object)))

@@ -6,9 +6,9 @@
 #include "common/points/point_classes.h"
 #include "common/renderers/label_pass.h"
 #include "common/renderers/legends.h"
+#include "common/renderers/point_texts.h"
 #include "common/stream_items.h"
 #include "markcraft/renderer/ellipse_pass.h"
-#include "markcraft/renderer/label_texts.h"
 #include "markcraft/resource_ids.h"
 #include "os/resources.h"
 
@@ -76,7 +76,7 @@ HRESULT PointRenderer::Draw(int32_t Index, HostDrawPhase DrawPhase, IHostDisplay
       RETURN_IF_FAILED(get_EllipseSymbol(ellipse.Out()));
       RETURN_IF_FAILED(DrawErrorEllipses(points, ellipseScale_, ellipse, Display, TrackCancel));
     }
-    LabelTexts texts;
+    common::PointTexts texts;
     common::LabelPass labels(
         {.display = Display,
          .tracker = TrackCancel,

@@ -3,11 +3,11 @@
 
 #include "com/enumeration.h"
 #include "com/persist.h"
+#include "common/renderers/point_texts.h"
 #include "common/renderers/testing/drawn_map.h"
 #include "idl/markcraft.h"
 #include "idl/survey_editor.h"
 #include "markcraft/renderer/error_ellipse.h"
-#include "markcraft/renderer/label_texts.h"
 #include "markcraft/testing/edited_points.h"
 #include "os/text.h"
 
@@ -164,7 +164,7 @@ TEST_F(EditedPoints, LabelsReadTheSameInAnyProject) {
     Store(made);
   }
   Start();
-  LabelTexts texts;
+  common::PointTexts texts;
   for (const Ref<IKVPoint>& point : points) {
     Variant x, z;
     point->get_Easting(x.Out());

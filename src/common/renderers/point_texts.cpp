@@ -1,15 +1,15 @@
-#include "markcraft/renderer/label_texts.h"
+#include "common/renderers/point_texts.h"
 
 #include "common/editing/running_editor.h"
 #include "common/packages/point_prefix.h"
 #include "common/values/spatial_units.h"
 #include "idl/markwork.h"
 
-namespace markcraft {
+namespace common {
 
-LabelTexts::LabelTexts() { converter_.SetSurveyEditor(common::RunningSurveyEditor()); }
+PointTexts::PointTexts() { converter_.SetSurveyEditor(RunningSurveyEditor()); }
 
-void LabelTexts::Word(ISurveyObject* point, int32_t field, VARIANT* value) {
+void PointTexts::Word(ISurveyObject* point, int32_t field, VARIANT* value) {
   const OfSurvey& its = Of(point);
   if (field == voskSurveyKVPointX || field == voskSurveyKVPointY)
     return Format(its.planar, its.planarKind, value);
@@ -20,7 +20,7 @@ void LabelTexts::Word(ISurveyObject* point, int32_t field, VARIANT* value) {
   value->bstrVal = com::AllocateText(name);
 }
 
-const LabelTexts::OfSurvey& LabelTexts::Of(ISurveyObject* point) {
+const PointTexts::OfSurvey& PointTexts::Of(ISurveyObject* point) {
   int32_t id = -1;
   point->get_SurveyID(&id);
   const auto [known, isNew] = surveys_.try_emplace(id);
@@ -29,22 +29,22 @@ const LabelTexts::OfSurvey& LabelTexts::Of(ISurveyObject* point) {
   com::Ref<ISurvey> survey;
   com::Ref<IHostSpatialReference> reference;
   com::String prefix;
-  if (SUCCEEDED(point->get_Survey(survey.Out())) && survey) common::GetPointPrefix(survey, &prefix);
+  if (SUCCEEDED(point->get_Survey(survey.Out())) && survey) GetPointPrefix(survey, &prefix);
   its.prefix = prefix.str();
   if (!its.prefix.empty()) its.prefix += u'.';
   if (const auto spatial = survey.As<IHostSpatialDataset>()) spatial->get_SpatialReference(reference.Out());
-  common::CreateUnitOfMeasureReference(reference, false, &its.planar);
-  common::CreateUnitOfMeasureReference(reference, true, &its.height);
+  CreateUnitOfMeasureReference(reference, false, &its.planar);
+  CreateUnitOfMeasureReference(reference, true, &its.height);
   if (reference.As<IHostGeographicCoordinateSystem>()) its.planarKind = voskSurveyUOMGCSCoordinate;
   return its;
 }
 
 // Without the editor the number stays as it is stored.
-void LabelTexts::Format(IUnitbase* unit, int32_t kind, VARIANT* value) {
+void PointTexts::Format(IUnitbase* unit, int32_t kind, VARIANT* value) {
   com::Ref<IUOMFormat> format;
   int32_t precision = 0;
   if (FAILED(converter_.GetUnitFormat(kind, &format)) || FAILED(format->get_Precision(&precision))) return;
   converter_.FormatInUIUnit(unit, kind, value, precision);
 }
 
-}  // namespace markcraft
+}  // namespace common

@@ -7,12 +7,12 @@
 #include "common/values/unit_converter.h"
 #include "idl/fieldstore.h"
 
-namespace markcraft {
+namespace common {
 
 // How labels write what points hold: names with their survey's prefix, positions in the user's units.
-class LabelTexts {
+class PointTexts {
  public:
-  LabelTexts();
+  PointTexts();
   void Word(ISurveyObject* point, int32_t field, VARIANT* value);
 
  private:
@@ -26,7 +26,7 @@ class LabelTexts {
   void Format(IUnitbase* unit, int32_t kind, VARIANT* value);
 
   std::map<int32_t, OfSurvey> surveys_;  // of the points so far: neighbours on the map may alternate
-  common::UnitConverter converter_;
+  UnitConverter converter_;
 };
 
-}  // namespace markcraft
+}  // namespace common
