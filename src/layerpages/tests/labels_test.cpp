@@ -97,7 +97,7 @@ TEST_F(Labels, AreGivenToTheRendererWhenTheyAreApplied) {
       }
       driver.Type(u"[Name] & \": \" & [X]");
       driver.Next([&] {
-        EXPECT_EQ(driver.Text(), u"The expression is valid.\r\n\r\nA1: 20.000 m");
+        EXPECT_EQ(driver.Text(), u"The expression is valid.\r\n\r\nP2.A1: 20.000 m");
         driver.Click(ui::IDOK);
       });
       driver.Click(IDC_VERIFY);
