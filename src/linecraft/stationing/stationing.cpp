@@ -112,9 +112,13 @@ void Stationing::Read() {
   proportional = fits != VARIANT_FALSE;
   for (const StationSegment& segment : ReadSegments())
     segments.push_back(std::make_shared<StationSegment>(segment));
-  placeBy = segments.empty() ? voskSurveyCOGOStationAndOffestSegmentDist : segments.front()->type;
-  if (!segments.empty()) distance = segments.front()->value;
+  TakeDistanceOfSegments();
   ReadResults();
+}
+
+void Stationing::TakeDistanceOfSegments() {
+  placeBy = segments.empty() ? voskSurveyCOGOStationAndOffestSegmentDist : segments.front()->type;
+  distance = segments.empty() ? com::Variant() : segments.front()->value;
 }
 
 std::vector<StationSegment> Stationing::ReadSegments() const {

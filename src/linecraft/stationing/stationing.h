@@ -73,6 +73,7 @@ class Stationing {
   void WayChanged(WayKind before);
   int CountFixed();               // how many of the distances the way has room for
   void Fill(int count);           // with segments of one length, as the type has them
+  void TakeDistanceOfSegments();  // they stay as they are
   void AddEmpty(std::size_t at);  // the only one; it goes on in the same way
 
   // Writes, and computes unless the distance is lacking. False: it was refused, the user was told, and all

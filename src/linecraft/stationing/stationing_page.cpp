@@ -382,7 +382,7 @@ void StationingPage::RefillAlongWay() {
   if (stationing_.IsVariable() || stationing_.lacksDistance) return;
   const int count =
       stationing_.IsEven() ? static_cast<int>(stationing_.segments.size()) : stationing_.CountFixed();
-  if (count > 0) Refill(count);
+  if (count > 0 && !Refill(count)) stationing_.TakeDistanceOfSegments();
 }
 
 // Without an end there is nothing to keep yet.

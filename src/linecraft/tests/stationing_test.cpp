@@ -65,6 +65,21 @@ TEST_F(StationingTest, StationsThatFallAwayTakeTheirPointsAlong) {
   EXPECT_EQ(Count(u"Point"), 3);
 }
 
+TEST_F(StationingTest, WhoRefusesManyStationsKeepsTheOldOnesAndTheirDistance) {
+  Fill({u"A", u"B", u"Fixed"});
+  Tab();
+  driver.Next([&] { driver.Click(ui::IDYES); });
+  Fill({u"3"});
+  driver.Key('S', {ui::VK_MENU});
+  Fill({u"Spaced", u"5"});
+  driver.Key('S', {ui::VK_MENU});
+  driver.Next([&] { driver.Click(ui::IDNO); });
+  Fill({u"Fixed"});
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(List(), "7.000 m|||\n7.000 m|||\n7.000 m|||\n7.000 m|||\n7.000 m|||\n");
+  EXPECT_EQ(Shown(IDC_STATIONS_DISTANCE), u"7.000");
+}
+
 TEST_F(StationingTest, EvenStationsNeedAllTheirPoints) {
   Fill({u"A", u"B"});
   Tab();
