@@ -89,6 +89,7 @@ HRESULT ObjectShape::VisibleShape(com::Ref<IHostGeometry>* shape) {
 HRESULT ObjectShape::get_Extent(IHostEnvelope** Extent) {
   if (!Extent) return E_POINTER;
   *Extent = nullptr;
+  if (object_.detached() && object_.lastExtent_) return object_.lastExtent_.CopyTo(Extent);
   com::Ref<IHostGeometry> shape;
   RETURN_IF_FAILED(VisibleShape(&shape));
   return shape ? shape->get_Envelope(Extent) : S_OK;

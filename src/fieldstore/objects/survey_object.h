@@ -134,6 +134,7 @@ class SurveyObjectBase
   com::Borrowed<ISurveyObjectEvents> events_;  // the controlling object's
   com::Ref<IInsertCursorSource> storeCursors_;
   com::Ref<ISurvey> survey_;
+  com::Ref<IHostEnvelope> lastExtent_;  // of a deleted object: its place has to be drawn anew
 };
 
 template <class Self, class KindInterface, class... More>

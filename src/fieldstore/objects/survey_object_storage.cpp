@@ -177,6 +177,8 @@ HRESULT SurveyObjectBase::Delete() {
   if (buffer_) database().ForgetStored(classID_, objectID_, this);
   objectID_ = kDetached;
   if (wasStored) classInternal_->FireOnDelete(object);
+  if (const auto drawn = com::Query<IGraphicsObject>(object); drawn && wasStored)
+    drawn->get_Extent(lastExtent_.Out());
   LetGoOfRow();  // after an undo it stands for a new object
   return S_OK;
 }

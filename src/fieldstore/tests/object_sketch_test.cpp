@@ -103,6 +103,8 @@ TEST_F(Sketches, BringWhatDependsUpToDate) {
   ASSERT_EQ(line->Delete(), S_OK);
   EXPECT_EQ(Update(), "20,30,50,60");
   EXPECT_EQ(Update(), "none");
+  EXPECT_EQ(sketch->AddObject(line), S_OK) << "by who has deleted it";
+  EXPECT_EQ(Update(), "20,30,50,60");
   EXPECT_EQ(sketch->Clear(), S_OK);
   EXPECT_EQ(Count(sketched), 0);
   ASSERT_EQ(com::Unadvise(lines, ISurveyClassEvents::iid, &cookie), S_OK);

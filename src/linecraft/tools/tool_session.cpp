@@ -96,9 +96,11 @@ void ToolSession::DropMade(const com::Ref<ISurveyObject>& point) {
       std::erase_if(made, [&](const auto& known) { return com::SameObject(known, point); }) ||
       std::erase_if(madeBefore,
                     [&](const auto& known) { return known.id == ids.id && known.classId == ids.classId; });
-  if (wasMade && common::GetSurveyObjectPersistState(point) == common::PersistState::kStored &&
-      !common::CurrentPosition(survey(), point.As<IKVPoint>()))
-    point->Delete();  // refused when others are built on it
+  if (!wasMade || common::GetSurveyObjectPersistState(point) != common::PersistState::kStored ||
+      common::CurrentPosition(survey(), point.As<IKVPoint>()) ||
+      FAILED(point->Delete()))  // refused when others are built on it
+    return;
+  if (const auto sketch = editor.As<ISurveyEditorSketch>()) sketch->AddObject(point);  // it leaves the map
 }
 
 bool ToolSession::CanRedo() const {
