@@ -352,7 +352,7 @@ void SurveyEditor::Delete() {
     window->ShowFocused();
   }
   if (const auto view = com::Query<IHostMapView>(host_.map()))
-    view->Refresh();  // deleted shapes tell no extent
+    view->Refresh();  // nothing of what went stays, link lines included
   if (!locks.empty()) return TellWhyNot(IDS_NOT_LOCKED, locks);
   if (FAILED(result))
     common::ShowResourceMessageBox(os::ModuleResources(), IDS_NOT_DELETED, IDS_DELETE_STEP, true);

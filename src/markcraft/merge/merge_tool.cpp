@@ -306,7 +306,7 @@ void MergeTool::Merge(ISurveyPoint* to) {
   }
   if (merged && form) form->Refresh();
   const auto view = merged ? parts_.View() : nullptr;
-  if (view) view->Refresh();  // the point that went tells no extent
+  if (view) view->Refresh();  // nothing of the point that went stays, link lines included
   LetGo();
   RefreshWindow();
   if (!listeners_) return;
