@@ -450,6 +450,18 @@ TEST_F(BearingTest, AnEmptiedLimitStaysEmpty) {
   EXPECT_EQ(Shown(IDC_TRAVERSE_CLOSURE), u"");
 }
 
+TEST_F(BearingTest, OnlyANewOneIsDatedToday) {
+  Variant date;
+  NewInForm(CLSID_COGOTraverseClass);
+  Fill({u"T1"});
+  EXPECT_NE(Shown(IDC_TRAVERSE_DATE), u"");
+  EXPECT_EQ(Active()->put_Value(voskSurveyCOGOTraverseCreationDate, Variant::Null()), S_OK);  // an import's
+  Turn('N');
+  Fill({u"T2"});
+  EXPECT_EQ(Active()->get_Value(voskSurveyCOGOTraverseCreationDate, date.Out()), S_OK);
+  EXPECT_TRUE(date.IsNull());
+}
+
 TEST_F(BearingTest, EachBeginsWithItsName) {
   for (const char16_t* name : {u"T1", u"T2"}) {
     NewInForm(CLSID_COGOTraverseClass);

@@ -107,13 +107,13 @@ void TraverseSession::WriteDefaults() const {
     com::Variant value;
     return FAILED(object->get_Value(field, value.Out())) || common::IsMissing(value);
   };
-  if (isMissing(voskSurveyCOGOTraverseCreationDate)) traverse->put_Date(common::CurrentDateVariant());
   if (isMissing(voskSurveyCOGOTraverseAngleType)) traverse->put_TraverseType(lastType);
   if (isMissing(voskSurveyCOGOTraverseAdjustementMethod))
     traverse->put_AdjustmentMethod(voskSurveyCOGOTraverseAdjustNone);
   VARIANT_BOOL isNew = VARIANT_FALSE;
   object->IsNew(&isNew);
-  if (!isNew) return;  // its limits may have been emptied
+  if (!isNew) return;  // its limits may have been emptied, and nobody knows when it was made
+  if (isMissing(voskSurveyCOGOTraverseCreationDate)) traverse->put_Date(common::CurrentDateVariant());
   if (isMissing(voskSurveyCOGOTraverseRelErrorLimit)) traverse->put_RelErrorLimit(com::Variant(10.));
   if (isMissing(voskSurveyCOGOTraverseMisclosureLimit)) {
     com::Variant limit;
