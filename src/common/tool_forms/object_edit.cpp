@@ -1,6 +1,7 @@
 #include "common/tool_forms/object_edit.h"
 
 #include "com/text.h"
+#include "idl/fieldstore.h"
 
 namespace common {
 
@@ -19,6 +20,12 @@ HRESULT EditObjects(ISurveyEditor* editor, std::u16string_view description,
   if (SUCCEEDED(result)) result = sketch->StopOperation(step.get());
   if (FAILED(result)) sketch->AbortOperation();
   return result;
+}
+
+HRESULT DeleteObject(ISurveyEditorSketch* sketch, ISurveyObject* object) {
+  RETURN_IF_FAILED(object->Delete());
+  sketch->AddObject(object);
+  return S_OK;
 }
 
 HRESULT StoreBeforeRun(ISurveyEditor* editor, const std::function<void()>& store) {

@@ -15,6 +15,9 @@ namespace common {
 HRESULT EditObjects(ISurveyEditor* editor, std::u16string_view description,
                     const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit);
 
+// In such a step, with its place on the map drawn anew.
+HRESULT DeleteObject(ISurveyEditorSketch* sketch, ISurveyObject* object);
+
 // Before a computation runs: what was typed becomes a step of its own, and the run's operation goes on after
 // it. `store` makes that step, or none.
 HRESULT StoreBeforeRun(ISurveyEditor* editor, const std::function<void()>& store);

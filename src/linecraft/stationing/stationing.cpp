@@ -5,6 +5,7 @@
 #include "com/errors.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
+#include "common/tool_forms/object_edit.h"
 #include "common/values/units.h"
 #include "common/values/values.h"
 #include "linecraft/resource_ids.h"
@@ -340,11 +341,11 @@ HRESULT Stationing::Write(ISurveyEditorSketch* sketch) {
   RETURN_IF_FAILED(sketch->StoreObject(session_->computation));
   for (const StationSegment& segment : old) {
     if (segment.measurement && !Has(entered, &StationSegment::measurement, segment.measurement))
-      RETURN_IF_FAILED(segment.measurement->Delete());
+      RETURN_IF_FAILED(common::DeleteObject(sketch, segment.measurement));
   }
   for (const StationSegment& segment : old) {  // from which the next measurement started
     if (segment.point && !Has(entered, &StationSegment::point, segment.point))
-      session_->DropMade(segment.point);
+      session_->DropMade(sketch, segment.point);
   }
   return S_OK;
 }

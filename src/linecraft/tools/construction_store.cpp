@@ -5,6 +5,7 @@
 #include "common/errors.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
+#include "common/tool_forms/object_edit.h"
 #include "linecraft/resource_ids.h"
 
 namespace linecraft {
@@ -142,11 +143,11 @@ HRESULT ConstructionStore::Create(ISurveyEditorSketch* sketch) {
 }
 
 // Angles go before their segments.
-HRESULT ConstructionStore::DeleteUnneeded() {
+HRESULT ConstructionStore::DeleteUnneeded(ISurveyEditorSketch* sketch) {
   for (std::size_t i = parts_.measurements.size(); i-- > 0;) {
     com::Ref<ISurveyObject>& object = parts_.measurements[i];
     if (!object || measurement(i).type != voskSurveyCOGOMeasurementUnknown) continue;
-    RETURN_IF_FAILED(object->Delete());
+    RETURN_IF_FAILED(common::DeleteObject(sketch, object));
     object.Reset();
   }
   return S_OK;
@@ -214,11 +215,11 @@ HRESULT ConstructionStore::Compute(ISurveyEditorSketch* sketch) {
   }
   RETURN_IF_FAILED(construction_->Put(parts_, computation));
   RETURN_IF_FAILED(sketch->StoreObject(computation));
-  RETURN_IF_FAILED(DeleteUnneeded());
+  RETURN_IF_FAILED(DeleteUnneeded(sketch));
   ComputeAndExplain(computation);
   RETURN_IF_FAILED(sketch->AddObject(computation));
   for (const int result : Results()) RETURN_IF_FAILED(sketch->StoreObject(point(result)));
-  for (const com::Ref<ISurveyObject>& former : std::exchange(left_, {})) session_->DropMade(former);
+  for (const com::Ref<ISurveyObject>& former : std::exchange(left_, {})) session_->DropMade(sketch, former);
   for (Number& number : numbers_) number.changed = false;
   return S_OK;
 }

@@ -51,7 +51,7 @@ class ConstructionStore {
     return construction_->Input(static_cast<int>(index), parts_.choices);
   }
   HRESULT Create(ISurveyEditorSketch* sketch);  // the measurements that are missing
-  HRESULT DeleteUnneeded();
+  HRESULT DeleteUnneeded(ISurveyEditorSketch* sketch);
   HRESULT WriteNumbers();
   HRESULT WritePoints();
   HRESULT Compute(ISurveyEditorSketch* sketch);

@@ -90,17 +90,15 @@ void ToolSession::LetGoOfMade() {
   }
 }
 
-void ToolSession::DropMade(const com::Ref<ISurveyObject>& point) {
+void ToolSession::DropMade(ISurveyEditorSketch* sketch, const com::Ref<ISurveyObject>& point) {
   const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(point);
   const bool wasMade =
       std::erase_if(made, [&](const auto& known) { return com::SameObject(known, point); }) ||
       std::erase_if(madeBefore,
                     [&](const auto& known) { return known.id == ids.id && known.classId == ids.classId; });
-  if (!wasMade || common::GetSurveyObjectPersistState(point) != common::PersistState::kStored ||
-      common::CurrentPosition(survey(), point.As<IKVPoint>()) ||
-      FAILED(point->Delete()))  // refused when others are built on it
-    return;
-  if (const auto sketch = editor.As<ISurveyEditorSketch>()) sketch->AddObject(point);  // it leaves the map
+  if (wasMade && common::GetSurveyObjectPersistState(point) == common::PersistState::kStored &&
+      !common::CurrentPosition(survey(), point.As<IKVPoint>()))
+    common::DeleteObject(sketch, point);  // refused when others are built on it
 }
 
 bool ToolSession::CanRedo() const {

@@ -239,9 +239,10 @@ void LegList::Remove(int32_t at) {
     const std::vector<com::Ref<ISurveyObject>> after = MeasurementsOf(traverse);
     for (const com::Ref<ISurveyObject>& old : before) {
       const auto isOld = [&](const auto& kept) { return common::IsSameSurveyObject(old, kept); };
-      if (std::ranges::none_of(after, isOld)) RETURN_IF_FAILED(TraverseSession::Delete(old));
+      if (std::ranges::none_of(after, isOld)) RETURN_IF_FAILED(TraverseSession::Delete(sketch, old));
     }
-    if (!session_->tool->createsFeatures) session_->tool->DropMade(target);  // else it is a corner of one
+    if (!session_->tool->createsFeatures)
+      session_->tool->DropMade(sketch, target);  // else it is a corner of one
     return S_OK;
   });
   if (!removed) return;

@@ -342,9 +342,10 @@ HRESULT LegRow::StoreIn(ISurveyEditorSketch* sketch) {
   if (const com::Ref<ISurveyObject> holder = HolderAt(0)) RETURN_IF_FAILED(sketch->AddObject(holder));
   if (replaced_.empty() && left_.empty()) return S_OK;
   RETURN_IF_FAILED(sketch->StoreObject(session_->tool->computation));
-  for (const com::Ref<ISurveyObject>& point : std::exchange(left_, {})) session_->tool->DropMade(point);
+  for (const com::Ref<ISurveyObject>& point : std::exchange(left_, {}))
+    session_->tool->DropMade(sketch, point);
   for (const com::Ref<ISurveyObject>& old : std::exchange(replaced_, {}))
-    RETURN_IF_FAILED(TraverseSession::Delete(old));
+    RETURN_IF_FAILED(TraverseSession::Delete(sketch, old));
   return S_OK;
 }
 

@@ -2,6 +2,7 @@
 
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
+#include "common/tool_forms/object_edit.h"
 #include "common/values/date_time.h"
 #include "common/values/values.h"
 
@@ -72,7 +73,7 @@ HRESULT TraverseSession::NewMeasurement(voskSurveyCOGOMeasurementType type,
   return its ? its->put_SubType(type) : E_UNEXPECTED;
 }
 
-HRESULT TraverseSession::Delete(const com::Ref<ISurveyObject>& measurement) {
+HRESULT TraverseSession::Delete(ISurveyEditorSketch* sketch, const com::Ref<ISurveyObject>& measurement) {
   com::Ref<ICOGOSimpleMeas> first, second;
   if (const auto angle = measurement.As<ICOGOCompositeMeas>()) {
     angle->get_FirstSegment(first.Out());
@@ -81,7 +82,7 @@ HRESULT TraverseSession::Delete(const com::Ref<ISurveyObject>& measurement) {
   for (const com::Ref<ISurveyObject>& part :
        {measurement, first.As<ISurveyObject>(), second.As<ISurveyObject>()}) {
     if (common::GetSurveyObjectPersistState(part) == common::PersistState::kStored)
-      RETURN_IF_FAILED(part->Delete());
+      RETURN_IF_FAILED(common::DeleteObject(sketch, part));
   }
   return S_OK;
 }

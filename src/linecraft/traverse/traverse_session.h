@@ -34,7 +34,7 @@ struct TraverseSession {
   HRESULT NewMeasurement(voskSurveyCOGOMeasurementType type, com::Ref<ISurveyObject>* made) const;
 
   // One that the traverse has let go of; an angle with its legs.
-  static HRESULT Delete(const com::Ref<ISurveyObject>& measurement);
+  static HRESULT Delete(ISurveyEditorSketch* sketch, const com::Ref<ISurveyObject>& measurement);
 
   // One step that the user can undo; the traverse is stored at its end. False: see ToolSession::Edit.
   bool Edit(int stepText, const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit);
