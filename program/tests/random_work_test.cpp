@@ -85,6 +85,7 @@ struct RandomWork : EndToEnd {
       MapEditor editor;
       Person person(driver, editor, map);
       ASSERT_EQ(editor.Start(), S_OK);
+      LimitTime();
       editor.application().document().Open(map);
       Use(editor, [&] {
         for (std::string step; !person.HasLeft() && list >> step;) Do(person, step);
@@ -105,6 +106,7 @@ struct RandomWork : EndToEnd {
     ASSERT_EQ(editor.Start(), S_OK);
     for (int time = 0; time < kTimes && !person.HasLeft(); ++time) {
       std::istringstream list(steps);
+      LimitTime();
       editor.application().document().Open(map);
       Use(editor, [&] {
         for (std::string step; !person.HasLeft() && list >> step;) Do(person, step);
@@ -120,13 +122,17 @@ struct RandomWork : EndToEnd {
     Check(oracles::CostsStay(costs));
     editor.Stop();
   }
-  static void Do(Person& person, const std::string& step) {
-    const std::size_t colon = step.find(':');
+  // For each step, and for opening the map, where nobody answers a box.
+  static void LimitTime() {
     constexpr itimerval kProcessorTime = {{}, {60, 0}};
-    constexpr unsigned kWaiting = 300;  // seconds, on a busy machine
-    std::fprintf(stderr, "\n%s ", step.c_str());
+    constexpr unsigned kWaiting = 300;                   // seconds, on a busy machine
     ::setitimer(ITIMER_PROF, &kProcessorTime, nullptr);  // both end the process
     ::alarm(kWaiting);
+  }
+  static void Do(Person& person, const std::string& step) {
+    const std::size_t colon = step.find(':');
+    std::fprintf(stderr, "\n%s ", step.c_str());
+    LimitTime();
     person.Begin(static_cast<uint32_t>(std::atoi(step.substr(colon + 1).c_str())));
     for (const Action& action : kActions) {
       if (step.substr(0, colon) == action.name) action.act(person);
