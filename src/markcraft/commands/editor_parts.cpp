@@ -1,6 +1,11 @@
 #include "markcraft/commands/editor_parts.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "common/commands/survey_extensions.h"
+#include "common/map/ground_measure.h"
+#include "idl/host_clone.h"
 
 namespace markcraft {
 
@@ -39,6 +44,25 @@ com::Ref<IHostWorkspace> EditorParts::EditWorkspace() const {
   return workspace;
 }
 
+static com::Ref<IHostSpatialReference> ZoneOf(IHostPoint* place) {
+  constexpr int kWgs84 = 4326, kFirstZone = 32601, kZones = 60;
+  com::Ref<IHostSpatialReferenceFactory> factory;
+  com::Ref<IHostSpatialReference> degrees, zone;
+  com::Ref<IHostClone> copy;
+  double longitude = 0;
+  const auto original = com::Query<IHostClone>(place);
+  if (!original || FAILED(original->Clone(copy.Out())) ||
+      FAILED(com::CreateObject(CLSID_HostSpatialReferenceFactory, &factory)) ||
+      FAILED(factory->CreateGeographicCoordinateSystem(kWgs84, degrees.Out())))
+    return nullptr;
+  const auto moved = copy.As<IHostPoint>();
+  if (FAILED(moved->Project(degrees)) || FAILED(moved->get_X(&longitude)) || !std::isfinite(longitude))
+    return nullptr;
+  const int index = std::clamp(static_cast<int>((longitude + 180) / 360 * kZones), 0, kZones - 1);
+  factory->CreateProjectedCoordinateSystem(kFirstZone + index, zone.Out());
+  return zone;
+}
+
 com::Ref<IHostMapView> EditorParts::View() const {
   com::Ref<IHostDocument> document;
   com::Ref<IHostMapView> view;
@@ -64,10 +88,17 @@ com::Ref<IHostSpatialReference> EditorParts::LengthReference() const {
   return reference;
 }
 
-com::Ref<IHostSpatialReference> EditorParts::MeasuringReference() const {
+com::Ref<IHostSpatialReference> EditorParts::MeasuringReference(IHostPoint* place) const {
   com::Ref<IHostSpatialReference> reference;
+  common::GroundMeasure measure;
   if (const auto target = Target().As<IHostSpatialDataset>()) target->get_SpatialReference(reference.Out());
-  return reference.As<IHostProjectedCoordinateSystem>() ? reference : LengthReference();
+  if (FAILED(common::GetGroundMeasure(reference, &measure))) {
+    reference = LengthReference();
+    common::GetGroundMeasure(reference, &measure);
+  }
+  const bool hasLengths = measure.radians == 0 && measure.mercator == 0;
+  const com::Ref<IHostSpatialReference> zone = hasLengths ? nullptr : ZoneOf(place);
+  return zone ? zone : reference;
 }
 
 ui::HWND EditorParts::Window() const {

@@ -38,8 +38,9 @@ struct EditorParts {
   com::Ref<IHostMap> Map() const;
   // Whose unit limits have: the map's reference, or the target survey's where the map is in degrees.
   com::Ref<IHostSpatialReference> LengthReference() const;
-  // What distances are measured in: the target survey's reference, for maps for the web stretch them.
-  com::Ref<IHostSpatialReference> MeasuringReference() const;
+  // What distances around a place are measured in: the target survey's reference, for maps for the web
+  // stretch them. Where the survey has no lengths of its own, it is the place's UTM zone, 0.1% off at most.
+  com::Ref<IHostSpatialReference> MeasuringReference(IHostPoint* place) const;
   ui::HWND Window() const;
 };
 

@@ -1,5 +1,8 @@
 #include "markcraft/doubles/doubled_points.h"
 
+#include <cmath>
+#include <optional>
+
 #include "com/errors.h"
 #include "com/persist.h"
 #include "common/points/point_classes.h"
@@ -31,6 +34,14 @@ HRESULT NameOf(IToleranceConflict* conflict, com::Ref<IHostName>* name) {
   com::Ref<ISurveyDataset> dataset;
   RETURN_IF_FAILED(conflict->GetConflictData(&id, &surveyClass, dataset.Out()));
   return dataset->GetFullName(name->Out());
+}
+
+com::Ref<IHostPoint> PlaceOf(ISurveyPoint* point) {
+  com::Ref<IHostGeometry> place;
+  double x = 0, y = 0;
+  if (const auto drawn = com::Query<IGraphicsObject>(point)) drawn->get_Geometry(place.Out());
+  const auto found = place.As<IHostPoint>();
+  return found && SUCCEEDED(found->QueryCoords(&x, &y)) && std::isfinite(x + y) ? found : nullptr;
 }
 
 }  // namespace
@@ -92,8 +103,8 @@ HRESULT DoubledPoints::ResetConflicts() {
 
 // ---- searching
 
-NeighbourSearch DoubledPoints::Search() const {
-  const auto measuring = parts_.MeasuringReference();
+NeighbourSearch DoubledPoints::SearchAround(IHostPoint* place) const {
+  const auto measuring = parts_.MeasuringReference(place);
   const double units =
       common::PlanarUnitFactor(parts_.LengthReference()) / common::PlanarUnitFactor(measuring);
   NearLimits limits{.horizontal = settings_.horizontal * units, .vertical = {}};
@@ -114,10 +125,11 @@ HRESULT DoubledPoints::DetectConflicts(IEnumSurveyObject* EnumSurveyPoint) {
   return com::Guard([&] {
     ResetConflicts();
     EnumSurveyPoint->Reset();
-    NeighbourSearch search = Search();
+    std::optional<NeighbourSearch> search;
     for (com::Ref<ISurveyObject> object; EnumSurveyPoint->Next(object.Out()) == S_OK && object;) {
       const auto point = object.As<ISurveyPoint>();
-      if (point && search.HasNeighbour(point)) Add(point);
+      if (const auto place = search ? nullptr : PlaceOf(point)) search.emplace(SearchAround(place));
+      if (point && search && search->HasNeighbour(point)) Add(point);
     }
   });
 }
@@ -125,7 +137,7 @@ HRESULT DoubledPoints::DetectConflicts(IEnumSurveyObject* EnumSurveyPoint) {
 HRESULT DoubledPoints::DetectSurveyPointConflicts(ISurveyPoint* SurveyPoint) {
   if (!SurveyPoint) return E_INVALIDARG;
   return com::Guard([&] {
-    if (Search().HasNeighbourNow(SurveyPoint)) Add(SurveyPoint);
+    if (SearchAround(PlaceOf(SurveyPoint)).HasNeighbourNow(SurveyPoint)) Add(SurveyPoint);
   });
 }
 
@@ -147,7 +159,7 @@ HRESULT DoubledPoints::CheckConflict(int32_t Index, VARIANT_BOOL* Found) {
       if (surveyClass) surveyClass->GetSurveyObject(id, object.Out());
     }
     const auto point = object.As<ISurveyPoint>();
-    if (!point || !Search().HasNeighbourNow(point)) return ResolveConflict(Index);
+    if (!point || !SearchAround(PlaceOf(point)).HasNeighbourNow(point)) return ResolveConflict(Index);
     RETURN_IF_FAILED(NewConflict(point, &conflict));
     *Found = VARIANT_TRUE;
     return S_OK;

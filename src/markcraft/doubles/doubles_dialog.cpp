@@ -117,7 +117,7 @@ double DoublesDialog::Radius(IHostPoint* place) {
   double limit = 0, x = 0, y = 0, edgeX = 0, edgeY = 0;
   if (!owner_ || FAILED(com::Query<IHostClone>(place)->Clone(copy.Out()))) return 0;
   const EditorParts& parts = owner_->parts();
-  const auto measuring = parts.MeasuringReference();
+  const auto measuring = parts.MeasuringReference(place);
   const auto edge = copy.As<IHostPoint>();
   owner_->get_HzTolerance(&limit);
   limit *= common::PlanarUnitFactor(parts.LengthReference()) / common::PlanarUnitFactor(measuring);

@@ -33,12 +33,7 @@ TEST(NearPoints, AreFoundWithinTheLimits) {
     EXPECT_EQ(NearPoints({a, given.other}, given.limits).HasNeighbour(a), given.near) << given.what;
 }
 
-struct DoubledPointsTest : EditedPoints {
-  DoubledPointsTest() {
-    for (const auto& [name, x] : {std::pair{u"A", 1000.0}, {u"B", 1003.0}, {u"C", 1006.01}, {u"D", 1100.0}})
-      NewPoint(name, x, 2000);
-    Start();
-  }
+struct DoublesSearch : EditedPoints {
   Ref<ISurveyPointInToleranceCommandExtension> Doubles() {
     return Extension<ISurveyPointInToleranceCommandExtension>(CLSID_SurveyPointInToleranceCommandExtension);
   }
@@ -77,6 +72,14 @@ struct DoubledPointsTest : EditedPoints {
   }
   std::u16string Found() { return ui::GetDlgItemText(Window(), IDC_DOUBLES_COUNT); }
   bool AllSolved() { return ui::IsWindowVisible(ui::GetDlgItem(Window(), IDC_DOUBLES_ALL_SOLVED)); }
+};
+
+struct DoubledPointsTest : DoublesSearch {
+  DoubledPointsTest() {
+    for (const auto& [name, x] : {std::pair{u"A", 1000.0}, {u"B", 1003.0}, {u"C", 1006.01}, {u"D", 1100.0}})
+      NewPoint(name, x, 2000);
+    Start();
+  }
 };
 
 TEST_F(DoubledPointsTest, AreMergedInTheirWindow) {
@@ -156,6 +159,29 @@ TEST_F(DoubledPointsTest, AreMeasuredOnTheGround) {
   Search(u"3");
   EXPECT_EQ(Found(), u"2");
   driver.Picture("doubles_web");
+}
+
+// Neither longitudes nor maps for the web have metres.
+TEST_F(DoublesSearch, MeasuresOnTheGroundWhereTheSurveyIsInDegrees) {
+  constexpr double kMetre = 1 / 89480.0;  // of longitude
+  const auto factory = New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory);
+  Ref<IHostSpatialReference> degrees;
+  Ref<ISurveyEditor> surveys;
+  ASSERT_EQ(factory->CreateGeographicCoordinateSystem(4269, degrees.Out()), S_OK);
+  const Ref<ISurvey> satellites = NewSurvey(u"Satellites", degrees);
+  for (const auto& [name, metres] : {std::pair{u"A", 0.0}, {u"B", 2.9}, {u"C", 6.0}}) {
+    const Ref<IKVPoint> point = NewPoint(name, satellites);
+    ASSERT_EQ(point->AddCoordinate(NewCoordinate(-120.5 + metres * kMetre, 36.5, {}, satellites)), S_OK);
+    Store(point);
+  }
+  Start();
+  ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys), S_OK);
+  ASSERT_EQ(surveys->putref_TargetSurvey(satellites), S_OK);
+  for (const Ref<IHostSpatialReference>& map : {ProjectedReference(3857), degrees}) {
+    editor.application().document().map()->putref_SpatialReference(map);
+    Search(u"3");
+    EXPECT_EQ(Found(), u"2");
+  }
 }
 
 TEST_F(DoubledPointsTest, HaveLimitsInTheUsersUnit) {
