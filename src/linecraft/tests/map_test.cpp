@@ -144,6 +144,29 @@ TEST_F(MapTest, ACoordinateIsTypedForAPointThatHasNone) {
   ExpectAt(point, 1007, 1008);
 }
 
+// The question for its coordinate comes up before the button is released.
+TEST_F(MapTest, APointOfAnotherProjectIsClicked) {
+  const Ref<ISurvey> other = NewSurvey(u"Gardens");
+  const auto point = NewPoint(u"G1", other);
+  EXPECT_EQ(point->AddCoordinate(NewCoordinate(1050, 1000, {}, other)), S_OK);
+  Store(point);
+  Ref<IHostLayer> layer;
+  EXPECT_EQ(editor.application().document().map()->get_Layer(0, layer.Out()), S_OK);
+  EXPECT_EQ(layer.As<ISurveyLayer>()->put_ShowAllSurveys(VARIANT_TRUE), S_OK);
+  Use([&] {
+    driver.Next([&] { driver.ClickMenuItem(u"Dir-Dist"); });
+    Press(driver, editor, u"New");
+    Press(driver, editor, u"Full Extent");
+    driver.Next([&] { driver.Key(ui::VK_RETURN); });
+    Click(1050, 1000);
+    driver.Type(u"90");
+    Tab(3);
+    driver.Type(u"20");
+    Tab(2);
+  });
+  ExpectAt(Find(u"SP1"), 1070, 1000);
+}
+
 TEST_F(MapTest, ToolsSnapToWhatTheMapShows) {
   Ref<IHostLayer> surveys;
   ASSERT_EQ(editor.application().document().map()->get_Layer(0, surveys.Out()), S_OK);

@@ -557,7 +557,6 @@ void ConstructionPage::Press(const Pointer& pointer) {
   if (input(context()).kind != InputKind::kPoint || !pointer.point) return;
   if (!session_->AcceptsPoint(pointer.point, spec_.texts.name)) return EndPick();
   box(context()).point.FillAsTyped(session_->points(), session_->target(), pointer.point);
-  Commit();
 }
 
 void ConstructionPage::Move(const Pointer& pointer) {
