@@ -9,6 +9,7 @@
 #include "common/objects/survey_search.h"
 #include "common/packages/find_class.h"
 #include "common/packages/point_prefix.h"
+#include "common/points/points_in_bounds.h"
 #include "common/values/coordinate_mean.h"
 #include "exchange_merger/sets/set_fields.h"
 #include "os/numbers.h"
@@ -299,6 +300,7 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
     Pending& pending = batch.emplace_back(Pending{.place = place});
     RETURN_IF_FAILED(MakeCoordinates(&pending, store));
     if (other) {
+      pending.point = other;
       RETURN_IF_FAILED(AddToExisting(&pending, other, true, sketch));
       other->get_ID(&ids_[place]);
       ++run_.counts.existingPoints;
@@ -312,34 +314,22 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
   const HRESULT merged =
       merger->Merge(run_.update ? VARIANT_TRUE : VARIANT_FALSE, VARIANT_TRUE, WithoutProgress(run_.tracker));
   if (merged != HOST_E_COORDINATES_OUT_OF_BOUNDS) RETURN_IF_FAILED(merged);
-  std::vector<std::u16string> outside;
-  const auto isOutside = [&](const Pending& pending, IUnknown* point) {
-    const auto shape = com::Query<IGraphicsObject>(point);
-    if (!shape || shape->ManageGeometry(nullptr) != HOST_E_COORDINATES_OUT_OF_BOUNDS) return false;
-    outside.push_back(names_->points()[pending.place].name);
-    return true;
-  };
-  if (FAILED(merged)) {
-    for (const Pending& pending : batch) isOutside(pending, pending.point);
-  }
-  std::vector<std::pair<const Pending*, com::Ref<ISurveyObject>>> settled;
+  std::vector<com::Ref<ISurveyObject>> stored;
   for (Pending& pending : batch) {
-    if (pending.id == 0) continue;
-    com::Ref<ISurveyObject> stored;
-    RETURN_IF_FAILED(merger->GetObjectByID(pending.id, stored.Out()));
-    RETURN_IF_FAILED(Settle(&pending, stored, sketch));
-    if (!com::SameObject(stored, pending.point)) settled.emplace_back(&pending, stored);
+    com::Ref<ISurveyObject>& point = stored.emplace_back(pending.point);
+    if (pending.id == 0) continue;  // a point of another survey
+    RETURN_IF_FAILED(merger->GetObjectByID(pending.id, point.Out()));
+    RETURN_IF_FAILED(Settle(&pending, point, sketch));
   }
-  HRESULT updated = sketch->Update(nullptr);
-  if (updated == HOST_E_COORDINATES_OUT_OF_BOUNDS) {  // those cost themselves, as new ones do
-    for (const auto& [pending, point] : settled) {
-      if (isOutside(*pending, point)) RETURN_IF_FAILED(sketch->RemoveObject(point));
-    }
-    updated = sketch->Update(nullptr);
+  const HRESULT updated = common::UpdateInBounds(sketch, stored);
+  RETURN_IF_FAILED(updated);
+  if (merged == S_OK && updated == S_OK) return S_OK;
+  std::vector<std::u16string> outside;
+  for (std::size_t i = 0; i < batch.size(); ++i) {
+    if (common::IsOutOfBounds(stored[i])) outside.push_back(names_->points()[batch[i].place].name);
   }
-  if (!outside.empty())
-    run_.Warn(u"Points lie outside the bounds of the survey dataset: " + ListNames(outside) + u".");
-  return updated;
+  run_.Warn(u"Points lie outside the bounds of the survey dataset: " + ListNames(outside) + u".");
+  return S_OK;
 }
 
 // What became of a new point.
@@ -398,7 +388,8 @@ HRESULT PointMerge::AddToExisting(Pending* pending, ISurveyPoint* point, bool el
   if (elsewhere) {
     if (added == 0) return S_OK;
     RETURN_IF_FAILED(point->ManageCoordinates(run_.survey));
-    return point->Store();
+    RETURN_IF_FAILED(point->Store());
+    return sketch->AddObject(point);
   }
   if (run_.update) return added == pending->coordinates.size() ? S_OK : sketch->AddObject(point);
   if (added == 0) return S_OK;

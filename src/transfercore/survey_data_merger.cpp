@@ -1,6 +1,7 @@
 #include "transfercore/survey_data_merger.h"
 
 #include "common/editing/edit_bracket.h"
+#include "common/points/points_in_bounds.h"
 #include "idl/fieldstore_private.h"
 #include "idl/host_geometry.h"
 #include "os/numbers.h"
@@ -105,7 +106,12 @@ HRESULT SurveyDataMerger::Merge(VARIANT_BOOL UpdateExisting, VARIANT_BOOL Manage
                             store, sketch);
       const HRESULT flushed = store->Flush();
       if (SUCCEEDED(result) && FAILED(flushed)) result = flushed;
-      if (FAILED(sketch->Update(nullptr)) && SUCCEEDED(result)) result = E_FAIL;
+      std::vector<com::Ref<ISurveyObject>> known;
+      for (const MergeEntry& entry : entries_) {
+        if (entry.matched) known.push_back(entry.object);
+      }
+      const HRESULT updated = common::UpdateInBounds(sketch, known);
+      if (SUCCEEDED(result) && updated != S_OK) result = updated;
     }
     RETURN_IF_FAILED(result);
     progress.Show(100);

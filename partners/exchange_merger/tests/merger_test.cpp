@@ -487,15 +487,39 @@ TEST_F(Merging, FeaturesThatDontFitCostThemselves) {
   EXPECT_EQ(Names(created.As<IHostTable>()), u"Hornb");
 }
 
-TEST_F(Merging, AKnownPointThatGetsAPlaceOutsideCostsItself) {
-  NewPoint(u"A");
-  NewPoint(u"B");
-  Point(u"A", 1000, 2e7);
-  Point(u"B", 1000, 2000);
-  EXPECT_EQ(Merge(), S_FALSE) << lines;
-  EXPECT_NE(lines.find("WARNING: Points lie outside the bounds of the survey dataset: \"A\"."), lines.npos)
-      << lines;
-  EXPECT_EQ(X(u"B"), 1000);
+TEST_F(Merging, KnownPointsThatGetAPlaceOutsideCostThemselves) {
+  const auto other = NewSurvey(u"Bridges");
+  int32_t id = 0;
+  other->get_ID(&id);
+  const std::u16string prefix = u"P" + std::u16string(1, static_cast<char16_t>(u'0' + id)) + u".";
+  settings->separator = u".";
+  const auto isDrawn = [&](const char16_t* name) {
+    Ref<IHostGeometry> shape;
+    EXPECT_EQ(Stored(name).As<IGraphicsObject>()->get_Geometry(shape.Out()), S_OK);
+    return static_cast<bool>(shape);
+  };
+  for (const bool update : {false, true}) {
+    const char16_t *outside = update ? u"A2" : u"A1", *inside = update ? u"B2" : u"B1",
+                   *farOutside = update ? u"C2" : u"C1", *farInside = update ? u"D2" : u"D1";
+    Begin();
+    for (const char16_t* name : {outside, inside}) NewPoint(name);
+    for (const char16_t* name : {farOutside, farInside}) NewPoint(name, other);
+    Point(outside, 1000, 2e7);
+    Point(inside, 1000, 2000);
+    Point(prefix + farOutside, 1000, 2e7);
+    Point(prefix + farInside, 1000, 2000);
+    EXPECT_EQ(Merge(update), S_FALSE) << lines;
+    const std::string number = update ? "2" : "1";
+    EXPECT_NE(
+        lines.find("outside the bounds of the survey dataset: \"A" + number + "\", \"C" + number + "\"."),
+        lines.npos)
+        << lines;
+    for (const char16_t* name : {inside, farInside}) EXPECT_TRUE(isDrawn(name));
+    for (const char16_t* name : {outside, farOutside}) {
+      EXPECT_FALSE(isDrawn(name));
+      EXPECT_EQ(X(name), 1000) << "its coordinate must stay its own";
+    }
+  }
 }
 
 TEST_F(Merging, FeaturesAreLinkedToTheirPoints) {

@@ -1,0 +1,33 @@
+#include "common/points/points_in_bounds.h"
+
+#include "com/errors.h"
+#include "common/objects/kept_values.h"
+#include "idl/host_geometry.h"
+
+namespace common {
+
+bool IsOutOfBounds(ISurveyObject* point) {
+  const com::ExpectedFailure outside;
+  const KeptValues before(point);
+  const auto coordinates = com::Query<ISurveyPoint>(point);
+  const auto shape = com::Query<IGraphicsObject>(point);
+  if (!coordinates || !shape || FAILED(coordinates->ManageCoordinates(nullptr))) return false;
+  if (shape->ManageGeometry(nullptr) != HOST_E_COORDINATES_OUT_OF_BOUNDS) return false;
+  before.PutBack();
+  return true;
+}
+
+HRESULT UpdateInBounds(ISurveyObjectSketch* sketch, std::span<const com::Ref<ISurveyObject>> points) {
+  const HRESULT updated = sketch->Update(nullptr);
+  if (updated != HOST_E_COORDINATES_OUT_OF_BOUNDS) return updated;
+  com::SetErrorInfo(nullptr);  // it is no failure
+  for (const com::Ref<ISurveyObject>& point : points) {
+    if (!IsOutOfBounds(point)) continue;
+    RETURN_IF_FAILED(sketch->RemoveObject(point));
+    RETURN_IF_FAILED(point->Store());
+  }
+  RETURN_IF_FAILED(sketch->Update(nullptr));
+  return S_FALSE;
+}
+
+}  // namespace common
