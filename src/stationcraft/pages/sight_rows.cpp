@@ -92,10 +92,10 @@ HRESULT SightRow::ImageClicked(int32_t column) {
 
 bool SightRow::ToggleUse() {
   const com::Ref<SightRow> keep(this);
-  if (!table_->showsUse || table_->readOnly || !active_ || !target_ || IsNeighbour() ||
-      !EnsureKnownCoordinate(table_->session, target_))
-    return false;
-  usage_ = UseOf(target_) == voskSurveyPointUsageNew ? voskSurveyPointUsageFixed : voskSurveyPointUsageNew;
+  if (!table_->showsUse || table_->readOnly || !active_ || !target_ || IsNeighbour()) return false;
+  const bool isNew = UseOf(target_) == voskSurveyPointUsageNew;
+  if (isNew && !EnsureKnownCoordinate(table_->session, target_)) return false;
+  usage_ = isNew ? voskSurveyPointUsageFixed : voskSurveyPointUsageNew;
   Touch();
   return true;
 }

@@ -224,6 +224,22 @@ TEST_F(Typed, SightsGoToTheNextFreePoint) {
 }
 
 // The list has only their names.
+// An import has brought the sight, or the target was changed long ago.
+TEST_F(Typed, AKnownPointOfAnotherProjectGetsACoordinateHere) {
+  const Ref<ISurvey> control = NewSurvey(u"Control");
+  const Ref<IKVPoint> point = NewPoint(u"C1", control);
+  EXPECT_EQ(point->AddCoordinate(NewCoordinate(1000, 1200, {}, control)), S_OK);
+  Store(point);
+  const Ref<ITacmoSetup> setup = NewSetup(s, 1.6);
+  Measure(setup, point, {100});
+  Open(NewComputation(u"Tacmo_Tacheometry", {setup}).As<ISurveyObject>());
+  Turn('M');
+  Go(0, 1);
+  driver.Answer(ui::IDOK);  // to copy that of its project
+  driver.Key(ui::VK_SPACE);
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+}
+
 TEST_F(Typed, OneOfTwoSetupsWithTheSameNameIsChosen) {
   TypeTacheometryFrom({{u"X", 1.1}, {u"X", 2.2}});
   EXPECT_NE(Rows(IDC_DETAILS).find("1.100 m"), std::string::npos);

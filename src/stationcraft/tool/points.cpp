@@ -7,19 +7,29 @@
 
 namespace stationcraft {
 
-bool HasKnownCoordinate(StationSession* session, ISurveyObject* point) {
-  VARIANT_BOOL usable = VARIANT_FALSE, fixed = VARIANT_FALSE;
+namespace {
+
+// In the survey of the computation, which didn't make it.
+bool IsKnownHere(StationSession* session, ISurveyObject* point) {
+  VARIANT_BOOL fixed = VARIANT_FALSE;
   com::Ref<IKVCoordinate> current;
   common::SurveyObjectIDs maker;
-  if (!point || !session->parts) return false;
-  if (SUCCEEDED(session->parts->get_PointUsability(point, &usable))) return usable != VARIANT_FALSE;
-  const auto named = com::Query<IKVPoint>(point);  // not one of the computation's yet
+  const auto named = com::Query<IKVPoint>(point);
   if (!named || FAILED(named->GetCurrentCoordinate(session->survey(), current.Out(), &fixed)) || !current)
     return false;
   const common::SurveyObjectIDs own = common::GetSurveyObjectIDs(session->computation());
   const auto made = current.As<ICoordinate>();
   return !made || FAILED(made->ComputationID(&maker.id, &maker.classId)) || maker.id != own.id ||
          maker.classId != own.classId;
+}
+
+}  // namespace
+
+bool HasKnownCoordinate(StationSession* session, ISurveyObject* point) {
+  VARIANT_BOOL usable = VARIANT_FALSE;
+  if (!point || !session->parts) return false;
+  if (SUCCEEDED(session->parts->get_PointUsability(point, &usable))) return usable != VARIANT_FALSE;
+  return IsKnownHere(session, point);  // not one of the computation's yet
 }
 
 bool IsOfDataset(StationSession* session, ISurveyObject* point) {
@@ -30,7 +40,9 @@ bool IsOfDataset(StationSession* session, ISurveyObject* point) {
 
 bool EnsureKnownCoordinate(StationSession* session, ISurveyObject* point) {
   if (!point || !IsOfDataset(session, point)) return false;
-  if (HasKnownCoordinate(session, point)) return true;
+  // Points of other surveys are known, too, but computations take coordinates of their own one only.
+  const auto isUsable = [&] { return IsKnownHere(session, point) && HasKnownCoordinate(session, point); };
+  if (isUsable()) return true;
   com::Ref<ICoordinate> made;
   const auto named = com::Query<IKVPoint>(point);
   const auto computation = session->parts.As<IComputation>();
@@ -39,7 +51,7 @@ bool EnsureKnownCoordinate(StationSession* session, ISurveyObject* point) {
                                                 computation, made.Out())))
     return false;
   // The user may have typed one by hand meanwhile, or thought better of it.
-  if (!made) return HasKnownCoordinate(session, point);
+  if (!made) return isUsable();
   return session->Edit(IDS_SET_CURRENT_COORDINATE, [&](ISurveyEditorSketch* sketch) -> HRESULT {
     RETURN_IF_FAILED(sketch->StoreObject(made));
     RETURN_IF_FAILED(named->AddCoordinate(made.As<IKVCoordinate>()));

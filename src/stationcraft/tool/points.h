@@ -6,11 +6,11 @@
 
 namespace stationcraft {
 
-// Whether the point has a coordinate in the computation's survey that the computation hasn't made itself.
-// Only such a point can be known.
+// Whether the point has a coordinate that the computation hasn't made itself. Only such a point can be known.
 bool HasKnownCoordinate(StationSession* session, ISurveyObject* point);
 
-// Sees to it, perhaps by asking the user. False: he was told why not, or cancelled.
+// Sees to one in the computation's survey, perhaps by asking the user. False: he was told why not, or
+// cancelled.
 bool EnsureKnownCoordinate(StationSession* session, ISurveyObject* point);
 
 // False, and the user is told, for one of another dataset.

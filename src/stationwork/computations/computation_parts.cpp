@@ -412,10 +412,14 @@ ISurveyObject* ComputationParts::FixedCoordinateOf(int32_t point) {
     for (const CoordinateOfPoint& entry : all) {
       if (!isOwn(entry) && entry.creationRole != -2) withOthers.insert(entry.point);
     }
+    int32_t survey = -1;
+    com::ThrowIfFailed(Self()->get_SurveyID(&survey));
     for (const CoordinateOfPoint& entry : all) {
       if (!entry.isCurrent || isOwn(entry)) continue;
       if (entry.creationRole == -2 && !withOthers.contains(entry.point)) continue;
-      fixedCoordinates_[entry.point] = entry.coordinate;
+      // Of points that several surveys know, the own one's coordinate is computed with.
+      com::Ref<ISurveyObject>& known = fixedCoordinates_[entry.point];
+      if (!known || entry.survey == survey) known = entry.coordinate;
     }
   }
   return fixedCoordinates_[point];
