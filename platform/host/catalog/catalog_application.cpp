@@ -199,8 +199,14 @@ bool CatalogApplication::CanPut(const CatalogObjects& objects, const com::Ref<IH
   com::Ref<CatalogNameList> names;
   VARIANT_BOOL away = VARIANT_FALSE, can = VARIANT_FALSE;
   const auto place = target.As<IHostCatalogObjectPaste>();
-  return place && !objects.empty() && SUCCEEDED(com::Create(&names, objects)) &&
-         SUCCEEDED(place->CanPaste(names, moves ? moves : &away, &can)) && can;
+  if (!moves) moves = &away;
+  if (!place || objects.empty() || FAILED(com::Create(&names, objects)) ||
+      FAILED(place->CanPaste(names, moves, &can)) || !can)
+    return false;
+  return !*moves || !std::ranges::all_of(objects, [&](const auto& object) {  // they are there
+    com::Ref<IHostCatalogObject> parent;
+    return SUCCEEDED(object->get_Parent(parent.Out())) && com::SameObject(parent, target);
+  });
 }
 
 void CatalogApplication::Put(CatalogObjects objects, const com::Ref<IHostCatalogObject>& target) {

@@ -95,6 +95,8 @@ TEST_F(SurveyTree, DeletesTheWholeSelection) {
 TEST_F(SurveyTree, SurveysMoveWithinTheirDataset) {
   Select({u"Demo/Roads"});
   application->Copy();
+  Select({u"Demo"});
+  EXPECT_FALSE(application->CanPaste()) << "it is there";
   Select({u"Demo/North"});
   driver.Answer(ui::IDNO);  // a copy was wanted
   application->Paste();
