@@ -152,6 +152,16 @@ TEST_F(EndToEnd, ASlipWaitsUntilSomebodyGivesItUp) {
     EXPECT_FALSE(answered(ui::IDNO, [&] { click(u"CP1"); }));
     EXPECT_EQ(ui::GetWindowText(ui::GetFocus()), u"553400");
     EXPECT_FALSE(answered(ui::IDYES, [&] { click(u"CP1"); }));
+
+    driver.Next([&] { driver.ClickMenuItem(u"Tacheometry"); });
+    Press(driver, editor, u"New");
+    for (int i = 0; i < 2; ++i) driver.Key(ui::VK_TAB);
+    driver.Type(u"0.0o2");
+    Access(u'M');  // another page
+    Press(driver, editor, u"Select Survey Object");
+    answered(ui::IDNO, [&] { click(u"CP1"); });
+    EXPECT_EQ(ui::GetWindowText(ui::GetFocus()), u"0.0o2");
+    answered(ui::IDYES, [&] { click(u"CP1"); });
     Access(u'R');
     driver.Type(u"53718o0");
     Access(u'Q');  // another page would hide and forget it

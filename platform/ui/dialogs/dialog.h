@@ -92,8 +92,8 @@ UI_EXPORT HWND GetNextDlgTabItem(HWND dialog, HWND from, bool backwards = false)
 UI_EXPORT HWND GetNextDlgGroupItem(HWND from, bool backwards = false);
 // Moves the focus as Tab does: the text of a field gets selected.
 UI_EXPORT void FocusControl(HWND control);
-// Whether something typed in the window or on its visible pages waits to be stored. Lists and the forms
-// around them answer like text fields then.
+// Whether something typed in the window waits to be stored. Lists and the forms around them answer like text
+// fields then; forms with pages do so for the hidden ones, and turn to such a page on EM_SCROLLCARET.
 UI_EXPORT bool HoldsTyped(HWND window);
 UI_EXPORT void FocusTyped(HWND window);  // leads there; on a page that waits as a whole, its field stays
 

@@ -185,7 +185,9 @@ static HWND FindTyped(HWND window) {
 bool HoldsTyped(HWND window) { return FindTyped(window) != 0; }
 
 void FocusTyped(HWND window) {
-  const HWND waiting = FindTyped(window), focus = GetFocus();
+  HWND waiting = FindTyped(window);
+  while (SendMessage(waiting, EM_SCROLLCARET)) waiting = FindTyped(window);
+  const HWND focus = GetFocus();
   if (IsChild(waiting, focus)) return FocusControl(focus);
   const bool isPage = GetExStyle(waiting) & WS_EX_CONTROLPARENT;
   FocusControl(isPage ? GetNextDlgTabItem(waiting, 0) : waiting);

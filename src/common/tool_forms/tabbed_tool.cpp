@@ -67,6 +67,14 @@ bool TabbedTool::OnSelectTab(ui::HWND, int index) {
   return true;
 }
 
+int TabbedTool::HiddenWaiting() const {
+  const auto waits = [this](const Entry& entry) {
+    return &entry != &entries_[current_] && ui::HoldsTyped(entry.window);
+  };
+  const auto found = current_ < 0 ? entries_.end() : std::ranges::find_if(entries_, waits);
+  return found == entries_.end() ? -1 : static_cast<int>(found - entries_.begin());
+}
+
 bool TabbedTool::PressAccessKey(char16_t key) {
   const ui::HWND before = ui::GetFocus();
   if (pageKeysFirst && page() && page()->PressAccessKey(key) && ui::GetFocus() != before) return true;
@@ -94,6 +102,10 @@ ui::LRESULT TabbedTool::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARA
     case ui::WM_CONTEXTMENU:
       ShowMenu(lParam == -1 ? ui::GetWindowRect(ui::GetFocus()).Center() : ui::UnpackPoint(lParam));
       return 0;
+    case ui::EM_CANUNDO:
+      return HiddenWaiting() >= 0;
+    case ui::EM_SCROLLCARET:
+      return HiddenWaiting() >= 0 && Select(HiddenWaiting());
     case ui::WM_FORWARDMSG: {
       const auto& key = *reinterpret_cast<const ui::Msg*>(lParam);
       if (Dialog::OnMessage(message, wParam, lParam)) return 1;

@@ -66,6 +66,7 @@ class TabbedTool final : public ui::Dialog, public TabPage, private TabSelection
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   bool OnSelectTab(ui::HWND strip, int index) override;
+  int HiddenWaiting() const;  // a page behind the one in front, with something typed to be stored; -1: none
   void LayOut();
   int TabHeight() const;
 
