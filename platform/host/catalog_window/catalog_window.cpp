@@ -141,8 +141,8 @@ HRESULT CatalogWindow::Start(std::vector<os::Path> folders) {
       u"SysTreeView32", ui::TVS_HASBUTTONS | ui::TVS_HASLINES | ui::TVS_LINESATROOT | ui::TVS_SHOWSELALWAYS,
       middle().hwnd(), [this](const ui::TreeViewNotice& notice) { return OnTree(notice); });
   listHolder_ = std::make_unique<Holder<ui::ListView, ui::ListViewNotice>>(
-      u"SysListView32", ui::LVS_REPORT | ui::LVS_SHOWSELALWAYS | ui::LVS_EDITLABELS, middle().hwnd(),
-      [this](const ui::ListViewNotice& notice) { return OnList(notice); });
+      u"SysListView32", ui::LVS_REPORT | ui::LVS_SHOWSELALWAYS | ui::LVS_EDITLABELS | ui::LVS_NOSORTHEADER,
+      middle().hwnd(), [this](const ui::ListViewNotice& notice) { return OnList(notice); });
   middle().SetSize(ui::PaneFrame::Side::kLeft, 340);
   middle().Add(treeHolder_->hwnd(), u"Catalog", ui::PaneFrame::Side::kLeft);
   middle().Show(treeHolder_->hwnd());
@@ -465,6 +465,7 @@ void CatalogWindow::ShowContents() {
   const std::u16string problem = FAILED(read) ? FailureText(read) : std::u16string();
   if (!problem.empty() || statusBar().text() == problem_) ShowMessage(problem);
   problem_ = problem;
+  statusBar().SetRightText(shown_ ? FullNameOf(shown_) : std::u16string());
   for (const com::Ref<IHostCatalogObject>& object : contents_) {
     const int row = list.InsertRow(-1, NameOf(object), images_->Of(object));
     list.SetText(row, 1, CategoryOf(object));
@@ -499,7 +500,6 @@ void CatalogWindow::OnSelected() {
   shown_ = location;
   if (!com::SameObject(tree_->Selected(), location)) tree_->Select(location);
   ShowContents();
-  statusBar().SetRightText(location ? FullNameOf(location) : std::u16string());
 }
 
 void CatalogWindow::ChangedBelow(IHostCatalogObject* object) {
