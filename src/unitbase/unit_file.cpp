@@ -1,5 +1,7 @@
 #include "unitbase/unit_file.h"
 
+#include "common/errors.h"
+#include "idl/unitbase.h"
 #include "os/files.h"
 #include "os/numbers.h"
 #include "unitbase/unit.h"
@@ -54,7 +56,11 @@ HRESULT WriteUnitFile(const os::Path& path, IPersistStream* unit) {
   RETURN_IF_FAILED(com::WriteValue(stream, kMagic));
   RETURN_IF_FAILED(unit->Save(stream, false));
   RETURN_IF_FAILED(com::ReadAll(stream, &content));
-  return ResultOf(os::ReplaceFile(path, {reinterpret_cast<const char*>(content.data()), content.size()}));
+  const os::Status written =
+      os::ReplaceFile(path, {reinterpret_cast<const char*>(content.data()), content.size()});
+  return written.ok() ? S_OK
+                      : common::ReportErrorTextWithProgID(ResultOf(written), CLSID_UnitbaseEnvironment,
+                                                          IUnitbaseEnvironment::iid, written.message());
 }
 
 os::Path NewUnitFile(const os::Path& folder, std::u16string_view unitName) {

@@ -6,6 +6,7 @@
 #include "idl/unitpages.h"
 #include "os/files.h"
 #include "treehost/units/unit_entries.h"
+#include "treehost/units/unit_files.h"
 
 namespace treehost {
 
@@ -19,20 +20,15 @@ constexpr common::CommandTexts kTexts = {.name = u"Benchwise_NewScalarRef",
                                          .helpFile = IDS_HELP_FILE,
                                          .helpContext = 2601};
 
-// In the folder's own place, under a free name. What is wrong, as a text; 0: nothing.
-int Write(IUnitbase* unit, IHostCatalogObject* folder) {
+// In the folder's own place, under a free name. Returns what is wrong.
+std::u16string Write(IUnitbase* unit, IHostCatalogObject* folder) {
   com::String name, path;
-  com::Ref<IUnitbaseEnvironment> units;
   const auto place = com::Query<IGxUnitbasesFolder>(folder);
   unit->get_Name(name.Out());
-  if (name.empty()) return IDS_INVALID_NAME;
-  if (!place || FAILED(place->get_Path(path.Out())) || path.empty() ||
-      FAILED(com::CreateObject(CLSID_UnitbaseEnvironment, &units))) {
-    return IDS_UNEXPECTED;
-  }
-  const bool written =
-      os::CreateFolders(path.view()).ok() && SUCCEEDED(units->ExportUnitbaseToFile(nullptr, unit));
-  return written ? 0 : IDS_UNIT_NOT_WRITTEN;
+  if (name.empty()) return os::Text(IDS_INVALID_NAME);
+  if (!place || FAILED(place->get_Path(path.Out())) || path.empty()) return os::Text(IDS_UNEXPECTED);
+  const os::Status made = os::CreateFolders(path.view());
+  return made.ok() ? WriteUnitFile({}, unit) : made.message();
 }
 
 // Below its quantity, which may be new as well.
@@ -74,9 +70,9 @@ HRESULT NewUnitCommand::Run(const com::Ref<IHostCatalogObject>& object) {
       sheet,
       [&](int32_t event, const com::Arguments&, VARIANT* result) {
         if (event != DISPID_IPropertyDlgEvents_Finish || !result) return;
-        const int wrong = Write(unit, folder);
-        if (wrong) sheet->ErrorMessage(com::String(os::Text(wrong)).get());
-        *result = com::Variant(wrong == 0).Detach();
+        const std::u16string wrong = Write(unit, folder);
+        if (!wrong.empty()) sheet->ErrorMessage(com::String(wrong).get());
+        *result = com::Variant(wrong.empty()).Detach();
       },
       DIID_IPropertyDlgEvents));
   RETURN_IF_FAILED(sheet->DoModal(voskSurveyPropertyDlgSinglePage, static_cast<int32_t>(Window()),

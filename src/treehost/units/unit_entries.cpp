@@ -219,21 +219,20 @@ HRESULT UnitEntry::EditProperties(int32_t ParentWindow) {
 HRESULT UnitEntry::ShowSheet(int32_t window, VARIANT_BOOL* ok) {
   com::Ref<IPropertyDlg> sheet;
   com::Listener events;
-  bool written = true;
+  std::u16string problem;
   RETURN_IF_FAILED(com::CreateObject(CLSID_PropertyDlg, &sheet));
   RETURN_IF_FAILED(sheet->AddObject(unit_));
   RETURN_IF_FAILED(sheet->AppendPage(CLSID_UnitbaseUnitPP, VARIANT_FALSE));
   const auto write = [&] {
-    com::Ref<IUnitbaseEnvironment> units;
-    written = SUCCEEDED(com::CreateObject(CLSID_UnitbaseEnvironment, &units)) &&
-              SUCCEEDED(units->ExportUnitbaseToFile(com::String(path_.text()).get(), unit_));
-    if (!written) sheet->ErrorMessage(com::String(os::Text(IDS_UNIT_NOT_WRITTEN)).get());
+    problem = WriteUnitFile(path_, unit_);
+    if (!problem.empty()) sheet->ErrorMessage(com::String(problem).get());
   };
   RETURN_IF_FAILED(events.Connect(
       sheet,
       [&](int32_t event, const com::Arguments& arguments, VARIANT* result) {
         if (event == DISPID_IPropertyDlgEvents_AfterApplyChanges && arguments[0].boolVal) write();
-        if (event == DISPID_IPropertyDlgEvents_Finish && result) *result = com::Variant(written).Detach();
+        if (event == DISPID_IPropertyDlgEvents_Finish && result)
+          *result = com::Variant(problem.empty()).Detach();
       },
       DIID_IPropertyDlgEvents));
   return sheet->DoModal(voskSurveyPropertyDlgSinglePage, window,

@@ -2,10 +2,14 @@
 
 #include <algorithm>
 
+#include "com/errors.h"
 #include "com/module.h"
 #include "com/text.h"
+#include "common/errors.h"
 #include "idl/host_catalog.h"
 #include "os/files.h"
+#include "os/resources.h"
+#include "treehost/resource_ids.h"
 
 namespace treehost {
 
@@ -15,6 +19,17 @@ bool ReadUnitFile(const os::Path& path, UnitFile* file) {
   return SUCCEEDED(com::CreateObject(CLSID_UnitbaseEnvironment, &units)) &&
          SUCCEEDED(units->CreateUnitbaseFromFile(com::String(path.text()).get(), file->unit.Out())) &&
          file->unit && SUCCEEDED(file->unit->get_Base(file->quantity.Out())) && file->quantity;
+}
+
+std::u16string WriteUnitFile(const os::Path& path, IUnitbase* unit) {
+  com::Ref<IUnitbaseEnvironment> units;
+  com::Ref<IErrorInfo> reason;
+  com::SetErrorInfo(nullptr);
+  if (SUCCEEDED(com::CreateObject(CLSID_UnitbaseEnvironment, &units)) &&
+      SUCCEEDED(units->ExportUnitbaseToFile(com::String(path.text()).get(), unit)))
+    return {};
+  com::GetErrorInfo(&reason);
+  return os::Text(IDS_UNIT_NOT_WRITTEN) + u'\n' + common::DescribeErrorInfo(reason);
 }
 
 std::vector<UnitFile> ListUnitFiles(const os::Path& folder) {
