@@ -165,7 +165,15 @@ HRESULT MapEditor::DeleteSelectedFeatures() {
       return result;
     }
   }
-  return editor.StopOperation(com::String(u"Delete Features").get());
+  RETURN_IF_FAILED(editor.StopOperation(com::String(u"Delete Features").get()));
+  // Or the commands for selected features stay usable.
+  com::Ref<IHostWorkspace> workspace;
+  com::Ref<IHostMap> map = application_->document().map();
+  editor.get_EditWorkspace(workspace.Out());
+  for (const FeatureLayer& layer : FeatureLayersIn(map, workspace)) {
+    if (IsVisible(layer)) layer.layer->putref_SelectionSet(nullptr);
+  }
+  return map->SelectionChanged();
 }
 
 }  // namespace host

@@ -334,6 +334,9 @@ TEST_F(MapEditorTest, OnlyOnTheMapDelDeletesFeatures) {
     ui::SetFocus(editor.mapWindow());
     driver.Key(ui::VK_DELETE);
     EXPECT_EQ(Rows(), 0);
+    int32_t selected = -1;
+    EXPECT_EQ(editor.application().editor().get_SelectionCount(&selected), S_OK);
+    EXPECT_EQ(selected, 0) << "nothing is left for commands";
   });
   EXPECT_EQ(editor.RemovePane(static_cast<int32_t>(notes.hwnd())), S_OK);
 }
