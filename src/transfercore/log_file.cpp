@@ -44,6 +44,7 @@ HRESULT LogFile::OpenLogFile() {
   if (file_.is_open()) return S_OK;
   if (name_.empty()) return E_FAIL;
   return com::Guard([&] {
+    isUnicode_ = false;
     return file_.Open(os::Path(name_.view()), os::Access::ReadWrite, os::OpenMode::CreateAlways).ok()
                ? S_OK
                : E_FAIL;
@@ -54,6 +55,19 @@ HRESULT LogFile::Flush() {
   const os::Status status = file_.Write({reinterpret_cast<const uint8_t*>(waiting_.data()), waiting_.size()});
   waiting_.clear();
   return status.ok() ? S_OK : E_FAIL;
+}
+
+HRESULT LogFile::TurnToUnicode() {
+  RETURN_IF_FAILED(Flush());
+  std::string written(static_cast<std::size_t>(file_.Size()), '\0');
+  std::size_t read = 0;
+  if (!file_.Seek(0).ok() ||
+      !file_.Read({reinterpret_cast<uint8_t*>(written.data()), written.size()}, &read).ok() ||
+      read != written.size() || !file_.Seek(0).ok())
+    return E_FAIL;
+  waiting_ = "\xEF\xBB\xBF" + os::ToUtf8(os::FromAnsi(written));
+  isUnicode_ = true;
+  return S_OK;
 }
 
 HRESULT LogFile::CloseLogFile() {
@@ -69,7 +83,11 @@ HRESULT LogFile::WriteMessage(BSTR Message, voskSurveyLogFileMessageType Message
     std::u16string entry(Prefix(MessageType));
     entry += com::View(Message);
     if (!com::View(Message).ends_with(u'\n')) entry += u'\n';
-    waiting_ += os::ToCrLf(os::ToAnsi(entry));
+    bool lossy = false;
+    std::string bytes = os::ToAnsi(entry, &lossy);
+    if (lossy && !isUnicode_) RETURN_IF_FAILED(TurnToUnicode());
+    if (isUnicode_) bytes = os::ToUtf8(entry);
+    waiting_ += os::ToCrLf(bytes);
     return waiting_.size() < kBuffer ? S_OK : Flush();
   });
 }

@@ -8,7 +8,8 @@
 
 namespace transfercore {
 
-// A text file in the ANSI code page: for each message its kind, as "WARNING: ", the text and CR LF.
+// A text file: for each message its kind, as "WARNING: ", the text and CR LF. It is in the ANSI code page, or
+// in UTF-8 with its mark as soon as a name has letters beyond that.
 class LogFile final : public com::Object<LogFile, ILogFile, com::ReportsErrors<ILogFile>> {
  public:
   void FinalRelease() { CloseLogFile(); }
@@ -22,10 +23,12 @@ class LogFile final : public com::Object<LogFile, ILogFile, com::ReportsErrors<I
 
  private:
   HRESULT Flush();
+  HRESULT TurnToUnicode();
 
   com::String name_;
   os::File file_;
   std::string waiting_;  // not written yet
+  bool isUnicode_ = false;
 };
 
 }  // namespace transfercore

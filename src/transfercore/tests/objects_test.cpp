@@ -191,6 +191,13 @@ TEST(LogFile, HoldsMessagesAsLines) {
   std::string bytes;
   EXPECT_TRUE(os::ReadFile(path, &bytes).ok());
   EXPECT_EQ(bytes, "WARNING: 100 %s\r\nERROR: H\xF6he\r\nINFO: \r\n");
+
+  EXPECT_EQ(log->OpenLogFile(), S_OK);
+  for (const char16_t* name : {u"Höhe", u"Дуб", u"Höhe"})
+    log->WriteMessage(String(name).get(), voskSurveyLFMError);
+  EXPECT_EQ(log->CloseLogFile(), S_OK);
+  EXPECT_TRUE(os::ReadFile(path, &bytes).ok());
+  EXPECT_EQ(bytes, "\uFEFFERROR: Höhe\r\nERROR: Дуб\r\nERROR: Höhe\r\n") << "no question marks";
 }
 
 }  // namespace
