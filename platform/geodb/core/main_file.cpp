@@ -1,5 +1,8 @@
 #include "geodb/core/main_file.h"
 
+#include <sys/mman.h>
+
+#include <cerrno>
 #include <utility>
 
 namespace geodb {
@@ -13,6 +16,7 @@ void MainFile::Attach(sqlite3* connection, bool canHaveLog) {
   if (!canHaveLog) iVersion = 1;
   xFileControl = Control;
   xWrite = Write;
+  xShmMap = MapIndex;
   file_->pMethods = this;
 }
 
@@ -34,6 +38,17 @@ int MainFile::Control(sqlite3_file* file, int operation, void* argument) {
   if (operation != SQLITE_FCNTL_SIZE_HINT) return self.own_->xFileControl(file, operation, argument);
   self.hasNoRoom_ = !self.MakeRoom(*static_cast<const sqlite3_int64*>(argument));
   return SQLITE_OK;
+}
+
+int MainFile::MapIndex(sqlite3_file* file, int region, int size, int extend, void volatile** memory) {
+  const int result = Of(file).own_->xShmMap(file, region, size, extend, memory);
+  if (result != SQLITE_OK || !*memory) return result;
+  // Older kernels don't know it.
+  if (madvise(const_cast<void*>(*memory), static_cast<std::size_t>(size), MADV_POPULATE_WRITE) == 0 ||
+      errno != EFAULT)
+    return SQLITE_OK;
+  *memory = nullptr;  // it asks again next time
+  return SQLITE_FULL;
 }
 
 int MainFile::Write(sqlite3_file* file, const void* bytes, int count, sqlite3_int64 place) {

@@ -1,8 +1,11 @@
-// How SQLite works on the file of a connection: with its own functions, and two differences.
+// How SQLite works on the file of a connection: with its own functions, and three differences.
 //
 // A log moves into the file as a whole, or not at all. SQLite asks for the room that the file needs, but goes
 // on when the disk has none: without its last pages the file would be neither old nor new. Here it may write
 // nothing then, and the log stays.
+//
+// The log's index is memory that lies in a file. On disks with small blocks SQLite leaves holes in it, and
+// the program would end where it fills one on a full disk. Here the room is taken first.
 //
 // On network drives there is no log: SQLite begins none where a file has no functions for shared memory.
 #pragma once
@@ -27,6 +30,7 @@ class MainFile : private sqlite3_io_methods {
  private:
   static MainFile& Of(sqlite3_file* file);
   static int Control(sqlite3_file* file, int operation, void* argument);
+  static int MapIndex(sqlite3_file* file, int region, int size, int extend, void volatile** memory);
   static int Write(sqlite3_file* file, const void* bytes, int count, sqlite3_int64 place);
 
   sqlite3_file* file_ = nullptr;
