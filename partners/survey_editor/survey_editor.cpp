@@ -147,16 +147,18 @@ void SurveyEditor::ReadAgain(Event event) {
   if (ExplorerWindow* window = explorer_.window()) window->ShowSet();
 }
 
-// A map that is drawn anew shows what other programs have stored, and the explorer does, too. In a session a
-// form may hold what was typed.
+// A map that is drawn anew shows what other programs have stored, and the explorer does, too.
 void SurveyEditor::FollowOthers() {
   const ResultSet* const set = shown_.set();
   com::Ref<IHostWorkspace> workspace;
-  if (!set || set->lists.empty() || session_.state() != voskSurveyStateNotEditing) return;
+  if (!set || set->lists.empty()) return;
   set->lists[set->shown].surveyClass->GetWorkspace(workspace.Out());
   const int64_t mark = common::OthersMark(workspace);
-  if (std::exchange(othersMark_, mark) != mark)
-    later_.Post([this] { RowsChangedBack(&IHostEditorEvents::OnUndo); });
+  if (othersMark_ == mark) return;
+  later_.Post([this, mark] {
+    if (shown_.InDetail() && !IsReadOnly(shown_.object.Get())) return;  // the form may hold what was typed
+    if (std::exchange(othersMark_, mark) != mark) RowsChangedBack(&IHostEditorEvents::OnUndo);
+  });
 }
 
 void SurveyEditor::FormatsChanged(voskSurveyUOMType type) {

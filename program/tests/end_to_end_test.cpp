@@ -74,35 +74,43 @@ TEST_F(EndToEnd, WhatDependsOnAMovedPointMoves) {
   editor.Stop();
 }
 
-// Somebody else has moved the point whose form is open.
+// Somebody else changes the point whose form is open.
 TEST_F(EndToEnd, RefreshReadsFormsAgain) {
   ASSERT_TRUE(MakeSample(file));
   MapEditor editor;
   ASSERT_EQ(editor.Start(), S_OK);
   ASSERT_EQ(editor.application().document().Open(document), S_OK);
-  Use(editor, [&] {
-    com::Variant northing;
+  const auto doElsewhere = [&](const char* statement) {
     sqlite3* other = nullptr;
+    EXPECT_EQ(sqlite3_open(file.Native().c_str(), &other), SQLITE_OK);
+    EXPECT_EQ(sqlite3_exec(other, statement, nullptr, nullptr, nullptr), SQLITE_OK);
+    sqlite3_close(other);
+    EXPECT_NE(ui::GetFocus(), editor.mapWindow()) << "the explorer has the keys";
+    driver.Key(ui::VK_F5);
+    driver.Advance(1000);
+  };
+  Use(editor, [&] {
+    constexpr int kList = 3, kFind = 5;
+    com::Variant northing;
     EXPECT_EQ(Point(editor, u"CP4")->get_Northing(northing.Out()), S_OK);
     Press(driver, editor, u"Select Survey Object");
     driver.Click(editor.mapWindow(), At(editor, 553448.729, northing.dblVal));
     EXPECT_TRUE(Showing(editor.hwnd(), u"553448.729"));
-    EXPECT_EQ(sqlite3_open(file.Native().c_str(), &other), SQLITE_OK);
-    EXPECT_EQ(
-        sqlite3_exec(other,
-                     "UPDATE SDB_1__Coordinate SET SDB_X = SDB_X + 2 WHERE SDB_OID IN (SELECT PartOID FROM "
-                     "SDB_1_SP2CR JOIN SDB_1__Point ON CompOID = SDB_OID WHERE Name = 'CP4')",
-                     nullptr, nullptr, nullptr),
-        SQLITE_OK);
-    sqlite3_close(other);
-    EXPECT_NE(ui::GetFocus(), editor.mapWindow()) << "the form has the keys";
-    driver.Key(ui::VK_F5);
-    driver.Advance(1000);
+    doElsewhere(
+        "UPDATE SDB_1__Coordinate SET SDB_X = SDB_X + 2 WHERE SDB_OID IN (SELECT PartOID FROM SDB_1_SP2CR "
+        "JOIN SDB_1__Point ON CompOID = SDB_OID WHERE Name = 'CP4')");
     EXPECT_TRUE(Showing(editor.hwnd(), u"553450.729"));
-    ui::SendMessage(ui::GetParent(Showing(editor.hwnd(), u"XY-Point (1)")), ui::WM_COMMAND, 5);  // the lens
+    const ui::HWND explorer = ui::GetParent(Showing(editor.hwnd(), u"XY-Point (1)"));
+    ui::SendMessage(explorer, ui::WM_COMMAND, kFind);
     const ui::HWND search = ui::GetFocus();
     driver.Key(ui::VK_F5);
     EXPECT_EQ(ui::GetFocus(), search) << "somebody types there";
+
+    Choose(editor, 3, {u"Start Editing"}, [] {});
+    ui::SendMessage(explorer, ui::WM_COMMAND, kList);
+    driver.Advance(1000);
+    doElsewhere("DELETE FROM SDB_1__Point WHERE Name = 'CP4'");
+    EXPECT_TRUE(Showing(editor.hwnd(), u"XY-Point (0)")) << "in a session, too";
   });
   editor.Stop();
 }
