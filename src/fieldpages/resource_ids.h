@@ -240,3 +240,4 @@ constexpr int IDS_NO_DATASET_NAME = 6901;
 constexpr int IDS_LOCK_FIRST = 6902;
 constexpr int IDS_DATASET_BUSY = 6903;
 constexpr int IDS_BAD_DATASET_NAME = 6904;
+constexpr int IDS_LINKS_GO = 6905;

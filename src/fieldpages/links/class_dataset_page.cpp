@@ -104,9 +104,8 @@ HRESULT ClassDatasetPage::Apply() {
 }
 
 bool ClassDatasetPage::MayChange() {
-  const os::Resources& texts = os::ModuleResources();
-  return ui::MessageBox(hwnd(), texts.String(IDS_CHANGE_LINK), texts.String(IDS_WARNING),
-                        ui::MB_OKCANCEL | ui::MB_ICONWARNING) == ui::IDOK;
+  return ui::MessageBox(hwnd(), os::Text(IDS_CHANGE_LINK) + u"\n\n" + os::Text(IDS_LINKS_GO),
+                        os::Text(IDS_WARNING), ui::MB_OKCANCEL | ui::MB_ICONWARNING) == ui::IDOK;
 }
 
 namespace {

@@ -205,9 +205,8 @@ HRESULT DatasetClassesPage::ApplyTo(IFeatureClassConnectivity* dataset) {
 }
 
 bool DatasetClassesPage::MayUnlink() {
-  const os::Resources& texts = os::ModuleResources();
-  return ui::MessageBox(hwnd(), texts.String(IDS_UNLINK), texts.String(IDS_WARNING),
-                        ui::MB_OKCANCEL | ui::MB_ICONWARNING) == ui::IDOK;
+  return ui::MessageBox(hwnd(), os::Text(IDS_UNLINK) + u"\n\n" + os::Text(IDS_LINKS_GO),
+                        os::Text(IDS_WARNING), ui::MB_OKCANCEL | ui::MB_ICONWARNING) == ui::IDOK;
 }
 
 }  // namespace fieldpages

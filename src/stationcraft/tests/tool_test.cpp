@@ -223,7 +223,6 @@ TEST_F(Typed, SightsGoToTheNextFreePoint) {
   EXPECT_EQ(Steps(), u"Modify Measurement|");
 }
 
-// The list has only their names.
 // An import has brought the sight, or the target was changed long ago.
 TEST_F(Typed, AKnownPointOfAnotherProjectGetsACoordinateHere) {
   const Ref<ISurvey> control = NewSurvey(u"Control");
@@ -240,6 +239,7 @@ TEST_F(Typed, AKnownPointOfAnotherProjectGetsACoordinateHere) {
   EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
 }
 
+// The list has only their names.
 TEST_F(Typed, OneOfTwoSetupsWithTheSameNameIsChosen) {
   TypeTacheometryFrom({{u"X", 1.1}, {u"X", 2.2}});
   EXPECT_NE(Rows(IDC_DETAILS).find("1.100 m"), std::string::npos);
