@@ -36,7 +36,7 @@ void OverviewPage::Read() {
     if (!shown) continue;
     const Value& value = values[i];
     ui::SetDlgItemText(hwnd(), IDC_VALUE_LABEL + i, os::Text(value.label));
-    ui::SetDlgItemText(hwnd(), IDC_VALUE + i, session_->owner->IsValid() ? value.text : std::u16string());
+    ui::SetDlgItemText(hwnd(), IDC_VALUE + i, session_->owner->HasResults() ? value.text : std::u16string());
   }
 }
 

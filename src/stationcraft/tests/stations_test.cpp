@@ -101,6 +101,11 @@ TEST_F(TypedTraverse, StationsAreTypedAndTheTraverseIsComputed) {
   std::u16string values;
   for (int i = 0; i < 8; ++i) values += Shown(IDC_VALUE + i) + u"|";
   EXPECT_EQ(values, u"-0.013 m|-0.019 m|-0.003 m||0\u00B000'27.41''|0.023 m|0.019 m|0.013 m|");
+  Turn('G');
+  driver.Click(Box(IDC_IGNORE_LIMITS), {5, 5});
+  Turn('M');
+  EXPECT_EQ(Compute(), voskSurveyComputationStateIncorrect);
+  EXPECT_EQ(Shown(IDC_VALUE + 7), u"0.013 m") << "by how much it is beyond its limit";
 }
 
 // It is shown in its own form at once, so it has to be stored.

@@ -38,8 +38,8 @@ struct StationSession : common::ToolLink {
   struct Owner {
     // `outdates`: the computation's input is another one now. Never for what the program writes by itself.
     virtual void Changed(uint32_t what, bool outdates) = 0;
-    virtual void CheckState() = 0;  // after what was typed was taken back
-    virtual bool IsValid() const = 0;
+    virtual void CheckState() = 0;        // after what was typed was taken back
+    virtual bool HasResults() const = 0;  // also such as are beyond limits
 
    protected:
     ~Owner() = default;

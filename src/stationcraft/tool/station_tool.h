@@ -50,7 +50,8 @@ class StationTool final : public common::EditorTool<StationTool, StationSession,
 
   void Changed(uint32_t what, bool outdates) override;
   void CheckState() override;
-  bool IsValid() const override { return state_ == voskSurveyComputationStateValid; }
+  bool HasResults() const override { return IsValid() || state_ == voskSurveyComputationStateIncorrect; }
+  bool IsValid() const { return state_ == voskSurveyComputationStateValid; }
 
   template <class Page, class... Rest>
   Page* Add(Rest... rest) {

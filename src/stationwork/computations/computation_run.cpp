@@ -145,13 +145,13 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
       }
       com::GetErrorInfo(&errors_);
       state_ = voskSurveyComputationStateIncorrect;
-      WithdrawCoordinates();
+      WithdrawCoordinates(true);
       return stored;
     }
   } else if (computed != E_SCOMP_INCOMPLETE) {
     state_ = voskSurveyComputationStateIncorrect;
   }
-  WithdrawCoordinates();
+  WithdrawCoordinates(computed == S_OK || computed == E_SCOMP_OUTLIERSDETECTED);
   return computed;
 }
 
@@ -214,7 +214,7 @@ void ComputationRun::StoreCoordinates(ISurveyObjectSet* changed) {
 }
 
 // The first failure is what people are told, so nothing that happens here counts.
-void ComputationRun::WithdrawCoordinates() {
+void ComputationRun::WithdrawCoordinates(bool keepAccuracy) {
   const com::ExpectedFailure quiet;
   std::vector<PointCoordinate> stored;
   for (Place& place : data_.places) {
@@ -224,7 +224,7 @@ void ComputationRun::WithdrawCoordinates() {
     }
     const bool isStation = layout_.sequence < 0 && place.sight == 0;
     const com::Ref<ISurveyCoordinate> computed = std::exchange(place.coordinate, nullptr);
-    if (isStation && state_ == voskSurveyComputationStateIncorrect) {
+    if (isStation && keepAccuracy) {
       com::Guard([&] { place.coordinate = AccuracyOf(computed, place.point); });
     }
   }

@@ -72,7 +72,7 @@ class ComputationRun : public ITacmoComputationResults {
   HRESULT Save();
   std::vector<std::byte> StoredResults() const;
   void StoreCoordinates(ISurveyObjectSet* changed);
-  void WithdrawCoordinates();
+  void WithdrawCoordinates(bool keepAccuracy);  // `keepAccuracy`: of single stations
   const Station* StationAt(IUnknown* point) const;
   HRESULT FindOnlyStation(ISurveyPoint* point, com::Ref<ISurveyCoordinate>* coordinate);
 
