@@ -290,10 +290,17 @@ inline std::string LinksAreThoseOfTheFeatures(Person& person) {
   const com::Ref<ISurveyDataset> dataset = actions::DatasetOf(person);
   const auto cache = dataset.As<IFeatureSurveyLinkCache>();
   com::Ref<IHostEnumFeatureClass> classes;
-  if (!cache || FAILED(dataset.As<IFeatureClassConnectivity>()->get_RelatedClasses(classes.Out()))) return {};
+  com::Ref<IHostEnvelope> view;
+  com::Ref<IHostSpatialFilter> drawn;  // what others change beyond the view is read when it comes into view
+  if (!cache || FAILED(dataset.As<IFeatureClassConnectivity>()->get_RelatedClasses(classes.Out())) ||
+      FAILED(person.editor.view()->get_Extent(view.Out())) ||
+      FAILED(com::CreateObject(CLSID_HostSpatialFilter, &drawn)))
+    return {};
+  drawn->putref_Geometry(view);
+  drawn->put_SpatialRel(hostRelationEnvelopeIntersects);
   for (com::Ref<IHostFeatureClass> kind; classes->Next(kind.Out()) == S_OK && kind;) {
     com::Ref<IHostFeatureCursor> features;
-    if (FAILED(kind->Search(nullptr, VARIANT_FALSE, features.Out()))) continue;
+    if (FAILED(kind->Search(drawn, VARIANT_FALSE, features.Out()))) continue;
     for (com::Ref<IHostFeature> feature; features->NextFeature(feature.Out()) == S_OK && feature;) {
       com::Ref<IEnumLinkInfo> links;
       com::Ref<IHostGeometry> shape;

@@ -408,6 +408,7 @@ HRESULT LinkCache::GetLinksBySurveyPoint(int32_t UniqueID, IEnumLinkInfo** Links
 HRESULT LinkCache::GetLinksByShape(IHostGeometry* Shape, IEnumLinkInfo** Links) {
   if (!Shape || !Links) return E_INVALIDARG;
   *Links = nullptr;
+  if (complete_) FollowOthers();
   com::Ref<IHostEnvelope> box;
   double left = 0, bottom = 0, right = 0, top = 0;
   RETURN_IF_FAILED(Shape->get_Envelope(box.Out()));
@@ -425,6 +426,7 @@ HRESULT LinkCache::GetLinksByShape(IHostGeometry* Shape, IEnumLinkInfo** Links) 
 HRESULT LinkCache::get_IDSet(IIDSet** IDSet) {
   if (!IDSet) return E_POINTER;
   *IDSet = nullptr;
+  if (complete_) FollowOthers();
   com::Ref<IIDSet> ids;
   RETURN_IF_FAILED(dataset_.CreateIDSet(ids.Out()));
   for (const int32_t point : links_.Points()) RETURN_IF_FAILED(ids->AddID(point, nullptr));

@@ -284,6 +284,7 @@ TEST_F(SharedLinks, OfDeletedPointsGoWhereverTheyAreNow) {
   NewFence({{40, 40}, {50, 50, 2}});
   ShowMap();
   ASSERT_TRUE(other.Work());
+  EXPECT_EQ(LinksNear(40, 40), "0:10,10>200,200 1:20,20>100,100 0:40,40>100,100 ");
   EXPECT_EQ(LinksOf(p), "1:20,20>100,100 0:40,40>100,100 ");
   EXPECT_EQ(p->Delete(), S_OK);
   EXPECT_EQ(LinksIn(1), "2 0 0 ");
