@@ -24,6 +24,7 @@ HRESULT UpdateInBounds(ISurveyObjectSketch* sketch, std::span<const com::Ref<ISu
   for (const com::Ref<ISurveyObject>& point : points) {
     if (!IsOutOfBounds(point)) continue;
     RETURN_IF_FAILED(sketch->RemoveObject(point));
+    RETURN_IF_FAILED(point.As<ISurveyPoint>()->ManageCoordinates(nullptr));
     RETURN_IF_FAILED(point->Store());
   }
   RETURN_IF_FAILED(sketch->Update(nullptr));

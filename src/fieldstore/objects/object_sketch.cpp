@@ -314,10 +314,15 @@ HRESULT SurveyObjectSketch::AddRelated(int32_t phase, int32_t list) {
 HRESULT SurveyObjectSketch::Next(ISurveyObject**) { return E_NOTIMPL; }
 HRESULT SurveyObjectSketch::Reset() { return E_NOTIMPL; }
 
-// One object that can't be updated doesn't keep the others from it.
+// One object that can't be updated doesn't keep the others from it. Whoever holds it reads what is stored,
+// unless it was edited before.
 HRESULT SurveyObjectSketch::Add(ISurveyObject* Object) {
-  if (Object && UpdateObject(Object) == HOST_E_COORDINATES_OUT_OF_BOUNDS) outOfBounds_ = true;
-  return S_OK;
+  VARIANT_BOOL edited = VARIANT_FALSE;
+  if (!Object || FAILED(Object->IsDirty(&edited)) || UpdateObject(Object) != HOST_E_COORDINATES_OUT_OF_BOUNDS)
+    return S_OK;
+  outOfBounds_ = true;
+  const auto refused = com::Query<ISurveyObjectInternal>(Object);
+  return refused && !edited ? refused->Revert() : S_OK;
 }
 
 HRESULT SurveyObjectSketch::UpdateObject(ISurveyObject* object) {

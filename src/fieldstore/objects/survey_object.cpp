@@ -215,6 +215,13 @@ HRESULT SurveyObjectBase::PutStoredValues() {
   return S_OK;
 }
 
+HRESULT SurveyObjectBase::Revert() {
+  relations_.Reset();
+  RETURN_IF_FAILED(PutStoredValues());
+  valuesChanged_ = shapeChanged_ = keyChanged_ = false;
+  return S_OK;
+}
+
 HRESULT SurveyObjectBase::GetRawValue(int32_t TableField, VARIANT* Value) {
   if (!Value) return E_POINTER;
   return values() ? values()->get_Value(TableField, Value) : com::Variant::Null().CopyTo(Value);

@@ -60,6 +60,18 @@ TEST_F(Points, GetTheirPlaceFromACoordinate) {
   EXPECT_EQ(NameOf(point), u"P1.1001");
 }
 
+TEST_F(Points, StayWhereTheyAreWhenAPlaceIsRefused) {
+  const Ref<IKVPoint> point = NewPoint(u"1", 1000, 2000);
+  const auto coordinate = CurrentOf(point).As<ICoordinate>();
+  Ref<ISurveyObjectSketch> sketch;
+  EXPECT_EQ(coordinate->SetPosition(Variant(1000.), Variant(3e7), Variant()), S_OK);
+  EXPECT_EQ(coordinate->Store(), S_OK);
+  ASSERT_EQ(dataset->CreateSketch(sketch.Out()), S_OK);
+  EXPECT_EQ(sketch->AddObject(coordinate), S_OK);
+  EXPECT_EQ(sketch->Update(nullptr), HOST_E_COORDINATES_OUT_OF_BOUNDS);
+  EXPECT_EQ(Number(point, &ISurveyCoordinate::get_Northing), 2000);
+}
+
 // Variances weigh the position: 1 cm against 2 cm; heights are equal.
 TEST_F(Points, HaveTheMeanOfWhatIsIncluded) {
   const Ref<IKVPoint> point = NewPoint(u"1");
