@@ -1,12 +1,14 @@
 #include "stationcraft/pages/sight_rows.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "com/answer.h"
 #include "com/module.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
 #include "common/values/filled_text.h"
+#include "common/values/values.h"
 #include "stationcraft/tool/points.h"
 #include "stationcraft/tool/setup_edits.h"
 
@@ -16,6 +18,14 @@ namespace {
 
 // Pictures of the column that tells how a target is used.
 enum UsePicture { kNoUse = 0, kKnown = 1, kNew = 2, kSelected = 2, kDisabled = 4, kAlwaysKnown = 5 };
+
+// Who types on by Tab behind the rod height comes to the inclinations with the next sight's angles.
+constexpr double kMostInclined = 10;  // gon
+
+bool IsInclination(int32_t field) {
+  return field == voskSurveyTacmoMeasurementInclinationCross ||
+         field == voskSurveyTacmoMeasurementInclinationLength;
+}
 
 }  // namespace
 
@@ -132,6 +142,11 @@ bool SightRow::Take(int32_t column, IDispatch* control) {
   if (read != S_OK) return read == S_FALSE;
   if (field == voskSurveyTacmoMeasurementSlopeDistance && value.vt == VT_R8 && value.dblVal < 0) {
     Tell(IDS_NEGATIVE_DISTANCE, ui::MB_ICONINFORMATION);
+    return false;
+  }
+  if (double gon = 0;
+      IsInclination(field) && SUCCEEDED(common::ToDouble(value, &gon)) && std::abs(gon) > kMostInclined) {
+    Tell(IDS_LARGE_INCLINATION, ui::MB_ICONINFORMATION);
     return false;
   }
   typed_[field] = value;

@@ -81,7 +81,7 @@ struct FieldBook : StationToolTest<ControlPoints> {
       driver.Type(pages[i].setup);
       Tab();
       if (asksForUse && i + 1 == pages.size()) driver.Key(ui::VK_SPACE);  // the end of a traverse
-      if (!asksForUse) Turn('D');  // else the first digit leads there
+      if (!asksForUse) Turn('D');                                         // else the first digit leads there
       driver.Type(pages[i].height);
       Turn('A');
     }
@@ -94,6 +94,24 @@ struct FieldBook : StationToolTest<ControlPoints> {
     }
   }
 };
+
+TEST_F(FieldBook, AnglesOfTheNextSightAreNoInclinations) {
+  NewInForm(CLSID_FreeStationClass);
+  Turn('S');
+  for (const char16_t* text : {u"S", u"S1", u"1.6"}) {
+    driver.Type(text);
+    Tab();
+  }
+  Turn('M');
+  Sight({u"K1", true, {235.7731, 78.110, 99.2678, 1.5}}, true);
+  driver.Next([&] {
+    EXPECT_NE(driver.Text().find(u"begins with the Down key"), std::u16string::npos);
+    driver.Key(ui::VK_RETURN);
+  });
+  Sight({u"K2", false, {137.0437, 64.038, 101.0923, 1.5}}, false);  // by Tab, in the same row
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_NE(Rows(IDC_SIGHTS).find("|1.500 m|Clockwise|Zenit||||no"), std::string::npos) << Rows(IDC_SIGHTS);
+}
 
 TEST_F(FieldBook, ADayIsTypedWithoutTheMouse) {
   std::vector<Ref<ISurveyObject>> day;
