@@ -145,10 +145,8 @@ HRESULT PointMerge::ReadUses(std::vector<Use>* uses) const {
 std::vector<com::Ref<ISurvey>> PointMerge::LockedSurveys() const {
   std::vector<com::Ref<ISurvey>> surveys;
   const auto ask = [&](ISurveyObject* object) {
-    VARIANT_BOOL locked = VARIANT_FALSE;
     com::Ref<ISurvey> survey;
-    if (FAILED(object->IsLocked(&locked)) || !locked || FAILED(object->get_Survey(survey.Out())) || !survey)
-      return;
+    if (FAILED(object->get_Survey(survey.Out())) || !survey) return;
     const bool known =
         std::ranges::any_of(surveys, [&](const auto& other) { return com::SameObject(other, survey); });
     if (!known) surveys.push_back(survey);
@@ -161,6 +159,12 @@ std::vector<com::Ref<ISurvey>> PointMerge::LockedSurveys() const {
   ReadUses(&uses);
   for (const auto& coordinate : coordinates.objects) ask(coordinate);
   for (const Use& use : uses) ask(use.object);
+  std::erase_if(surveys, [](const com::Ref<ISurvey>& survey) {
+    VARIANT_BOOL locked = VARIANT_FALSE;
+    // What it remembers may be older than what somebody has done in the catalog.
+    if (const auto lock = survey.As<ISurveyLock>()) lock->RefreshLockState();
+    return FAILED(survey->IsLocked(&locked)) || !locked;
+  });
   std::ranges::stable_sort(
       surveys, [](const auto& a, const auto& b) { return HolderOf(a).view() > HolderOf(b).view(); });
   return surveys;

@@ -144,6 +144,8 @@ TEST_F(SharedMergeTest, NamesTheSurveysThatAreInTheWay) {
     ASSERT_EQ(from->AddCoordinate(NewCoordinate(1000, 2000, {}, each)), S_OK);
   Store(from);
   Store(to);
+  Variant user;
+  ASSERT_EQ(own.As<ISurveyInternal>()->ReadValue(voskSurveySFLockedBy, user.Out()), S_OK);
   for (const auto& each : {walls, survey}) ASSERT_EQ(each.As<ISurveyLock>()->Unlock(), S_OK);
   ASSERT_EQ(survey.As<ISurveyInternal>()->WriteValue(voskSurveySFLockedBy, Variant(u"bob")), S_OK);
   ASSERT_EQ(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
@@ -160,6 +162,12 @@ TEST_F(SharedMergeTest, NamesTheSurveysThatAreInTheWay) {
   EXPECT_TRUE(std::filesystem::exists(file));
   EXPECT_EQ(Points(), "F 1000.000 2000.000; T 1010.000 2000.000; ");
   EXPECT_EQ(NextUndo(), u"");
+
+  for (const auto& each : {walls, survey})  // the user locks them in the catalog
+    ASSERT_EQ(each.As<ISurveyInternal>()->WriteValue(voskSurveySFLockedBy, user), S_OK);
+  ClickMap(1000, 2000);
+  ClickMap(1010, 2000);
+  EXPECT_EQ(NextUndo(), u"Merge From ->To Point");
 }
 
 TEST(MergeReport, KeepsItsColumns) {
