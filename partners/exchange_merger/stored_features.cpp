@@ -6,6 +6,7 @@
 #include "com/module.h"
 #include "common/values/spatial_units.h"
 #include "common/values/values.h"
+#include "os/text.h"
 
 namespace exchange {
 namespace {
@@ -96,6 +97,7 @@ bool IsBlank(const com::Variant& value) {
   return common::IsMissing(value) || (value.vt == VT_BSTR && value.Text().empty());
 }
 bool MeansTheSame(const com::Variant& a, const com::Variant& b) {
+  if (a.vt == VT_BSTR && b.vt == VT_BSTR) return os::EqualNoCase(a.Text(), b.Text());
   return (IsBlank(a) && IsBlank(b)) || common::SameValue(a, b);
 }
 

@@ -625,6 +625,8 @@ TEST_F(CodedMerging, EachCodeHasAClassOfItsOwn) {
   NewTable(workspace, u"SFPNT_TREE", hostGeometryPoint);  // somebody else's
   for (const auto& [code, its] : classes) EXPECT_EQ(Import(code), all += its);
   for (const auto& [code, its] : classes) EXPECT_EQ(Import(code), all) << "once more";
+  trees->kind = u"OAK";
+  EXPECT_EQ(Import(u"tree"), all) << "in any case: exports write codes as the class has them";
 }
 
 // A manhole has a cover and a bottom.
