@@ -133,18 +133,44 @@ inline std::string DataAreThoseOfOthers(Person& person) {
 }
 
 // What a form draws when it opens belongs to its tool on the map, and goes with the next drawing unless that
-// is in hand.
-inline void HideFigures(Person& person) {
+// is in hand. Answers false when figures stay that the next drawing won't have.
+inline bool HideFigures(Person& person) {
   com::Ref<ISurveyEditor> surveys;
   com::Ref<ISurveyEditorTool> form;
   com::Ref<IHostFrameworkFacet> inHand;
   com::String caption;
   VARIANT_BOOL complete = VARIANT_FALSE;
+  int32_t window = 0;
   common::FindSurveyExtension(person.editor.application().Unknown(), CLSID_SurveyEditor, &surveys);
   person.editor.application().get_CurrentTool(inHand.Out());
   if (inHand) inHand->get_Caption(caption.Out());
-  if (surveys && caption != u"Edit on Map") surveys->get_ActiveTool(form.Out());
-  if (const auto tool = form.As<IMapTool>()) tool->Deactivate(&complete);
+  if (surveys) surveys->get_ActiveTool(form.Out());
+  const auto tool = form.As<IMapTool>();
+  if (!tool) return true;
+  if (caption != u"Edit on Map") return SUCCEEDED(tool->Deactivate(&complete));
+  const auto view = form.As<ISurveyExplorerDetailView>();
+  // A covered one doesn't follow the mouse, and shows where that was.
+  return !view || FAILED(view->get_hWnd(&window)) || ui::IsWindowVisible(static_cast<ui::HWND>(window));
+}
+
+// The line of such a link is drawn with its feature, so it goes with the next drawing.
+inline bool IsLinkedFromBeyond(Person& person) {
+  com::Ref<IHostEnvelope> view;
+  com::Ref<IEnumLinkInfo> links;
+  double left = 0, bottom = 0, right = 0, top = 0, x = 0, y = 0;
+  const auto cache = actions::DatasetOf(person).As<IFeatureSurveyLinkCache>();
+  if (!cache || FAILED(person.editor.view()->get_Extent(view.Out())) ||
+      FAILED(cache->GetLinksByShape(view, links.Out())))
+    return false;
+  view->QueryCoords(&left, &bottom, &right, &top);
+  for (com::Ref<ILinkInfo> link; links->Next(link.Out()) == S_OK && link;) {
+    com::Ref<IHostPolyline> line;
+    com::Ref<IHostPoint> vertex;
+    if (FAILED(link->get_LinkLine(line.Out())) || FAILED(line->get_FromPoint(vertex.Out()))) continue;
+    vertex->QueryCoords(&x, &y);
+    if (x < left || x > right || y < bottom || y > top) return true;
+  }
+  return false;
 }
 
 inline std::string MapIsAsDrawnAnew(Person& person) {
@@ -156,11 +182,12 @@ inline std::string MapIsAsDrawnAnew(Person& person) {
     person.driver.Picture(name);
     return Screen();
   };
-  HideFigures(person);
+  if (!HideFigures(person)) return {};
   const std::vector<uint32_t> before = look("before");
   person.editor.view()->Refresh();
   const ui::Rect part = DifferentPart(before, look("after"), map);
-  return part.Empty() ? "" : "The map changes when it is drawn anew:" + TextOf(part);
+  return part.Empty() || IsLinkedFromBeyond(person) ? ""
+                                                    : "The map changes when it is drawn anew:" + TextOf(part);
 }
 
 // What stands in a form, control by control.
