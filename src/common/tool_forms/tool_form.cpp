@@ -15,7 +15,7 @@ ToolForm::~ToolForm() {
 bool ToolForm::OnInitDialog() {
   ui::FontSpec spec = ui::DescribeFont(font());
   spec.weight = 700;
-  bold_ = ui::CreateFont(spec);
+  if (!bold_) bold_ = ui::CreateFont(spec);  // it may open again
   SetContext(context_);
   return true;
 }

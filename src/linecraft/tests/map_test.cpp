@@ -419,6 +419,10 @@ TEST_F(CorrectionTest, TwoDirectionsCorrectTheSurvey) {
     Drag(1000, 1000, 1040, 1000);
     driver.Click(ui::GetDlgItem(driver.Find(u"Direction Angle Correction Tool"), IDC_APPLY));
     EXPECT_NEAR(Correction(), -90, 1);
+    const int objects = ui::CountObjects();
+    Open();
+    driver.Key(ui::VK_ESCAPE);
+    EXPECT_EQ(ui::CountObjects(), objects) << "it opens again and again";
   });
 }
 
