@@ -257,6 +257,7 @@ bool GeneralPage::Commit() {
     return false;
   }
   if (stores && !Store(form, name, text)) return false;
+  if (nameTyped_ && !form.nameTyped && !form.isNew) FillName();  // it got blanks around it, or is back
   session_->owner->StateChanged(form.State(session_->point.IsOutOfDate()));
   return true;
 }
