@@ -90,7 +90,10 @@ struct RandomWork : EndToEnd {
       Use(editor, [&] {
         for (std::string step; !person.HasLeft() && list >> step;) Do(person, step);
       });
-      editor.application().editor().StopEditing(person.chance.OneIn(2) ? VARIANT_TRUE : VARIANT_FALSE);
+      host::HostEditor& edits = editor.application().editor();
+      if (person.chance.OneIn(2)) edits.StopEditing(VARIANT_TRUE);
+      if (edits.editing())
+        edits.StopEditing(VARIANT_FALSE);  // also what others' changes keep from being saved
       Check(oracles::OthersReadTheSame(data));
       editor.Stop();
       Check(oracles::FileIsSound(data));
