@@ -212,7 +212,11 @@ bool SetupPage::TakeSetupFromElsewhere(ISurveyObject* setup) {
 void SetupPage::OnCommand(int id, int code) {
   if (id != IDC_SETUP) return StationPage::OnCommand(id, code);
   if (busy_) return;
-  if (code == ui::CBN_SETFOCUS) SetContext(kSetupField);
+  if (code == ui::CBN_SETFOCUS) {
+    SetContext(kSetupField);
+    // An import, for instance, may have brought some.
+    if (SetupsOn(point_).size() != setups_.size() && details_->Commit()) ListSetups(SelectedSetup());
+  }
   if (code == ui::CBN_KILLFOCUS) TakeTyped();
   if (code != ui::CBN_SELENDOK && code != ui::CBN_EDITCHANGE) return;
   setupTyped_ = code == ui::CBN_EDITCHANGE;

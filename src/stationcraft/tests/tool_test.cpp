@@ -30,13 +30,14 @@ struct Typed : StationToolTest<StationDataset> {
     for (int i = 0; i < row; ++i) driver.Key(ui::VK_DOWN);
     for (int i = 0; i < column; ++i) driver.Key(ui::VK_RIGHT);
   }
+  void AddSetup(const char16_t* name, double height) {
+    const auto setup = NewSetup(s, height).As<ISurveyObject>();
+    EXPECT_EQ(setup->put_Value(voskSurveyTacmoSetupName, Variant(name)), S_OK);
+    EXPECT_EQ(setup->Store(), S_OK);
+  }
   // "T1" from S, where setups of these names and heights stand.
   void TypeTacheometryFrom(std::initializer_list<std::pair<const char16_t*, double>> setups) {
-    for (const auto& [name, height] : setups) {
-      const auto setup = NewSetup(s, height).As<ISurveyObject>();
-      EXPECT_EQ(setup->put_Value(voskSurveyTacmoSetupName, Variant(name)), S_OK);
-      EXPECT_EQ(setup->Store(), S_OK);
-    }
+    for (const auto& [name, height] : setups) AddSetup(name, height);
     NewInForm(CLSID_TacheometryClass);
     Type(IDC_NAME, u"T1");
     Turn('S');
@@ -254,6 +255,15 @@ TEST_F(Typed, OneOfTwoSetupsWithTheSameNameIsChosen) {
   driver.Key(ui::VK_BACK);
   Turn('M');
   Turn('S');
+  EXPECT_NE(Rows(IDC_DETAILS).find("2.200 m"), std::string::npos);
+}
+
+TEST_F(Typed, ASetupThatCameMeanwhileIsChosen) {
+  TypeTacheometryFrom({{u"X", 1.1}});
+  AddSetup(u"Y", 2.2);
+  driver.Click(Box(IDC_POINT), {10, 10});
+  driver.Click(Box(IDC_SETUP), {10, 10});
+  driver.Key(ui::VK_DOWN);
   EXPECT_NE(Rows(IDC_DETAILS).find("2.200 m"), std::string::npos);
 }
 
