@@ -99,6 +99,8 @@ constexpr int IDS_LOCK_FIRST = 5110;
 constexpr int IDS_LOCKED_BY_OTHERS = 5111;
 constexpr int IDS_NOT_DELETED = 5112;
 constexpr int IDS_NAME_IN_USE = 5113;
+constexpr int IDS_IN_USE_TITLE = 5116;
+constexpr int IDS_UNLOCKED_TITLE = 5117;
 
 // ---- locks
 constexpr int IDS_LOCKED_BY = 1168;

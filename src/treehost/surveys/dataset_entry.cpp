@@ -5,6 +5,7 @@
 #include "common/editing/edit_bracket.h"
 #include "common/errors.h"
 #include "common/packages/model_order.h"
+#include "common/values/filled_text.h"
 #include "idl/fieldpages.h"
 #include "idl/sheetbox.h"
 #include "ui/dialogs/property_page.h"
@@ -103,9 +104,10 @@ HRESULT DatasetEntry::ShowSheet(int32_t window, bool readOnly, VARIANT_BOOL* ok)
   for (CLSID clsid; pages.Next(&page, &clsid);) sheet->AppendPage(clsid, fixed);
   RETURN_IF_FAILED(sheet->AppendPage(CLSID_SurveyDatasetSRPP, VARIANT_TRUE));
   RETURN_IF_FAILED(sheet->AppendPage(CLSID_SurveyDatasetFCLinkPP, fixed));
-  return sheet->DoModal(voskSurveyPropertyDlgTabbed, window,
-                        com::String(os::Text(IDS_DATASET_PROPERTIES)).get(), voskSurveyDlgStartupCenterScreen,
-                        0, 0, ok);
+  std::u16string title = os::Text(IDS_DATASET_PROPERTIES);
+  if (readOnly) title = common::FilledText(IDS_IN_USE_TITLE, {title});
+  return sheet->DoModal(voskSurveyPropertyDlgTabbed, window, com::String(title).get(),
+                        voskSurveyDlgStartupCenterScreen, 0, 0, ok);
 }
 
 }  // namespace treehost

@@ -7,6 +7,7 @@
 #include "common/editing/edit_bracket.h"
 #include "common/packages/computation_settings.h"
 #include "common/surveys/extension_pages.h"
+#include "common/values/filled_text.h"
 #include "idl/fieldpages.h"
 
 namespace treehost {
@@ -55,13 +56,19 @@ HRESULT SurveyEntry::EditProperties(int32_t ParentWindow) {
   if (!survey) return E_FAIL;
   com::Ref<IPropertyDlg> sheet;
   com::Ref<IHostWorkspace> workspace;
-  VARIANT_BOOL locked = VARIANT_FALSE, ok = VARIANT_FALSE;
+  VARIANT_BOOL ok = VARIANT_FALSE;
   bool editable = false;
   survey->GetWorkspace(workspace.Out());
   common::StartEditingWorkspace(workspace, &editable, os::ModuleResources(), 0, false);
   com::SetErrorInfo(nullptr);
-  if (editable) survey->IsLocked(&locked);
-  const VARIANT_BOOL readOnly = !editable || locked ? VARIANT_TRUE : VARIANT_FALSE;
+  const auto lock = survey.As<ISurveyLock>();
+  voskSurveyLockState state = voskSurveyLockStateDifferentUser;
+  if (editable && SUCCEEDED(lock->RefreshLockState())) lock->get_LockState(&state);
+  const VARIANT_BOOL readOnly = state != voskSurveyLockStateCurrentUser ? VARIANT_TRUE : VARIANT_FALSE;
+  std::u16string title = os::Text(IDS_SURVEY_PROPERTIES);
+  if (readOnly)
+    title =
+        common::FilledText(state == voskSurveyLockStateNone ? IDS_UNLOCKED_TITLE : IDS_IN_USE_TITLE, {title});
 
   RETURN_IF_FAILED(com::CreateObject(CLSID_PropertyDlg, &sheet));
   RETURN_IF_FAILED(sheet->AddObject(survey));
@@ -87,8 +94,7 @@ HRESULT SurveyEntry::EditProperties(int32_t ParentWindow) {
         },
         DIID_IPropertyDlgEvents));
   }
-  RETURN_IF_FAILED(sheet->DoModal(voskSurveyPropertyDlgTabbed, ParentWindow,
-                                  com::String(os::Text(IDS_SURVEY_PROPERTIES)).get(),
+  RETURN_IF_FAILED(sheet->DoModal(voskSurveyPropertyDlgTabbed, ParentWindow, com::String(title).get(),
                                   voskSurveyDlgStartupCenterScreen, 0, 0, &ok));
   if (!stored) return S_OK;
   AnnounceChange();

@@ -203,6 +203,11 @@ TEST_F(SharedCommands, LocksAreTakenAndReleased) {
     return now;
   };
   Select({Names(u"") + u"/Roads"});
+  driver.Next([&] {
+    EXPECT_EQ(ui::GetWindowText(driver.Active()), u"Survey Project Properties (not locked)");
+    driver.Key(ui::VK_ESCAPE);
+  });
+  application->ShowProperties();
   driver.Answer(ui::IDNO);
   EXPECT_EQ(Click(CLSID_LockSurveyCmd), S_OK);
   EXPECT_EQ(state(), voskSurveyLockStateNone);
