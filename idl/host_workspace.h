@@ -111,6 +111,8 @@ struct IHostWorkspaceEdit2 : IUnknown {
 // Results of a save: others saved since the session began or was reconciled; the database is busy.
 inline constexpr HRESULT HOST_E_VERSION_MOVED = MakeResult(0x80041105);
 inline constexpr HRESULT HOST_E_VERSION_BUSY = MakeResult(0x8004110F);
+// Others have changed what the edits change or use. The session goes on, and the next save keeps the edits.
+inline constexpr HRESULT HOST_E_EDITS_CONFLICT = MakeResult(0x80041103);
 
 struct IHostVersionedWorkspace : IUnknown {
   using Base = IUnknown;

@@ -160,6 +160,25 @@ HRESULT DataTable::get_HeldRows(IHostEnumIDs** IDs) {
   });
 }
 
+HRESULT DataTable::get_Stored(BSTR* List) {
+  return Run([&] { return ToText(database().session().EditedRows(*info_, false)).CopyTo(List); });
+}
+
+HRESULT DataTable::get_Deleted(BSTR* List) {
+  return Run([&] { return ToText(database().session().EditedRows(*info_, true)).CopyTo(List); });
+}
+
+HRESULT DataTable::BringBack(BSTR Where, IHostEnumIDs** IDs) {
+  if (!IDs) return E_POINTER;
+  *IDs = nullptr;
+  return Run([&]() -> HRESULT {
+    com::Ref<IdEnumeration> ids;
+    RETURN_IF_FAILED(com::Create(&ids, database().session().BringBack(*info_, ToUtf8(Where))));
+    RowsChanged();
+    return ids.CopyTo(IDs);
+  });
+}
+
 HRESULT DataTable::get_Indexes(IHostIndexes** Indexes) {
   if (!Indexes) return E_POINTER;
   *Indexes = nullptr;

@@ -6,6 +6,7 @@
 #include "geodb/fields.h"
 #include "geodb/row.h"
 #include "geodb/workspace_state.h"
+#include "idl/host_edited_rows.h"
 #include "idl/host_held_rows.h"
 #include "idl/host_tables.h"
 #include "idl/host_undone_rows.h"
@@ -22,7 +23,7 @@ struct ITableInside : IUnknown {
 class DataTable final
     : public com::Object<DataTable, IHostFeatureClass, IHostTable, IHostTableWrite, IHostDataset,
                          IHostSpatialDataset, IHostSchemaLock, IHostVersionRegistration2,
-                         IHostClassSchemaEdit, IHostUndoneRows, IHostHeldRows,
+                         IHostClassSchemaEdit, IHostUndoneRows, IHostHeldRows, IHostEditedRows,
                          com::EventSource<IHostFeatureClassEvents>, ITableInside> {
  public:
   // The live object of a table, or a new one.
@@ -108,6 +109,10 @@ class DataTable final
   HRESULT GetNumbers(BSTR Field, IHostEnumIDs** Numbers) override;
   // IHostHeldRows
   HRESULT get_HeldRows(IHostEnumIDs** IDs) override;
+  // IHostEditedRows
+  HRESULT get_Stored(BSTR* List) override;
+  HRESULT get_Deleted(BSTR* List) override;
+  HRESULT BringBack(BSTR Where, IHostEnumIDs** IDs) override;
 
   // IHostDataset
   HRESULT GetName(BSTR* Name) override;

@@ -7,8 +7,6 @@
 namespace geodb {
 namespace {
 
-constexpr HRESULT kConflicts = MakeResult(0x80041103);
-
 HRESULT CodeOf(Fault fault) {
   switch (fault) {
     case Fault::kBusy:
@@ -27,7 +25,7 @@ HRESULT CodeOf(Fault fault) {
     case Fault::kValue:
       return E_INVALIDARG;
     case Fault::kConflict:
-      return kConflicts;
+      return HOST_E_EDITS_CONFLICT;
     case Fault::kVersionMoved:
       return HOST_E_VERSION_MOVED;
     case Fault::kNotVersioned:

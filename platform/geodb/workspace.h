@@ -121,6 +121,7 @@ class Workspace final
     com::Ref<IHostWorkspaceExtension> object;
   };
   HRESULT LoadExtensions();
+  HRESULT CheckEdits();
   template <class... Parameters, class... Values>
   void Tell(HRESULT (IHostWorkspaceExtensionSchema::*event)(Parameters...), Values... values);
   HRESULT OpenData(BSTR name, com::Ref<DataTable>* table);

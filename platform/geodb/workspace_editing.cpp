@@ -3,6 +3,7 @@
 #include "com/errors.h"
 #include "geodb/result.h"
 #include "geodb/workspace.h"
+#include "idl/host_edited_rows.h"
 
 namespace geodb {
 namespace {
@@ -70,6 +71,16 @@ HRESULT Workspace::AbortTransaction() {
 
 // ---- edit sessions
 
+// Nothing else that goes wrong there keeps the edits from being saved.
+HRESULT Workspace::CheckEdits() {
+  const std::vector<Extension> extensions = extensions_;
+  for (const Extension& extension : extensions) {
+    const auto check = extension.object.As<IHostEditCheck>();
+    if (check && check->CheckEdits() == HOST_E_EDITS_CONFLICT) return HOST_E_EDITS_CONFLICT;
+  }
+  return S_OK;
+}
+
 HRESULT Workspace::IsBeingEdited(VARIANT_BOOL* IsBeingEdited) {
   return PutBool(database().session().open(), IsBeingEdited);
 }
@@ -90,6 +101,7 @@ HRESULT Workspace::StopEditing(VARIANT_BOOL Save) {
     if (session.inOperation()) RETURN_IF_FAILED(Save ? StopEditOperation() : AbortEditOperation());
     if (Save) {
       state_->WriteBuffered();
+      if (session.reconciled()) RETURN_IF_FAILED(CheckEdits());
       session.Save();
     } else {
       state_->DropBuffered(false);

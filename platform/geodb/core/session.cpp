@@ -257,6 +257,38 @@ bool Session::HasEdits(int64_t id) {
                                        " WHERE \"$state\" < 4)") != 0;
 }
 
+std::string Session::EditedRows(const TableInfo& table, bool deleted) {
+  const std::string rows =
+      " FROM " + Name("edit", table.id) + " WHERE \"$state\" " + (deleted ? "= 3" : "< 3");
+  if (!Covers(table.id) || !database_.connection().Number("SELECT EXISTS (SELECT 1" + rows + ")")) return {};
+  return "SELECT " + Quoted(table.key) + rows;
+}
+
+std::vector<int32_t> Session::BringBack(const TableInfo& table, const std::string& clause) {
+  const std::string deleted = EditedRows(table, true), key = Quoted(table.key);
+  std::vector<int32_t> ids;
+  if (deleted.empty()) return ids;
+  TableInfo base = table;  // as the rows were in the file
+  base.name = Name("base", table.id);
+  std::string list;
+  {
+    const std::string where = key + " IN (" + deleted + ")" + (clause.empty() ? "" : " AND (" + clause + ")");
+    const auto found = database_.Select(key, base, where, nullptr, true);
+    while (found->Step()) {
+      ids.push_back(static_cast<int32_t>(found->Integer(0)));
+      list += (list.empty() ? "" : ", ") + std::to_string(ids.back());
+    }
+  }
+  if (ids.empty()) return ids;
+  Atomic atomic(database_.connection(), Atomic::kTemporary);
+  const std::string rows = " FROM " + Name("edit", table.id) + " WHERE " + key + " IN (" + list + ")";
+  database_.connection().Run("INSERT OR IGNORE INTO " + Name("log", table.id) + "(\"$operation\", " + key +
+                             ", \"$state\") SELECT " + std::to_string(LogNumber()) + ", " + key +
+                             ", \"$state\"" + rows + "; DELETE" + rows);
+  atomic.Commit();
+  return ids;
+}
+
 // ---- operations
 
 void Session::StartOperation() {
@@ -442,6 +474,7 @@ bool Session::Reconcile() {
   const int64_t version = database_.Information("saves");
   atomic.Commit();
   state_.version = version;
+  state_.reconciled = true;
   return conflicts;
 }
 

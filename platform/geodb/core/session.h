@@ -25,6 +25,7 @@ struct SessionState {
   std::vector<int64_t> undo, redo;
   int64_t undone = 0;   // or redone, at last
   int64_t version = 0;  // of the file, when the session began or was reconciled
+  bool reconciled = false;
 };
 
 // A table that was taken in.
@@ -58,6 +59,7 @@ class GEODB_EXPORT Session {
   // Takes the state of the file for the new start. True: rows were changed on both sides; the next save
   // writes those of the session.
   bool Reconcile();
+  bool reconciled() const { return state_.reconciled; }
 
   void StartOperation();
   bool StopOperation();  // false: no row was changed, so it leaves no step and keeps what can be redone
@@ -66,6 +68,11 @@ class GEODB_EXPORT Session {
   void Redo();
   // What the rows that the last of these changed hold in a column, before and after it.
   std::vector<int32_t> UndoneNumbers(const TableInfo& table, const std::string& column) const;
+
+  // The IDs of rows that the session has deleted, or else stored, as a query; empty: there are none.
+  std::string EditedRows(const TableInfo& table, bool deleted);
+  // Takes back the deletion of rows that match a clause from outside. They are then as the file has them.
+  std::vector<int32_t> BringBack(const TableInfo& table, const std::string& clause);
 
   // Tells which unregistered tables of a shared workspace may be written in a session.
   std::function<bool(const std::string& table)> isSystemTable;

@@ -531,6 +531,35 @@ TEST_F(SharedTest, SavedAgainAfterAConflictOnesOwnRowsStay) {
   EXPECT_EQ(Rows(*first, first->catalogue().Find("xdb.xdb.Registered")), "1:a2 2:b3 3:b2 5:e");
 }
 
+TEST_F(SharedTest, DeletedRowsComeBackAsTheOthersHaveThem) {
+  const Table table = second->catalogue().Find("xdb.xdb.Registered");
+  Session& session = second->session();
+  const auto edited = [&](bool deleted) {
+    const std::string rows = session.EditedRows(*table, deleted);
+    return rows.empty() ? "none" : Rows(*second, table, "ID IN (" + rows + ")");
+  };
+  Add(*first, table, "c", 0);
+  session.Start(true);
+  EXPECT_EQ(edited(false), "none");
+  session.StartOperation();
+  second->Execute("UPDATE xdb.xdb.Registered SET Name = 'mine' WHERE ID < 3");
+  EXPECT_EQ(edited(false), "1:mine 2:mine");
+  second->Execute("DELETE FROM xdb.xdb.Registered WHERE ID > 1");
+  session.StopOperation();
+  EXPECT_NE(edited(true), "none");
+
+  session.StartOperation();
+  EXPECT_EQ(session.BringBack(*table, "Name IN ('a', 'b')"), std::vector<int32_t>{2});
+  EXPECT_EQ(session.BringBack(*table, "ID < 3"), std::vector<int32_t>{});
+  session.StopOperation();
+  EXPECT_EQ(Rows(*second, table), "1:mine 2:b");
+  session.Undo();
+  EXPECT_EQ(Rows(*second, table), "1:mine");
+  session.Redo();
+  session.Save();
+  EXPECT_EQ(Rows(*first, table), "1:mine 2:b");
+}
+
 TEST_F(SharedTest, UnregisteredTablesAreWrittenAtOnce) {
   const Table locks = first->catalogue().Find("xdb.xdb.Locks");
   const Table elsewhere = second->catalogue().Find("xdb.xdb.Locks");

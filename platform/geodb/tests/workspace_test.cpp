@@ -4,6 +4,7 @@
 #include "com/errors.h"
 #include "com/events.h"
 #include "com/persist.h"
+#include "idl/host_edited_rows.h"
 
 namespace geodb::testing {
 namespace {
@@ -31,10 +32,12 @@ class MarkedFeature final : public com::Object<MarkedFeature, IMark> {
   int32_t mark_ = 0;
 };
 
-std::string told;  // what the extension heard
+std::string told;        // what the extension heard
+HRESULT checked = S_OK;  // what it thinks of the edits
 
-class Extension final : public com::Object<Extension, IHostWorkspaceExtension, IHostWorkspaceExtensionSchema,
-                                           IHostWorkspaceExtensionControl, IHostWorkspaceExtensionNotify> {
+class Extension final
+    : public com::Object<Extension, IHostWorkspaceExtension, IHostWorkspaceExtensionSchema,
+                         IHostWorkspaceExtensionControl, IHostWorkspaceExtensionNotify, IHostEditCheck> {
  public:
   HRESULT Init(IHostWorkspaceHelper* Helper) override {
     Ref<IHostWorkspace> workspace;
@@ -59,6 +62,10 @@ class Extension final : public com::Object<Extension, IHostWorkspaceExtension, I
   HRESULT OperationAborted() override { return Note("aborted"); }
   HRESULT OperationUndone() override { return Note("undone"); }
   HRESULT OperationRedone() override { return Note("redone"); }
+  HRESULT CheckEdits() override {
+    Note("check");
+    return checked;
+  }
   HRESULT get_ExtensionName(BSTR* Name) override { return com::CopyText(u"Test", Name); }
   HRESULT get_ExtensionIdentifier(IHostIdentifier** Identifier) override { return E_NOTIMPL; }
   HRESULT get_HiddenDatasetNames(HostDatasetType Type, IHostEnumStrings** Names) override {
@@ -441,6 +448,40 @@ TEST_F(WorkspaceTest, ServerWorkspacesHaveVersions) {
   String text;
   CHECK_OK(error->GetDescription(text.Out()));
   EXPECT_EQ(text, u"There is no table 'xdb.me.Nowhere'.");
+}
+
+TEST_F(WorkspaceTest, ExtensionsCheckEditsOnceOthersHaveSaved) {
+  constexpr struct {
+    bool othersSaved;
+    HRESULT checked, saved;
+    const char* told;
+  } kCases[] = {
+      {false, HOST_E_EDITS_CONFLICT, S_OK, "start saved "},
+      {true, S_OK, S_OK, "start check saved "},
+      {true, E_FAIL, S_OK, "start check saved "},  // its own trouble
+      {true, HOST_E_EDITS_CONFLICT, HOST_E_EDITS_CONFLICT, "start check "},
+  };
+  Register();
+  const Ref<IHostWorkspace> workspace = NewWorkspace(CLSID_HostServerWorkspaceFactory);
+  const Ref<IHostTable> table = NewTable(workspace, u"xdb.me.Points");
+  CHECK_OK(table.As<IHostVersionRegistration2>()->RegisterAsVersioned(VARIANT_TRUE));
+  const Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
+  for (const auto& test : kCases) {
+    VARIANT_BOOL conflicts = VARIANT_FALSE, edited = VARIANT_FALSE;
+    told.clear();
+    CHECK_OK(edit->StartEditing(VARIANT_FALSE));
+    Add(table, u"a");
+    if (test.othersSaved) {
+      CHECK_OK(workspace.As<IHostVersionEdit>()->Reconcile(String(u"DEFAULT").get(), &conflicts));
+    }
+    checked = test.checked;
+    EXPECT_EQ(edit->StopEditing(VARIANT_TRUE), test.saved);
+    EXPECT_EQ(told, test.told);
+    CHECK_OK(edit->IsBeingEdited(&edited));
+    EXPECT_EQ(edited != VARIANT_FALSE, FAILED(test.saved));
+  }
+  checked = S_OK;
+  CHECK_OK(edit->StopEditing(VARIANT_TRUE));
 }
 
 }  // namespace

@@ -17,7 +17,7 @@
 namespace common {
 
 // Conflicts with others' changes, and no success after many attempts. The session's changes are gone then.
-inline constexpr HRESULT kEditConflict = MakeResult(0x80041103);
+inline constexpr HRESULT kEditConflict = HOST_E_EDITS_CONFLICT;
 inline constexpr HRESULT kEditGivenUp = MakeResult(0x8004110C);
 
 struct EditBracket {

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "idl/host_enumerations.h"
+
+// Rows name rows of other tables, and others may delete those while somebody edits. A workspace knows nothing
+// of that; its extensions do, and may answer this.
+struct IHostEditCheck : IUnknown {
+  using Base = IUnknown;
+  static constexpr GUID iid = "{4B7A1F0E-5D0C-4C39-9E2B-7C1D9A60E5F3}"_guid;
+  // Before a save, once others have saved in the session's time. The extension changes the edits so that they
+  // fit. HOST_E_EDITS_CONFLICT with a description: it had to, and people should know before they save again.
+  virtual HRESULT CheckEdits() = 0;
+};
+
+// Answered by tables: what the edit session has done to their rows.
+struct IHostEditedRows : IUnknown {
+  using Base = IUnknown;
+  static constexpr GUID iid = "{E1D64C52-83A9-4F4E-B0E7-2A9F3C7B1D48}"_guid;
+  // Their IDs as a sub-select for conditions; empty: there are none.
+  virtual HRESULT get_Stored(BSTR* List) = 0;
+  virtual HRESULT get_Deleted(BSTR* List) = 0;
+  // Deleted rows that match come back as the others have them.
+  virtual HRESULT BringBack(BSTR Where, IHostEnumIDs** IDs) = 0;
+};
