@@ -64,3 +64,6 @@ inline constexpr int IDS_UNREAD_EXTENSIONS = 5093;
 inline constexpr int IDS_NAME_TOO_LONG = 5094;
 inline constexpr int IDS_NAME_WITH_BACKSLASH = 5095;
 inline constexpr int IDS_DATASET_IN_USE = 5096;
+inline constexpr int IDS_MISSING_PARTS = 5097;
+inline constexpr int IDS_KEPT_PARTS = 5098;
+inline constexpr int IDS_SAVE_AGAIN = 5099;

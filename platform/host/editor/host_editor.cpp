@@ -4,6 +4,7 @@
 #include <set>
 
 #include "com/answer.h"
+#include "com/errors.h"
 #include "com/module.h"
 #include "com/variant.h"
 #include "host/application/failure.h"
@@ -203,6 +204,11 @@ HRESULT HostEditor::EndSession(bool save) {
   const com::Ref<IHostWorkspaceEdit> edit = Edit();
   for (int attempt = 1;; ++attempt) {
     const HRESULT result = edit->StopEditing(save ? VARIANT_TRUE : VARIANT_FALSE);
+    if (result == HOST_E_EDITS_CONFLICT) {  // they aren't as they were
+      const com::ExpectedFailure keepTheReason;
+      ReadAgain();
+      ShowSavesOfOthers();
+    }
     if (attempt == kPatience || (result != HOST_E_VERSION_MOVED && result != HOST_E_VERSION_BUSY))
       return result;
     if (result == HOST_E_VERSION_BUSY) {

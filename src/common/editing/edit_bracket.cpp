@@ -7,6 +7,7 @@
 #include "com/errors.h"
 #include "com/result.h"
 #include "com/text.h"
+#include "common/errors.h"
 #include "common/message_box.h"
 #include "os/clock.h"
 
@@ -27,6 +28,8 @@ HRESULT ReconcileAndSave(IHostWorkspaceEdit* workspace, IHostVersion* version, I
   return conflicts ? kEditConflict : workspace->StopEditing(VARIANT_TRUE);
 }
 
+constexpr char16_t kConflict[] =
+    u"Others have changed or deleted meanwhile what was used here, so nothing is saved. Please try again.";
 constexpr char16_t kUnable[] = u"Unable to edit Workspace.\n";
 constexpr char16_t kVersionedHint[] =
     u"\nCheck to see that the data is registered as versioned \nand that you have update permissions.";
@@ -94,8 +97,13 @@ HRESULT StopEditingWithRetry(IHostWorkspaceEdit* workspace, int attemptLimit) {
       RandomWait(kLongestWait);
     }
   }
-  if (FAILED(result)) workspace->StopEditing(VARIANT_FALSE);
-  return result;
+  if (SUCCEEDED(result)) return result;
+  {
+    const com::ExpectedFailure keepTheReason;
+    workspace->StopEditing(VARIANT_FALSE);
+  }
+  // What is told of a conflict is for those who can save again.
+  return result == kEditConflict ? ReportError(result, {}, IHostWorkspaceEdit::iid, kConflict) : result;
 }
 
 Together::Together(IHostWorkspace* workspace) : edits_(com::Query<IHostEditTransaction>(workspace)) {}

@@ -1,11 +1,13 @@
 #include "fieldstore/dataset/survey_dataset_extension.h"
 
 #include "com/answer.h"
+#include "common/editing/edit_bracket.h"
 #include "common/errors.h"
 #include "common/identifiers.h"
 #include "common/sql.h"
 #include "fieldstore/dataset/open_datasets.h"
 #include "fieldstore/names/name_lists.h"
+#include "fieldstore/relations/edit_check.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/tables/closed_datasets.h"
 #include "fieldstore/tables/failures.h"
@@ -470,6 +472,27 @@ HRESULT SurveyDatasetExtension::ReadAgain(bool undone) {
     if (!undone || FAILED(dataset->linkCache().ReadUndone())) dataset->linkCache().RebuildCache(nullptr);
   }
   return S_OK;
+}
+
+HRESULT SurveyDatasetExtension::CheckEdits() {
+  if (!workspace_) return S_OK;
+  return com::Guard([&]() -> HRESULT {
+    std::u16string text;
+    for (const com::Ref<SurveyDataset>& dataset : open_datasets::Of(workspace_)) {
+      const auto edit = com::Query<IHostWorkspaceEdit>(workspace_);
+      EditCheck check(*dataset);
+      common::EditBracket bracket;
+      RETURN_IF_FAILED(check.Find());
+      if (check.fits()) continue;
+      RETURN_IF_FAILED(common::BeginWorkspaceEdit(edit, &bracket));
+      RETURN_IF_FAILED(common::EndWorkspaceEdit(edit, bracket, check.Mend()));
+      ReadAgain();
+      text += check.Text();
+    }
+    return text.empty() ? S_OK
+                        : common::ReportErrorTextWithProgID(
+                              HOST_E_EDITS_CONFLICT, CLSID_SurveyDatasetExtension, IHostEditCheck::iid, text);
+  });
 }
 
 HRESULT SurveyDatasetExtension::DatasetCreated(IHostDataset* Dataset) { return S_OK; }

@@ -8,6 +8,7 @@
 #include "com/errors.h"
 #include "com/object.h"
 #include "fieldstore/internal.h"
+#include "idl/host_edited_rows.h"
 
 namespace fieldstore {
 
@@ -16,8 +17,8 @@ class SurveyDataset;
 class SurveyDatasetExtension final
     : public com::Object<SurveyDatasetExtension, ISurveyDatasetExtension, ISurveyDatasetExtensionInternal,
                          IHostWorkspaceExtension, IHostWorkspaceExtensionControl,
-                         IHostWorkspaceExtensionSchema, IHostWorkspaceExtensionNotify, ISDSExtensionRelease,
-                         com::ReportsErrors<ISurveyDatasetExtension>> {
+                         IHostWorkspaceExtensionSchema, IHostWorkspaceExtensionNotify, IHostEditCheck,
+                         ISDSExtensionRelease, com::ReportsErrors<ISurveyDatasetExtension>> {
  public:
   static constexpr bool kAggregatable = false;
 
@@ -62,6 +63,9 @@ class SurveyDatasetExtension final
   HRESULT OperationAborted() override;
   HRESULT OperationUndone() override;
   HRESULT OperationRedone() override;
+
+  // IHostEditCheck
+  HRESULT CheckEdits() override;
 
   // IHostWorkspaceExtensionNotify
   HRESULT DatasetCreated(IHostDataset* Dataset) override;

@@ -24,17 +24,6 @@ struct UnusedPoint {
   bool isHeld = false;
 };
 
-// "SELECT field FROM table WHERE condition"
-HRESULT Select(std::u16string_view field, IHostTable* hostTable, std::u16string_view condition,
-               std::u16string* text) {
-  const auto named = com::Query<IHostDataset>(hostTable);
-  com::String name;
-  if (!named) return E_UNEXPECTED;
-  RETURN_IF_FAILED(named->GetName(name.Out()));
-  text->assign(u"SELECT ").append(field).append(u" FROM ").append(name).append(u" WHERE ").append(condition);
-  return S_OK;
-}
-
 // Relations to coordinates that can go with their point: entered in the same survey, for this point alone.
 HRESULT OwnCoordinates(SurveyDataset* dataset, int32_t surveyID, std::u16string* condition) {
   IHostTable* const relations = dataset->internal().GetSystemTable(table::SP2CR);

@@ -84,6 +84,16 @@ HRESULT ReadRowValue(IHostTable* hostTable, int32_t field, std::u16string_view w
   return row ? row->get_Value(field, value->Out()) : E_FAIL;
 }
 
+HRESULT Select(std::u16string_view field, IHostTable* hostTable, std::u16string_view condition,
+               std::u16string* text) {
+  const auto named = com::Query<IHostDataset>(hostTable);
+  com::String name;
+  if (!named) return E_UNEXPECTED;
+  RETURN_IF_FAILED(named->GetName(name.Out()));
+  text->assign(u"SELECT ").append(field).append(u" FROM ").append(name).append(u" WHERE ").append(condition);
+  return S_OK;
+}
+
 HRESULT DeleteRowsWhere(IHostTable* hostTable, std::u16string_view where) {
   if (!hostTable) return E_UNEXPECTED;
   com::Ref<IHostQueryFilter> filter;

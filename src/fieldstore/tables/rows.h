@@ -40,6 +40,9 @@ HRESULT ForEachRowWhere(IHostTable* hostTable, std::u16string_view where, Read r
   RETURN_IF_FAILED(SearchRowsWhere(hostTable, where, true, &rows));
   return ForEachRow(rows, read);
 }
+// "SELECT field FROM table WHERE condition", to stand in another condition.
+HRESULT Select(std::u16string_view field, IHostTable* hostTable, std::u16string_view condition,
+               std::u16string* text);
 HRESULT CountRowsWhere(IHostTable* hostTable, std::u16string_view where, int32_t* count);
 HRESULT ReadRowValue(IHostTable* hostTable, int32_t field, std::u16string_view where,
                      com::Variant* value);  // no row: E_FAIL

@@ -1,0 +1,279 @@
+#include "fieldstore/relations/edit_check.h"
+
+#include <algorithm>
+
+#include "common/sql.h"
+#include "fieldstore/classes/fieldstore_environment.h"
+#include "fieldstore/resource_ids.h"
+#include "fieldstore/survey_dataset.h"
+#include "fieldstore/tables/rows.h"
+#include "fieldstore/tables/system_tables.h"
+#include "idl/host_edited_rows.h"
+#include "os/resources.h"
+
+namespace fieldstore {
+
+namespace {
+
+// `use` gets the relation's ID, its owner and its part.
+template <class Use>
+HRESULT ForRelations(IHostTable* relations, std::u16string_view where, Use use) {
+  return ForEachRowWhere(relations, where, [&](IHostRow* row) -> HRESULT {
+    int32_t id = -1;
+    IDPair owner, part;
+    RETURN_IF_FAILED(row->get_OID(&id));
+    RETURN_IF_FAILED(ReadInteger(row, RelationField::CompOID, &owner.first));
+    RETURN_IF_FAILED(ReadInteger(row, RelationField::CompCID, &owner.second));
+    RETURN_IF_FAILED(ReadInteger(row, RelationField::PartOID, &part.first));
+    RETURN_IF_FAILED(ReadInteger(row, RelationField::PartCID, &part.second));
+    use(id, owner, part);
+    return S_OK;
+  });
+}
+
+std::u16string EditedRows(IHostTable* hostTable, HRESULT (IHostEditedRows::*get)(BSTR*)) {
+  com::String list;
+  if (const auto rows = com::Query<IHostEditedRows>(hostTable)) (rows.get()->*get)(list.Out());
+  return list.str();
+}
+
+HRESULT BringRowsBack(IHostTable* hostTable, const std::u16string& where, std::vector<int32_t>* ids) {
+  com::Ref<IHostEnumIDs> found;
+  const auto rows = com::Query<IHostEditedRows>(hostTable);
+  if (!rows) return E_UNEXPECTED;
+  RETURN_IF_FAILED(rows->BringBack(com::String(where).get(), found.Out()));
+  ids->clear();
+  for (int32_t id = -1; found->Next(&id) == S_OK;) ids->push_back(id);
+  return S_OK;
+}
+
+}  // namespace
+
+// One of the two columns of a relation table.
+struct EditCheck::End {
+  int32_t table;
+  voskSurveyObjectType type;
+  bool owns;
+  std::u16string_view id = owns ? u"CompOID" : u"PartOID", classID = owns ? u"CompCID" : u"PartCID";
+};
+
+// ---- finding
+
+HRESULT EditCheck::Find() {
+  for (int32_t list = 0; list < kRelationLists; ++list) {
+    const RelationListSpec& relations = RelationListOf(list);  // each table has two
+    RETURN_IF_FAILED(
+        Find({.table = relations.table, .type = relations.source(), .owns = relations.fromOwner}));
+  }
+  for (const auto& [classID, entry] : dataset_.registries().classes()) {
+    if (entry.type == voskSurveySOSurveyPoint) RETURN_IF_FAILED(FindUnlisted(classID));
+  }
+  return S_OK;
+}
+
+// A point that was changed here and deleted there is stored again, but others have deleted its entry in SPID.
+HRESULT EditCheck::FindUnlisted(int32_t classID) {
+  IHostTable* const points = dataset_.internal().GetClassTable(classID);
+  const std::u16string stored = EditedRows(points, &IHostEditedRows::get_Stored);
+  std::u16string listed;
+  int32_t count = 0;
+  if (stored.empty()) return S_OK;
+  RETURN_IF_FAILED(Select(u"UniqueID", dataset_.internal().GetSystemTable(table::SPID),
+                          u"UniqueID = SDB_UniqueID", &listed));
+  const std::u16string unlisted = sql::And(sql::InList(u"SDB_OID", stored), u"NOT EXISTS (" + listed + u")");
+  RETURN_IF_FAILED(CountRowsWhere(points, unlisted, &count));
+  return count == 0 ? S_OK
+                    : Select(u"SDB_UniqueID, " + sql::Number(classID) + u", SDB_OID", points, unlisted,
+                             &unlisted_.emplace_back());
+}
+
+HRESULT EditCheck::Find(const End& end) {
+  IHostTable* const relations = dataset_.internal().GetSystemTable(end.table);
+  const std::u16string stored = EditedRows(relations, &IHostEditedRows::get_Stored);
+  for (const auto& [classID, entry] : dataset_.registries().classes()) {
+    if (entry.type != end.type) continue;
+    IHostTable* const objects = dataset_.internal().GetClassTable(classID);
+    const std::u16string ofClass = sql::Equals(end.classID, classID),
+                         deleted = EditedRows(objects, &IHostEditedRows::get_Deleted);
+    if (!stored.empty()) {
+      std::u16string there;
+      RETURN_IF_FAILED(Select(u"SDB_OID", objects, u"SDB_OID = " + std::u16string(end.id), &there));
+      RETURN_IF_FAILED(ForRelations(
+          relations, sql::And(sql::InList(u"ObjectID", stored), ofClass, u"NOT EXISTS (" + there + u")"),
+          [&](int32_t id, IDPair owner, IDPair part) { Take(end, id, owner, part, false); }));
+    }
+    if (!deleted.empty()) {
+      RETURN_IF_FAILED(
+          ForRelations(relations, sql::And(ofClass, sql::InList(end.id, deleted)),
+                       [&](int32_t id, IDPair owner, IDPair part) { Take(end, id, owner, part, true); }));
+    }
+  }
+  return S_OK;
+}
+
+// Deleting an object takes its relations, too: those that are there have been stored by others since.
+// Coordinates can always be deleted, and relations without any end mean nothing.
+void EditCheck::Take(const End& end, int32_t relation, IDPair owner, IDPair part, bool deletedHere) {
+  const auto [object, other] = end.owns ? std::pair(owner, part) : std::pair(part, owner);
+  const bool matters =
+      end.type != voskSurveySOCoordinate && dataset_.internal().HasRow(other.first, other.second);
+  if (matters) {
+    std::vector<IDPair>& users = (deletedHere ? kept_ : missing_)[object];
+    if (!end.owns) users.push_back(other);
+    if (deletedHere) return;
+    if (end.table == table::SP2CR) coordinates_[other.second].push_back(other.first);
+  }
+  relations_[end.table].push_back(relation);
+}
+
+// ---- mending
+
+HRESULT EditCheck::Mend() {
+  for (const auto& [object, users] : missing_) names_[object] = NameOfMissing(object);
+  RETURN_IF_FAILED(DeleteLost());
+  for (const std::u16string& points : unlisted_) {
+    com::String places;
+    RETURN_IF_FAILED(dataset_.internal().GetSystemTableName(table::SPID, places.Out()));
+    const std::u16string insert =
+        u"INSERT INTO " + places.str() + u" (UniqueID, ClassID, ObjectID) " + points;
+    RETURN_IF_FAILED(dataset_.workspace()->ExecuteSQL(com::String(insert).get()));
+  }
+  Objects objects;
+  for (const auto& [object, users] : kept_) objects[object.second].push_back(object.first);
+  return BringBack(std::move(objects));
+}
+
+// Its row has gone, but whoever worked with it may still hold it.
+std::u16string EditCheck::NameOfMissing(IDPair ids) const {
+  com::Ref<ISurveyObject> held;
+  com::String name;
+  voskSurveyObjectType type = voskSurveySOAny;
+  dataset_.internal().FindCachedObject(ids.first, ids.second, held.Out());
+  if (const auto named = held.As<ISurveyObjectName>()) named->get_ObjectName(name.Out());
+  dataset_.internal().GetClassObjectType(ids.second, &type);
+  return name.view().empty() ? os::Text(TypeTextID(type)) : name.str();
+}
+
+HRESULT EditCheck::DeleteLost() {
+  for (const auto& [relationTable, ids] : relations_) {
+    RETURN_IF_FAILED(
+        DeleteRowsWhere(dataset_.internal().GetSystemTable(relationTable), sql::In(u"ObjectID", ids)));
+  }
+  for (const auto& [classID, ids] : coordinates_) {
+    std::u16string ofPoints;
+    RETURN_IF_FAILED(Select(u"PartOID", dataset_.internal().GetSystemTable(table::SP2CR),
+                            sql::And(sql::Equals(u"PartCID", classID), u"PartOID = SDB_OID"), &ofPoints));
+    RETURN_IF_FAILED(DeleteRowsWhere(dataset_.internal().GetClassTable(classID),
+                                     sql::And(sql::In(u"SDB_OID", ids), u"NOT EXISTS (" + ofPoints + u")")));
+  }
+  return S_OK;
+}
+
+// What a user may have deleted with them comes back, too: relations that they own, and the parts of these.
+HRESULT EditCheck::BringBack(Objects objects) {
+  Objects coordinates;
+  while (!objects.empty()) {
+    const auto [classID, wanted] = *objects.begin();
+    objects.erase(objects.begin());
+    std::vector<int32_t> back, rows;
+    voskSurveyObjectType type = voskSurveySOAny;
+    RETURN_IF_FAILED(dataset_.internal().GetClassObjectType(classID, &type));
+    RETURN_IF_FAILED(
+        BringRowsBack(dataset_.internal().GetClassTable(classID), sql::In(u"SDB_OID", wanted), &back));
+    if (back.empty()) continue;
+    if (type == voskSurveySOCoordinate) std::ranges::copy(back, std::back_inserter(coordinates[classID]));
+    if (type == voskSurveySOSurveyPoint) {
+      RETURN_IF_FAILED(BringRowsBack(dataset_.internal().GetSystemTable(table::SPID),
+                                     sql::And(sql::Equals(u"ClassID", classID), sql::In(u"ObjectID", back)),
+                                     &rows));
+    }
+    for (int32_t list = 0; list < kRelationLists; ++list) {
+      const RelationListSpec& relations = RelationListOf(list);
+      if (!relations.fromOwner || relations.owner != type) continue;
+      IHostTable* const hostTable = dataset_.internal().GetSystemTable(relations.table);
+      RETURN_IF_FAILED(BringRowsBack(
+          hostTable, sql::And(sql::Equals(u"CompCID", classID), sql::In(u"CompOID", back)), &rows));
+      RETURN_IF_FAILED(ForRelations(hostTable, sql::In(u"ObjectID", rows), [&](int32_t, IDPair, IDPair part) {
+        objects[part.second].push_back(part.first);
+      }));
+    }
+  }
+  for (const auto& [classID, ids] : coordinates) RETURN_IF_FAILED(ForgetLostComputations(classID, ids));
+  return S_OK;
+}
+
+// One that stays deleted can't have made them: they count as entered, as when surveys are deleted.
+HRESULT EditCheck::ForgetLostComputations(int32_t classID, const std::vector<int32_t>& coordinates) {
+  constexpr int32_t kObject = voskSurveyCoordinateSFComputationObjID,
+                    kClass = voskSurveyCoordinateSFComputationClassID;
+  IHostTable* const hostTable = dataset_.internal().GetClassTable(classID);
+  std::vector<int32_t> lost;
+  RETURN_IF_FAILED(
+      ForEachRowWhere(hostTable, sql::In(u"SDB_OID", coordinates), [&](IHostRow* row) -> HRESULT {
+        IDPair computation;
+        RETURN_IF_FAILED(ReadInteger(row, kObject, &computation.first));
+        RETURN_IF_FAILED(ReadInteger(row, kClass, &computation.second));
+        if (computation.first < 0 || dataset_.internal().HasRow(computation.first, computation.second))
+          return S_OK;
+        return row->get_OID(&lost.emplace_back());
+      }));
+  for (const int32_t id : lost) {
+    RETURN_IF_FAILED(ChangeRowWhere(dataset_.workspace(), hostTable, sql::Equals(u"SDB_OID", id),
+                                    [](IHostRow* row) -> HRESULT {
+                                      RETURN_IF_FAILED(PutInteger(row, kObject, -1));
+                                      return PutInteger(row, kClass, -1);
+                                    }));
+  }
+  return S_OK;
+}
+
+// ---- telling
+
+std::u16string EditCheck::Text() const {
+  std::u16string text;
+  for (const auto& [uses, title] : {std::pair{&missing_, IDS_MISSING_PARTS}, {&kept_, IDS_KEPT_PARTS}}) {
+    if (!uses->empty()) text += os::Text(title) + u"\n" + Lines(*uses) + u"\n";
+  }
+  return text.empty() ? text : text + os::Text(IDS_SAVE_AGAIN);
+}
+
+// "404: Traverse 3, Setup S2", as where nothing can be deleted since it is used.
+std::u16string EditCheck::Lines(const Uses& uses) const {
+  constexpr std::size_t kMostLines = 10, kMostNames = 5;
+  std::u16string text;
+  std::size_t lines = 0;
+  for (const auto& [object, users] : uses) {
+    if (++lines > kMostLines) return text + u"...\n";
+    std::vector<std::u16string> names;
+    for (const IDPair& user : users) {
+      const std::u16string name = NameOf(user);
+      if (std::ranges::count(names, name)) continue;
+      names.push_back(names.size() < kMostNames ? name : u"...");
+      if (names.size() > kMostNames) break;
+    }
+    text += NameOf(object);
+    for (std::size_t i = 0; i < names.size(); ++i) text += (i == 0 ? u": " : u", ") + names[i];
+    text += u'\n';
+  }
+  return text;
+}
+
+std::u16string EditCheck::NameOf(IDPair ids) const {
+  com::Ref<ISurveyObject> object;
+  com::String name;
+  if (const auto known = names_.find(ids); known != names_.end()) return known->second;
+  dataset_.internal().GetObject(ids.first, ids.second, object.Out());
+  // Sights have no names of their own.
+  for (const auto type : {voskSurveySOComputation, voskSurveySOCompositeMeasurement}) {
+    com::Ref<IEnumSurveyObject> users;
+    com::Ref<ISurveyObject> user;
+    if (object.As<ISimpleMeasurement>() &&
+        SUCCEEDED(object->get_RelObjects(type, voskSurveyAllRoles, users.Out())) &&
+        users->Next(user.Out()) == S_OK)
+      object = user;
+  }
+  if (const auto named = object.As<ISurveyObjectName>()) named->get_ObjectName(name.Out());
+  return name.str();
+}
+
+}  // namespace fieldstore

@@ -1,0 +1,176 @@
+// Two people edit one dataset of a shared workspace. One deletes what the other has come to use.
+#include "fieldstore/testing/other_process.h"
+#include "fieldstore/testing/survey_objects.h"
+#include "os/text.h"
+
+namespace {
+
+using namespace survey_testing;
+
+constexpr int32_t kPoint = 1, kOtherPoint = 2;
+
+// What either of them has open.
+struct Opened {
+  Ref<IHostWorkspace> workspace;
+  Ref<ISurveyDataset> dataset = OpenDataset(workspace);
+  Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
+
+  Ref<ISurveyClass> Class(const char16_t* name) const {
+    Ref<ISurveyClass> found;
+    EXPECT_EQ(dataset.As<ISurveyClassContainer>()->get_SurveyClassByName(String(name).get(), found.Out()),
+              S_OK);
+    return found;
+  }
+  Ref<ISurveyObject> Point(int32_t id) const {
+    Ref<ISurveyObject> point;
+    EXPECT_EQ(Class(u"Points")->GetSurveyObject(id, point.Out()), S_OK);
+    return point;
+  }
+  Ref<ISurvey> Survey() const {
+    Ref<ISurvey> survey;
+    EXPECT_EQ(dataset.As<ISurveyContainer>()->get_SurveyByName(String(u"Roads").get(), survey.Out()), S_OK);
+    return survey;
+  }
+  void Edit(void (*work)(Opened&)) {
+    EXPECT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+    EXPECT_EQ(edit->StartEditOperation(), S_OK);
+    work(*this);
+    EXPECT_EQ(edit->StopEditOperation(), S_OK);
+  }
+  // As the map editor does. S_FALSE: others have changed the same rows.
+  HRESULT Save() const {
+    const HRESULT result = edit->StopEditing(VARIANT_TRUE);
+    VARIANT_BOOL conflicts = VARIANT_FALSE;
+    if (result != HOST_E_VERSION_MOVED) return result;
+    EXPECT_EQ(workspace.As<IHostVersionEdit>()->Reconcile(String(u"DEFAULT").get(), &conflicts), S_OK);
+    return conflicts ? S_FALSE : edit->StopEditing(VARIANT_TRUE);
+  }
+};
+
+void Delete(Opened& opened) { EXPECT_EQ(opened.Point(kPoint)->Delete(), S_OK); }
+
+void Compute(Opened& opened, int32_t point) {
+  Ref<IComputation> computation;
+  EXPECT_EQ(
+      opened.Class(u"Comps").As<IComputationClass>()->NewComputation(opened.Survey(), computation.Out()),
+      S_OK);
+  EXPECT_EQ(Relate(computation, opened.Point(point), 1000), S_OK);
+  EXPECT_EQ(computation->Store(), S_OK);
+}
+void Use(Opened& opened) { Compute(opened, kPoint); }
+void UseAnother(Opened& opened) { Compute(opened, kOtherPoint); }
+
+void Place(Opened& opened) {
+  Ref<ICoordinate> coordinate;
+  EXPECT_EQ(opened.Class(u"Coords").As<ICoordinateClass>()->NewCoordinate(opened.Survey(), coordinate.Out()),
+            S_OK);
+  EXPECT_EQ(coordinate->SetPosition(Variant(300.), Variant(400.), VARIANT()), S_OK);
+  EXPECT_EQ(coordinate->Store(), S_OK);
+  const auto point = opened.Point(kPoint);
+  EXPECT_EQ(Relate(point, coordinate, 1), S_OK);
+  EXPECT_EQ(point->Store(), S_OK);
+}
+
+void PlaceAndDraw(Opened& opened) {
+  Ref<ISurveyObjectSketch> sketch;
+  Place(opened);
+  EXPECT_EQ(opened.dataset->CreateSketch(sketch.Out()), S_OK);
+  EXPECT_EQ(sketch->AddObject(opened.Point(kPoint)), S_OK);
+  EXPECT_EQ(sketch->Update(nullptr), S_OK);
+}
+
+struct Case {
+  const char* name;
+  void (*theirs)(Opened&);
+  void (*mine)(Opened&);
+  std::u16string_view lost;  // what is told; empty: saved at once
+  const char* after;         // coordinates, computations, relations of both, places of points
+  bool sameRow = false;      // of the point was changed, too, which people hear of first
+};
+
+void PrintTo(const Case& shown, std::ostream* out) { *out << shown.name; }
+
+constexpr Case kCases[] = {
+    {"UsedHere", Delete, Use, u"Survey Point: Comps 1", "; 1; ; ; 2"},
+    {"PlacedHere", Delete, Place, u"Survey Point", "; ; ; ; 2"},
+    {"UsedThere", Use, Delete, u"they aren't deleted:\nPoints 1: Comps 1\n", "100; 1; 1; 1; 1,2"},
+    {"PlacedThere", Place, Delete, u"they aren't deleted:\nPoints 1\n", "100,300; ; ; 1,1; 1,2"},
+    {"DrawnHere", Delete, PlaceAndDraw, u"", "300; ; ; 1; 2,1", true},
+    {"DrawnThere", PlaceAndDraw, Delete, u"they aren't deleted:\nPoints 1\n", "100,300; ; ; 1,1; 1,2", true},
+    {"AnotherUsedHere", Delete, UseAnother, u"", "; 1; 2; ; 2"},
+    {"AnotherUsedThere", UseAnother, Delete, u"", "; 1; 2; ; 2"},
+};
+
+bool DoTheirWork();
+
+struct Others {
+  OtherProcess other{u"Pellion.exe", DoTheirWork};
+};
+
+struct EditCheck : Others, SurveyObjects, testing::WithParamInterface<Case> {
+  EditCheck() : SurveyObjects(NewServerWorkspace()) {
+    EXPECT_EQ(roads.As<ISurveyLock>()->Lock(), S_OK);
+    const Ref<ISurveyPoint> point = NewPoint(u"404");
+    EXPECT_EQ(Relate(point, NewCoordinate(100, 200), 0), S_OK);
+    EXPECT_EQ(point->Store(), S_OK);
+    NewPoint(u"405");
+    EXPECT_EQ(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
+  }
+  // One field of all rows.
+  std::string Column(IHostTable* table, const char16_t* field) {
+    std::string text;
+    Ref<IHostCursor> rows;
+    Ref<IHostFields> fields;
+    int32_t index = -1;
+    EXPECT_EQ(table->get_Fields(fields.Out()), S_OK);
+    EXPECT_EQ(fields->FindField(String(field).get(), &index), S_OK);
+    EXPECT_EQ(table->Search(nullptr, VARIANT_FALSE, rows.Out()), S_OK);
+    for (Ref<IHostRow> row; rows->NextRow(row.Out()) == S_OK && row;) {
+      Variant value;
+      row->get_Value(index, value.Out());
+      EXPECT_EQ(value.ChangeType(VT_I4), S_OK);
+      text += (text.empty() ? "" : ",") + std::to_string(value.lVal);
+    }
+    return text;
+  }
+  std::string Contents() {
+    const auto tables = dataset.As<ISurveyDatasetInternal>();
+    return Column(tables->GetClassTable(2), u"SDB_X") + "; " + Column(tables->GetClassTable(3), u"SDB_OID") +
+           "; " + Column(tables->GetSystemTable(table::CO2SP), u"PartOID") + "; " +
+           Column(tables->GetSystemTable(table::SP2CR), u"CompOID") + "; " +
+           Column(tables->GetSystemTable(table::SPID), u"ObjectID");
+  }
+};
+
+bool DoTheirWork() {
+  Ref<IHostWorkspace> workspace;
+  New<IHostWorkspaceFactory>(CLSID_HostServerWorkspaceFactory)
+      ->Open(FilePath().get(), nullptr, workspace.Out());
+  Opened opened{workspace};
+  opened.Edit(EditCheck::GetParam().theirs);
+  return opened.Save() == S_OK && !testing::Test::HasFailure();
+}
+
+TEST_P(EditCheck, LosesNothingSilently) {
+  const Case& test = GetParam();
+  Opened opened{workspace};
+  opened.Edit(test.mine);
+  ASSERT_TRUE(other.Work());
+  if (test.sameRow) {
+    EXPECT_EQ(opened.Save(), S_FALSE);
+  }
+  if (!test.lost.empty()) {
+    ASSERT_EQ(opened.Save(), HOST_E_EDITS_CONFLICT);
+    const std::u16string told = LastError();
+    EXPECT_NE(told.find(test.lost), told.npos) << os::ToUtf8(told);
+    EXPECT_EQ(opened.edit->UndoEditOperation(), S_OK);
+    EXPECT_EQ(opened.Save(), HOST_E_EDITS_CONFLICT) << "as it was before";
+  }
+  EXPECT_EQ(opened.Save(), S_OK);
+  EXPECT_EQ(Contents(), test.after);
+}
+
+INSTANTIATE_TEST_SUITE_P(All, EditCheck, testing::ValuesIn(kCases),
+                         [](const auto& test) { return test.param.name; });
+
+}  // namespace
