@@ -28,6 +28,8 @@ namespace fieldstore {
 
 namespace {
 
+constexpr int kMostTimes = 5;
+
 struct Deletion {
   com::Ref<ISurvey> survey;
   int32_t id = -1;
@@ -154,12 +156,18 @@ HRESULT DeleteCoordinates(SurveyDataset* dataset, Deletions* deletions, Deletion
   });
 }
 
-HRESULT MarkDeleted(const Deletion& deletion) {
+HRESULT MarkDeleted(const Deletion& deletion, bool deleted) {
   const auto survey = deletion.survey.As<ISurveyInternal>();
-  return survey ? survey->WriteValue(voskSurveySFIsDeleted, com::Variant(deletion.id)) : E_UNEXPECTED;
+  return survey ? survey->WriteValue(voskSurveySFIsDeleted, com::Variant(deleted ? deletion.id : 0))
+                : E_UNEXPECTED;
 }
 
-HRESULT DeleteRow(const Deletion& deletion) { return deletion.survey.As<ISurveyInternal>()->DeleteRow(); }
+HRESULT DeleteRows(const Deletions& deletions) {
+  for (const auto& [id, deletion] : deletions.surveys) {
+    if (deletion.complete) RETURN_IF_FAILED(deletion.survey.As<ISurveyInternal>()->DeleteRow());
+  }
+  return S_OK;
+}
 
 // A class that nobody holds is opened anew for each object.
 HRESULT HoldClasses(SurveyDataset* dataset, std::vector<com::Ref<ISurveyClass>>* held) {
@@ -172,6 +180,8 @@ HRESULT HoldClasses(SurveyDataset* dataset, std::vector<com::Ref<ISurveyClass>>*
 
 // Of all surveys, in steps, so that what one survey uses of another can go with it.
 HRESULT DeleteAll(SurveyDataset* dataset, Deletions* deletions) {
+  deletions->keptPoints.clear();
+  for (auto& [id, deletion] : deletions->surveys) deletion.complete = true;
   std::vector<com::Ref<ISurveyClass>> held;
   RETURN_IF_FAILED(HoldClasses(dataset, &held));
   for (const auto& [id, deletion] : deletions->surveys) RETURN_IF_FAILED(DeleteUnusedPoints(dataset, id));
@@ -188,12 +198,25 @@ HRESULT DeleteAll(SurveyDataset* dataset, Deletions* deletions) {
   const HRESULT deferred = dataset->deferredUpdates().EndDeferredUpdates();
   RETURN_IF_FAILED(result);
   RETURN_IF_FAILED(deferred);
-  for (auto& [id, deletion] : deletions->surveys) {
-    RETURN_IF_FAILED(MarkDeleted(deletion));
-    if (deletion.complete) RETURN_IF_FAILED(DeleteRow(deletion));
-  }
+  for (const auto& [id, deletion] : deletions->surveys) RETURN_IF_FAILED(MarkDeleted(deletion, true));
   const HRESULT placed = deletions->placed->Update(nullptr);
   return placed == HOST_E_COORDINATES_OUT_OF_BOUNDS ? S_OK : placed;
+}
+
+// In a shared workspace the surveys' own rows are written at once. They go when the rest is saved: nobody
+// could bring them back.
+HRESULT DeleteAndSave(SurveyDataset* dataset, Deletions* deletions, common::EditBracket* bracket) {
+  const auto edit = com::Query<IHostWorkspaceEdit>(dataset->workspace());
+  RETURN_IF_FAILED(common::BeginWorkspaceEdit(edit, bracket));
+  const bool atOnce = bracket->startedSession && IsRemoteWorkspace(dataset->workspace());
+  HRESULT result = com::Guard([&] { return DeleteAll(dataset, deletions); });
+  if (SUCCEEDED(result) && !atOnce) result = DeleteRows(*deletions);
+  result = common::EndWorkspaceEdit(edit, *bracket, result);
+  if (!atOnce) return result;
+  if (SUCCEEDED(result)) return DeleteRows(*deletions);
+  const com::ExpectedFailure keepTheReason;
+  for (const auto& [id, deletion] : deletions->surveys) MarkDeleted(deletion, false);
+  return result;
 }
 
 }  // namespace
@@ -219,10 +242,11 @@ HRESULT SurveyDataset::DeleteSurveys(IHostArray* Surveys, VARIANT* ReturnCodes) 
       deletions.surveys[accepted[i]] = {.survey = survey, .id = accepted[i]};
     }
 
-    const auto edit = com::Query<IHostWorkspaceEdit>(workspace_);
     common::EditBracket bracket;
-    RETURN_IF_FAILED(common::BeginWorkspaceEdit(edit, &bracket));
-    const HRESULT result = common::EndWorkspaceEdit(edit, bracket, DeleteAll(this, &deletions));
+    HRESULT result = DeleteAndSave(this, &deletions, &bracket);
+    // Somebody has come to use something of it meanwhile. That is known now, and stays.
+    for (int times = 1; result == common::kEditConflict && times < kMostTimes; ++times)
+      result = DeleteAndSave(this, &deletions, &bracket);
     for (auto& [id, deletion] : deletions.surveys) {
       deletion.result = FAILED(result) ? result : deletion.complete ? S_OK : S_FALSE;
       if (deletion.result == S_OK) deletion.survey.As<ISurveyInternal>()->Detach();

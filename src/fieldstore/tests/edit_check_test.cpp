@@ -1,4 +1,7 @@
 // Two people edit one dataset of a shared workspace. One deletes what the other has come to use.
+#include <functional>
+
+#include "com/events.h"
 #include "fieldstore/testing/other_process.h"
 #include "fieldstore/testing/survey_objects.h"
 #include "os/text.h"
@@ -28,7 +31,7 @@ struct Opened {
   }
   Ref<ISurvey> Survey() const {
     Ref<ISurvey> survey;
-    EXPECT_EQ(dataset.As<ISurveyContainer>()->get_SurveyByName(String(u"Roads").get(), survey.Out()), S_OK);
+    EXPECT_EQ(dataset.As<ISurveyContainer>()->get_SurveyByName(String(u"Rails").get(), survey.Out()), S_OK);
     return survey;
   }
   void Edit(void (*work)(Opened&)) {
@@ -109,7 +112,8 @@ struct Others {
 
 struct EditCheck : Others, SurveyObjects, testing::WithParamInterface<Case> {
   EditCheck() : SurveyObjects(NewServerWorkspace()) {
-    EXPECT_EQ(roads.As<ISurveyLock>()->Lock(), S_OK);
+    for (const Ref<ISurvey>& survey : {roads, NewSurvey(u"Rails")})
+      EXPECT_EQ(survey.As<ISurveyLock>()->Lock(), S_OK);
     const Ref<ISurveyPoint> point = NewPoint(u"404");
     EXPECT_EQ(Relate(point, NewCoordinate(100, 200), 0), S_OK);
     EXPECT_EQ(point->Store(), S_OK);
@@ -172,5 +176,33 @@ TEST_P(EditCheck, LosesNothingSilently) {
 
 INSTANTIATE_TEST_SUITE_P(All, EditCheck, testing::ValuesIn(kCases),
                          [](const auto& test) { return test.param.name; });
+
+// Tells when the first object is deleted.
+struct Watcher final : com::Object<Watcher, ISurveyClassEvents> {
+  std::function<void()> deleted;
+  HRESULT OnCreate(ISurveyObject*) override { return S_OK; }
+  HRESULT OnChange(ISurveyObject*) override { return S_OK; }
+  HRESULT OnDelete(ISurveyObject*) override {
+    if (deleted) std::exchange(deleted, nullptr)();
+    return S_OK;
+  }
+};
+
+struct ProjectDeletion : EditCheck {};
+
+// Nobody can be asked there.
+TEST_P(ProjectDeletion, LeavesWhatIsJustBeingUsed) {
+  const Ref<Watcher> watcher = com::Make<Watcher>();
+  uint32_t cookie = 0;
+  watcher->deleted = [&] { ASSERT_TRUE(other.Work()); };
+  EXPECT_EQ(com::AdviseWeakly(points, watcher->Unknown(), ISurveyClassEvents::iid, &cookie), S_OK);
+  EXPECT_EQ(roads->Delete(), S_FALSE);
+  EXPECT_FALSE(watcher->deleted);
+  EXPECT_EQ(Contents(), "100; 1; 1; 1; 1");
+  EXPECT_EQ(dataset->UndeleteSurvey(String(u"Roads").get()), S_OK);
+  com::Unadvise(points, ISurveyClassEvents::iid, &cookie);
+}
+
+INSTANTIATE_TEST_SUITE_P(All, ProjectDeletion, testing::Values(kCases[2]));
 
 }  // namespace
