@@ -33,7 +33,6 @@ inline constexpr int kColorRed = 31;
 inline constexpr int kColorGreen = 32;
 inline constexpr int kColorBlue = 33;
 inline constexpr int kColorKeep = 34;
-inline constexpr int kColorPreview = 35;
 inline constexpr int kColorBasic = 36;
 inline constexpr int kColorOwn = 37;
 

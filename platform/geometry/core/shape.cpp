@@ -198,13 +198,6 @@ std::optional<VertexPlace> Shape::PlaceOf(int index) const {
   return std::nullopt;
 }
 
-int Shape::IndexOf(VertexPlace place) const {
-  if (!VertexAt(place)) return -1;
-  int index = place.vertex;
-  for (int part = 0; part < place.part; ++part) index += parts[part]->VertexCount();
-  return index;
-}
-
 const Vertex* Shape::VertexAt(VertexPlace place) const {
   if (place.part < 0 || place.vertex < 0) return nullptr;
   if (HasPoints()) {

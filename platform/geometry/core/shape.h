@@ -107,7 +107,6 @@ class GEOMETRY_EXPORT Shape {
 
   int VertexCount() const;
   std::optional<VertexPlace> PlaceOf(int index) const;
-  int IndexOf(VertexPlace place) const;  // -1: no such vertex
   const Vertex* VertexAt(VertexPlace place) const;
   // A ring's first and closing vertex move together. False: no such vertex, or an arc can't follow.
   bool SetVertex(VertexPlace place, const Vertex& vertex);

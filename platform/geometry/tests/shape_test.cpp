@@ -9,8 +9,6 @@ namespace geometry {
 TEST(Shape, CountsVerticesOverParts) {
   Shape line = Of(ShapeType::kPolyline, {Through({At(0, 0), At(1, 0), At(2, 0), At(3, 0)}),
                                          Through({At(5, 5), At(6, 5), At(7, 5)})});
-  EXPECT_EQ(line.IndexOf({1, 2}), 6);
-  EXPECT_EQ(line.IndexOf({1, 3}), -1);
   EXPECT_EQ(line.PlaceOf(4)->part, 1);
   EXPECT_TRUE(line.RemoveVertices(1, 4));
   EXPECT_EQ(line.VertexCount(), 3);

@@ -1,6 +1,5 @@
 #include "ui/controls/list_view.h"
 
-#include <numeric>
 #include <utility>
 
 #include "os/locale.h"
@@ -146,23 +145,6 @@ void ListView::SetImage(int row, int image) {
 }
 
 LPARAM ListView::Data(int row) const { return IsRow(row) ? At(row).data : 0; }
-
-void ListView::Sort(const std::function<int(LPARAM, LPARAM)>& compare) {
-  std::vector<int> order(rows_.size());
-  std::iota(order.begin(), order.end(), 0);
-  std::stable_sort(order.begin(), order.end(),
-                   [&](int a, int b) { return compare(At(a).data, At(b).data) < 0; });
-  std::vector<Row> sorted;
-  sorted.reserve(rows_.size());
-  int focused = -1;
-  for (int row : order) {
-    if (row == focused_) focused = static_cast<int>(sorted.size());
-    sorted.push_back(std::move(At(row)));
-  }
-  rows_ = std::move(sorted);
-  focused_ = anchor_ = focused;
-  Repaint();
-}
 
 // ---- state
 

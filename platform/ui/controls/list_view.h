@@ -85,8 +85,6 @@ class UI_EXPORT ListView : public Control {
   std::u16string Text(int row, int column) const;
   void SetImage(int row, int image);
   LPARAM Data(int row) const;
-  // Below, at or above 0 for the data of two rows.
-  void Sort(const std::function<int(LPARAM, LPARAM)>& compare);
 
   // ---- state
   uint32_t State(int row) const;

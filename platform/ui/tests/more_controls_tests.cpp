@@ -50,10 +50,6 @@ TEST_F(MoreControls, ListViewAsksBeforeARowChanges) {
   driver.Key(VK_DOWN, {VK_CONTROL});
   EXPECT_EQ(list.FocusedRow(), 2);
   EXPECT_FALSE(list.IsSelected(2));
-  list.Sort([](LPARAM a, LPARAM b) { return static_cast<int>(a - b); });
-  EXPECT_EQ(list.Text(0, 0) + list.Text(1, 0) + list.Text(2, 0), u"abc");
-  EXPECT_TRUE(list.IsSelected(0) && !list.IsSelected(1) && list.IsSelected(2));
-  EXPECT_EQ(list.FocusedRow(), 1);
 }
 
 TEST_F(MoreControls, HeaderDividersCanBeHeldFast) {

@@ -446,43 +446,6 @@ TEST_F(WindowTest, ScrollBarsFitTheirContent) {
   }
 }
 
-// Rows that only paint what is asked for, under a window that covers a part of them.
-TEST_F(WindowTest, ScrollingMovesWhatIsSeen) {
-  int first = 0, painted = 0;
-  Probe rows("rows", log);
-  rows.also = [&](UINT message, WPARAM, LPARAM) {
-    if (message != WM_PAINT) return false;
-    const Region asked = GetUpdateRegion(rows.hwnd());
-    for (const Rect& rect : asked.Rects()) painted += rect.Width() * rect.Height();
-    PaintDC dc(rows.hwnd());
-    for (int y = 0; y < 200; y += 10)
-      FillSolid(dc, {0, y, 200, y + 10}, static_cast<Color>(first + y / 10) * 0x070503);
-    return true;
-  };
-  ASSERT_TRUE(rows.Create(Child({200, 10, 390, 210})));
-  Window over;
-  over.Create({.style = WS_POPUP | WS_VISIBLE,
-               .rect = {330, 150, 360, 190},
-               .background = GetStockObject(WHITE_BRUSH)});
-  driver.Idle();
-  const Rect dirty{0, 50, 20, 60}, part{0, 40, 150, 160};
-  auto check = [&](int by, const Rect* where) {
-    painted = 0;
-    InvalidateRect(rows.hwnd(), &dirty);
-    ScrollWindow(rows.hwnd(), 0, -10 * by, where);
-    if (!where) first += by;
-    driver.Idle();
-    const auto scrolled = GetBitmap(DesktopBitmap())->pixels;
-    EXPECT_LT(painted, 190 * 200 / 3) << by;
-    InvalidateRect(rows.hwnd());
-    driver.Idle();
-    return scrolled == GetBitmap(DesktopBitmap())->pixels;
-  };
-  EXPECT_TRUE(check(3, nullptr));
-  EXPECT_TRUE(check(-2, nullptr));
-  EXPECT_FALSE(check(1, &part)) << "the rows don't know that a part of them moved";
-}
-
 TEST(RectTest, ComesIntoView) {
   const Rect area{0, 20, 800, 600};
   EXPECT_EQ(FitInto({700, 500, 900, 700}, area), (Rect{600, 400, 800, 600}));

@@ -216,34 +216,6 @@ Region GetUpdateRegion(HWND window) {
   return record ? record->update : Region();
 }
 
-void ScrollWindow(HWND window, int dx, int dy, const Rect* part) {
-  if (dx == 0 && dy == 0) return;
-  Locked lock;
-  WindowRecord* record = lock.Find(window);
-  if (!record || !record->queue || !ReallyVisible(*record)) return;
-  const Rect client = ScreenClient(*record);
-  Rect area = part ? part->Offset(client.TopLeft()).Intersect(client) : client;
-
-  // What is seen both before and after keeps its picture, unless it was still waiting to be painted.
-  Region visible = VisibleRegion(*record, true);
-  visible.Intersect(area);
-  Region kept = visible;
-  Region waiting = record->update;
-  waiting.Offset(client.left, client.top);
-  kept.Subtract(waiting);
-  kept.Offset(dx, dy);
-  kept.Intersect(visible);
-  if (!kept.Empty()) {
-    HDC dc = OpenDC(DesktopBitmap(), {}, kept);
-    const Rect box = kept.Bounds();
-    BitBlt(dc, box.left, box.top, box.Width(), box.Height(), dc, box.left - dx, box.top - dy);
-    DeleteDC(dc);
-  }
-  Region free = visible;
-  free.Subtract(kept);
-  AddUpdate(*record, free, true);
-}
-
 // ---- contexts
 
 PaintDC::PaintDC(HWND window) {

@@ -185,8 +185,6 @@ UI_EXPORT void ValidateRect(HWND window, const Rect* rect = nullptr);
 UI_EXPORT void UpdateWindow(HWND window);  // paints at once what needs it
 UI_EXPORT void RedrawWindow(HWND window, const Rect* rect, uint32_t flags);
 UI_EXPORT Region GetUpdateRegion(HWND window);  // client coordinates
-// Moves the picture of a part of the client area and invalidates what comes free.
-UI_EXPORT void ScrollWindow(HWND window, int dx, int dy, const Rect* part = nullptr);
 
 // Contexts for as long as the object lives. PaintDC belongs into WM_PAINT: it erases, draws only where needed
 // and marks that as done.
