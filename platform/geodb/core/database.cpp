@@ -104,6 +104,7 @@ Database::~Database() {
 
 std::unique_ptr<Database> Database::Open(const std::string& path, std::optional<Drive> drive) {
   const FileKind kind = CheckHeader(path);
+  CheckEnd(path);
   const bool readOnly = IsReadOnly(path);
   if (!drive) drive = IsOnNetworkDrive(path) || HasOtherNames(path) ? Drive::kNetwork : Drive::kLocal;
   const bool hasLog = !readOnly && CheckLog(path);

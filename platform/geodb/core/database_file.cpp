@@ -75,6 +75,31 @@ class PlainFile {
 using Header = std::array<unsigned char, 100>;
 bool TellsOfLog(const Header& header) { return header[18] == 2; }
 
+struct FileStart {
+  Header header{};
+  std::string name;  // without links
+};
+
+// Throws for what is missing or no workspace.
+FileStart Start(const std::string& path) {
+  struct stat status {};
+  const bool found = stat(path.c_str(), &status) == 0;
+  if (!found && (errno == ENOENT || errno == ENOTDIR))
+    throw DatabaseError(Fault::kMissing, "The workspace '" + path + "' does not exist.");
+  const auto refuse = [&] {
+    throw DatabaseError(Fault::kForeign, "The file '" + path + "' is not a workspace.");
+  };
+  // Closing the index of a log would drop the locks that SQLite holds on it.
+  if ((found && !S_ISREG(status.st_mode)) || path.ends_with("-shm")) refuse();
+  PlainFile file(path, SQLITE_OPEN_READONLY);  // nothing is locked or repaired, it may not be ours
+  FileStart start{.name = file.name()};
+  if (!file.Read(&start.header) || memcmp(start.header.data(), "SQLite format 3", 16) != 0 ||
+      BigEndian(&start.header[68]) != uint32_t{kApplication}) {
+    refuse();
+  }
+  return start;
+}
+
 enum class Reading { kWithLog, kAlone };
 
 // Takes a second for each million points or so.
@@ -127,31 +152,22 @@ std::string Uri(const std::string& path) {
 }
 
 FileKind CheckHeader(const std::string& path) {
-  struct stat status {};
-  const bool found = stat(path.c_str(), &status) == 0;
-  if (!found && (errno == ENOENT || errno == ENOTDIR))
-    throw DatabaseError(Fault::kMissing, "The workspace '" + path + "' does not exist.");
-  const auto refuse = [&] {
-    throw DatabaseError(Fault::kForeign, "The file '" + path + "' is not a workspace.");
-  };
-  // Closing the index of a log would drop the locks that SQLite holds on it.
-  if ((found && !S_ISREG(status.st_mode)) || path.ends_with("-shm")) refuse();
-  PlainFile file(path, SQLITE_OPEN_READONLY);  // nothing is locked or repaired, it may not be ours
-  Header header{};
-  if (!file.Read(&header) || memcmp(header.data(), "SQLite format 3", 16) != 0 ||
-      BigEndian(&header[68]) != uint32_t{kApplication}) {
-    refuse();
-  }
-  const uint32_t pageSize = uint32_t{header[16]} << 8 | header[17];
-  const uint64_t size = uint64_t{BigEndian(&header[28])} * (pageSize == 1 ? 65536 : pageSize);
-  // The end may be in the log, or be what an unfinished transaction takes back. The length is asked last: who
-  // has just taken the log away has moved it into the file before.
-  if (!Exists(file.name() + "-wal") && !Exists(file.name() + "-journal") &&
-      stat(path.c_str(), &status) == 0 && size > static_cast<uint64_t>(status.st_size)) {
-    throw DatabaseError(Fault::kDamaged, "The workspace '" + path + "' is damaged: its end is missing.");
-  }
+  const Header header = Start(path).header;
   return BigEndian(&header[60]) == uint32_t{static_cast<int>(FileKind::kShared)} ? FileKind::kShared
                                                                                  : FileKind::kLocal;
+}
+
+void CheckEnd(const std::string& path) {
+  const auto [header, name] = Start(path);
+  const uint32_t pageSize = uint32_t{header[16]} << 8 | header[17];
+  const uint64_t size = uint64_t{BigEndian(&header[28])} * (pageSize == 1 ? 65536 : pageSize);
+  struct stat status {};
+  // The end may be in the log, or be what an unfinished transaction takes back. The length is asked last: who
+  // has just taken the log away has moved it into the file before.
+  if (!Exists(name + "-wal") && !Exists(name + "-journal") && stat(path.c_str(), &status) == 0 &&
+      size > static_cast<uint64_t>(status.st_size)) {
+    throw DatabaseError(Fault::kDamaged, "The workspace '" + path + "' is damaged: its end is missing.");
+  }
 }
 
 // Marked read-only, which the superuser could pass over, or not ours to write.

@@ -13,7 +13,8 @@ inline constexpr int32_t kApplication = 0x426E6368;  // "Bnch", at byte 68 of th
 
 std::string Uri(const std::string& path);  // only an URI can say "immutable"
 
-FileKind CheckHeader(const std::string& path);  // throws for what is missing, no workspace or incomplete
+FileKind CheckHeader(const std::string& path);  // throws for what is missing or no workspace
+void CheckEnd(const std::string& path);  // throws for what is incomplete, as a copy that was broken off
 bool IsReadOnly(const std::string& path);
 
 // Computers that share the file share no memory, which a log needs.

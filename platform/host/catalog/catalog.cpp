@@ -246,9 +246,14 @@ com::Ref<IHostCatalogObject> Catalog::Find(std::u16string_view fullName) {
 com::Ref<IHostCatalogObject> Catalog::FindFile(const os::Path& path) {
   const os::Path place = path.Absolute();
   if (auto found = Find(place.text())) return found;
-  if (!os::FolderExists(place) && !os::FileExists(place)) return nullptr;
-  const com::Ref<IHostCatalogObject> folder = Connect(os::FolderExists(place) ? place : place.Folder());
-  return os::FolderExists(place) ? folder : Find(place.text());
+  if (os::FolderExists(place)) return Connect(place);
+  if (!os::FileExists(place)) return nullptr;
+  if (const com::Ref<IHostCatalogObject> folder = Find(place.Folder().text())) {
+    folder->Refresh();  // it has come since that was listed
+  } else {
+    Connect(place.Folder());
+  }
+  return Find(place.text());
 }
 
 com::Ref<IHostCatalogObject> Catalog::Connect(const os::Path& folder) {

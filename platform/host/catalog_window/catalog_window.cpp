@@ -335,7 +335,15 @@ HRESULT CatalogWindow::ShowFile(const os::Path& path) {
 HRESULT CatalogWindow::OpenWorkspace() {
   const auto path =
       ui::ChooseFile(hwnd(), {.title = u"Open Workspace", .filter = kWorkspaces, .defaultExtension = u"gdb"});
-  return path ? ShowFile(os::Path(*path)) : S_FALSE;
+  if (!path) return S_FALSE;
+  const HRESULT shown = ShowFile(os::Path(*path));
+  com::Ref<IHostWorkspaceFactory> factory;
+  com::Ref<IHostWorkspace> workspace;
+  if (shown != S_FALSE || FAILED(com::CreateObject(CLSID_HostLocalWorkspaceFactory, &factory))) return shown;
+  // No folder lists it. To open it tells why.
+  const HRESULT opened = factory->Open(com::String(*path).get(), nullptr, workspace.Out());
+  if (FAILED(opened)) Report(FailureText(opened));
+  return S_FALSE;
 }
 
 // It leaves the tree, not the disk.

@@ -79,6 +79,40 @@ TEST_F(CatalogWindowTest, OpenedWorkspacesBringTheirFolder) {
   EXPECT_TRUE(os::FolderExists(other));
 }
 
+// Their folder was listed before.
+TEST_F(CatalogWindowTest, FilesThatCameSinceAreOpenedOrToldWhyNot) {
+  const os::Path town = com::testing::CaseFolder() / u"town.gdb";
+  com::Ref<IHostWorkspaceFactory> factory;
+  com::Ref<IHostWorkspace> workspace;
+  std::string bytes;
+  ASSERT_EQ(com::CreateObject(CLSID_HostLocalWorkspaceFactory, &factory), S_OK);
+  ASSERT_EQ(factory->Create(com::String(town.text()).get(), nullptr, workspace.Out()), S_OK);
+  workspace.Reset();
+  ASSERT_TRUE(os::ReadFile(town, &bytes).ok());
+  Use([&] {
+    std::u16string told;
+    auto open = [&](std::u16string_view name, std::string_view content, bool isRefused = false) {
+      EXPECT_TRUE(os::WriteFile(folder / name, content).ok());
+      driver.AnswerFile((folder / name).text());
+      if (isRefused) {
+        driver.Next([&] {
+          told = driver.Text();
+          driver.Key(ui::VK_RETURN);
+        });
+      }
+      driver.Key('O', {ui::VK_CONTROL});
+      com::Ref<IHostCatalogObject> location;
+      window.application().catalog().selection().get_Location(location.Out());
+      return os::ToUtf8(NameOf(location));
+    };
+    EXPECT_EQ(open(u"copy.gdb", bytes), "copy.gdb");
+    EXPECT_EQ(open(u"broken off.gdb", bytes.substr(0, bytes.size() / 2)), "broken off.gdb");
+    EXPECT_NE(window.statusBar().text().find(u"its end is missing"), std::u16string::npos);
+    open(u"letter.gdb", "Dear Sirs", true);
+    EXPECT_NE(told.find(u"is not a workspace"), std::u16string::npos);
+  });
+}
+
 TEST_F(CatalogWindowTest, WorkspacesAreMadeAndFilesDeletedAfterAQuestion) {
   Use([this] {
     EXPECT_EQ(Names(), "maps UTM.prj ");
