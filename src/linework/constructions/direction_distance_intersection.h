@@ -10,7 +10,7 @@ class DirectionDistanceIntersection final
     : public Construction<DirectionDistanceIntersection, ICOGODirDistInter> {
  public:
   static constexpr int kName = IDS_NAME_DIR_DIST;
-  static constexpr int kNoSolution = IDS_NO_CROSSING;
+  static constexpr int kNoSolution = IDS_OUT_OF_REACH;
   static constexpr int32_t kSources[] = {voskSurveyCOGODirDistInterRoleDirectionPoint,
                                          voskSurveyCOGODirDistInterRoleDistancePoint};
   static constexpr int32_t kResults[] = {voskSurveyCOGODirDistInterRoleResultPoint};
