@@ -75,7 +75,7 @@ HRESULT DatasetEntry::EditProperties(int32_t ParentWindow) {
   bool editable = false;
   RETURN_IF_FAILED(Open());
   object()->GetWorkspace(workspace.Out());
-  common::StartEditingWorkspace(workspace, &editable, os::ModuleResources(), 0, false);
+  common::StartEditingWorkspace(workspace, &editable, os::ModuleResources(), IDS_DATASET_PROPERTIES, true);
   const auto schema = object().As<IHostSchemaLock>();
   if (editable && schema && FAILED(schema->ChangeSchemaLock(hostSchemaLockExclusive))) editable = false;
   com::SetErrorInfo(nullptr);

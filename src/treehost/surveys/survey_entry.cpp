@@ -59,7 +59,7 @@ HRESULT SurveyEntry::EditProperties(int32_t ParentWindow) {
   VARIANT_BOOL ok = VARIANT_FALSE;
   bool editable = false;
   survey->GetWorkspace(workspace.Out());
-  common::StartEditingWorkspace(workspace, &editable, os::ModuleResources(), 0, false);
+  common::StartEditingWorkspace(workspace, &editable, os::ModuleResources(), IDS_SURVEY_PROPERTIES, true);
   com::SetErrorInfo(nullptr);
   const auto lock = survey.As<ISurveyLock>();
   voskSurveyLockState state = voskSurveyLockStateDifferentUser;
