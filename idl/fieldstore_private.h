@@ -48,6 +48,8 @@ struct ISurveyClassInternal : IUnknown {
                                   int32_t OwnerClassID, int32_t OldObjectID, int32_t OldClassID,
                                   int32_t OldRole, int32_t NewObjectID, int32_t NewClassID, int32_t NewRole,
                                   VARIANT_BOOL NewActive) = 0;
+  // Never one that others hold: it shows what the row shows, with the shape as a search has asked for it.
+  virtual HRESULT NewObjectForRow(IHostRow* Row, ISurveyObject** Object) = 0;
 };
 
 // A survey object, as its class and its dataset see it.

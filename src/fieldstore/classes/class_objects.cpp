@@ -43,12 +43,17 @@ HRESULT SurveyClass::GetObjectForRow(IHostRow* Row, ISurveyObject** Object) {
     object = dataset_->internal().FindStored(id_, rowID);
     if (object) RETURN_IF_FAILED(object->InitExisting(dataset_, self_, table_, Row));
   }
-  if (!object) {
-    const HRESULT cached = dataset_->internal().FindCachedObject(rowID, id_, Object);
-    if (cached != S_FALSE) return cached;
-    RETURN_IF_FAILED(com::CreateObject(objectClsid_, &object));
-    RETURN_IF_FAILED(object->InitExisting(dataset_, self_, table_, Row));
-  }
+  if (object) return object->QueryInterface(ISurveyObject::iid, reinterpret_cast<void**>(Object));
+  const HRESULT cached = dataset_->internal().FindCachedObject(rowID, id_, Object);
+  return cached == S_FALSE ? NewObjectForRow(Row, Object) : cached;
+}
+
+HRESULT SurveyClass::NewObjectForRow(IHostRow* Row, ISurveyObject** Object) {
+  if (!Object) return E_POINTER;
+  *Object = nullptr;
+  com::Ref<ISurveyObjectInternal> object;
+  RETURN_IF_FAILED(com::CreateObject(objectClsid_, &object));
+  RETURN_IF_FAILED(object->InitExisting(dataset_, self_, table_, Row));
   return object->QueryInterface(ISurveyObject::iid, reinterpret_cast<void**>(Object));
 }
 

@@ -90,6 +90,7 @@ class SurveyClass : public com::Face<ISurveyClassInternal, ISurveyClassConnectiv
                           int32_t OwnerClassID, int32_t OldObjectID, int32_t OldClassID, int32_t OldRole,
                           int32_t NewObjectID, int32_t NewClassID, int32_t NewRole,
                           VARIANT_BOOL NewActive) override;
+  HRESULT NewObjectForRow(IHostRow* Row, ISurveyObject** Object) override;
   // ISurveyClassConnectivity
   HRESULT get_ClassRels(voskSurveyObjectType Type, IEnumSurveyClassRel** ClassRels) override;
   HRESULT get_RoleDomain(ISurveyClass* Class, IRoleDomain** RoleDomain) override;

@@ -39,7 +39,10 @@ HRESULT ClassSearchCursor::Read(com::Ref<ISurveyObject>* object) {
   }
   com::Ref<IHostRow> row;
   RETURN_IF_FAILED(rows_->NextRow(row.Out()));
-  return row ? class_->GetObjectForRow(row, object->Out()) : S_FALSE;
+  if (!row) return S_FALSE;
+  // An object that a session holds has its shape in the class's own system.
+  return recycling_ && !recycled_ ? class_->NewObjectForRow(row, object->Out())
+                                  : class_->GetObjectForRow(row, object->Out());
 }
 
 HRESULT ClassSearchCursor::Reset() {

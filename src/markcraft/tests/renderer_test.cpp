@@ -236,5 +236,26 @@ TEST_F(Rendered, ThePointerSnapsToWhatIsShown) {
   EXPECT_EQ(snap(2010.2, 2010.3), "2010 2010") << "in a crowd";
 }
 
+TEST_F(Rendered, ThePointerSnapsToTheFirstPointsOfASession) {
+  const auto agent = New<ISurveySnapAgent>(CLSID_KVPointRendererSnapAgent);
+  const Ref<IHostSpatialReference> feet = ProjectedReference(2227);
+  Ref<IObjectCache> held;  // by the editor
+  const auto snaps = [&](double x, double y) {
+    const Ref<IHostPoint> place = geodb::testing::NewPoint(x * kFeet, y * kFeet);
+    place.As<IHostGeometry>()->put_SpatialReference(feet);
+    VARIANT_BOOL snapped = VARIANT_FALSE;
+    EXPECT_EQ(agent->Snap(nullptr, place, 5, &snapped), S_OK);
+    return snapped != VARIANT_FALSE;
+  };
+  EXPECT_EQ(dataset->get_ObjectCache(held.Out()), S_OK);
+  EXPECT_EQ(renderer->put_WhereClause(String(u"Name LIKE 'A%'").get()), S_OK);
+  EXPECT_EQ(agent->AddRenderer(renderer), S_OK);
+  EXPECT_FALSE(snaps(2000100, 500050));
+  NewPoint(u"A1", 2000100, 500050);
+  NewPoint(u"A2", 2000120, 500050);
+  EXPECT_TRUE(snaps(2000100, 500050));
+  EXPECT_TRUE(snaps(2000120, 500050));
+}
+
 }  // namespace
 }  // namespace markcraft
