@@ -442,6 +442,25 @@ TEST_F(SharedMap, ShowsWhatOthersHaveSaved) {
   ASSERT_EQ(session.StopEditing(VARIANT_TRUE), S_OK);
 }
 
+// Who tries something on a copy of the folder must not change the data that all work with.
+TEST_F(SharedMap, ACopiedFolderHasDataOfItsOwn) {
+  const os::Path copy = file.Folder() / u"copy", document = copy / u"plan.bwmap";
+  ASSERT_TRUE(os::CreateFolders(copy).ok());
+  ASSERT_EQ(editor.application().document().Save(file.Folder() / u"plan.bwmap"), S_OK);
+  ASSERT_TRUE(os::CopyFile(file.Folder() / u"plan.bwmap", document, false).ok());
+  ASSERT_TRUE(os::CopyFile(file, copy / u"shared.gdb", false).ok());
+  ASSERT_EQ(editor.application().document().Open(document), S_OK);
+  com::Ref<IHostLayer> layer;
+  com::Ref<IHostName> source;
+  com::Ref<IHostWorkspaceName> place;
+  String path;
+  ASSERT_EQ(editor.application().document().map()->get_Layer(0, layer.Out()), S_OK);
+  ASSERT_EQ(layer.As<IHostDataLayer>()->get_DataSourceName(source.Out()), S_OK);
+  ASSERT_EQ(source.As<IHostDatasetName>()->get_WorkspaceName(place.Out()), S_OK);
+  place->get_PathName(path.Out());
+  EXPECT_EQ(path, (copy / u"shared.gdb").text());
+}
+
 TEST_F(SharedMap, RowsThatOthersHaveSavedAreReplacedOnlyOnDemand) {
   HostEditor& session = editor.application().editor();
   com::Ref<IHostFeature> street;

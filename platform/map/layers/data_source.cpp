@@ -19,10 +19,22 @@ Ref<IHostWorkspaceName> WorkspaceOf(IHostName* source) {
 
 os::Path PathOf(IHostWorkspaceName* workspace) {
   String path;
-  int32_t type = hostLocalWorkspace;
-  if (workspace && SUCCEEDED(workspace->get_Type(&type)) && type == hostServerWorkspace) return {};
   if (workspace) workspace->get_PathName(path.Out());
   return path.view();
+}
+
+bool IsShared(IHostWorkspaceName* workspace) {
+  int32_t type = hostLocalWorkspace;
+  return workspace && SUCCEEDED(workspace->get_Type(&type)) && type == hostServerWorkspace;
+}
+
+// As it is stored; empty: as it is. A shared workspace goes with a document only when it lies beside it:
+// others open theirs from anywhere.
+os::Path PathToStore(IHostWorkspaceName* workspace, const os::Path& base) {
+  const os::Path path = PathOf(workspace);
+  if (base.empty() || path.empty()) return {};
+  const os::Path relative = path.RelativeTo(base);
+  return IsShared(workspace) && relative.text().starts_with(u"..") ? os::Path() : relative;
 }
 
 // Another path for as long as the object lives; an empty one changes nothing.
@@ -47,8 +59,7 @@ class PathInstead {
 
 HRESULT WriteDataSource(IStream* stream, IHostName* source, std::u16string_view base, bool clearDirty) {
   const Ref<IHostWorkspaceName> workspace = WorkspaceOf(source);
-  const os::Path path = base.empty() ? os::Path() : PathOf(workspace);
-  const PathInstead instead(workspace, path.empty() ? path : path.RelativeTo(base));
+  const PathInstead instead(workspace, PathToStore(workspace, base));
   return com::WriteObject(stream, source, clearDirty);
 }
 

@@ -11,7 +11,7 @@
 
 namespace map {
 
-// `base` is the layer's relative base; empty: the whole path. Server workspaces have no path to change.
+// `base` is the layer's relative base; empty: the whole path.
 MAP_EXPORT HRESULT WriteDataSource(IStream* stream, IHostName* source, std::u16string_view base,
                                    bool clearDirty);
 // Relative paths start at the current folder: who loads a file stands in its folder meanwhile.
