@@ -130,8 +130,11 @@ void ComputationRun::Log(std::u16string_view text) {
 }
 void ComputationRun::LogEmptyLine() { network_->AddInfo(nullptr, VARIANT_FALSE); }
 
+// With a result that can't be stored all others are taken back, which the log has told as computed.
 HRESULT ComputationRun::StopOperation(int name) {
-  return sketch_->StopOperation(com::String(name ? os::Text(name) : std::u16string()).get());
+  const HRESULT stopped = sketch_->StopOperation(com::String(name ? os::Text(name) : std::u16string()).get());
+  if (FAILED(stopped)) Log(os::Text(IDS_TAKEN_BACK));
+  return stopped;
 }
 
 // Null while a list is shown.
@@ -261,6 +264,7 @@ HRESULT ComputationRun::Sorted(IComputationDependency* dependency, const Order& 
   } else {
     RETURN_IF_FAILED(StopOperation(FAILED(computed) ? 0 : order.operation));
   }
+  if (FAILED(computed) && !IsCancelled()) Log(os::Text(IDS_TAKEN_BACK));
   RefreshTool();
   return computed;
 }

@@ -209,6 +209,23 @@ TEST_F(RunTest, AResultThatCannotBeStoredEndsTheRun) {
   EXPECT_EQ(Steps(), before);
 }
 
+TEST_F(RunTest, TheLogTellsWhenAllResultsAreTakenBack) {
+  const auto first = Place(a, d);
+  const auto outside = Place(a, b, 1e8);
+  const std::vector<Ref<IComputation>> both = {first.As<IComputation>(), outside.As<IComputation>()};
+  const std::function<HRESULT(ComputationRun&)> runs[] = {
+      [](ComputationRun& run) { return run.All(); },
+      [&](ComputationRun& run) { return run.Selected(both); },
+      [&](ComputationRun& run) { return run.Dependents(both[1]); },
+  };
+  for (const auto& compute : runs) {
+    ComputationRun run = Start();
+    EXPECT_EQ(compute(run), HOST_E_COORDINATES_OUT_OF_BOUNDS);
+    EXPECT_NE(Lines().find("Nothing has been changed, since a result can't be stored."), std::string::npos)
+        << Lines();
+  }
+}
+
 TEST_F(RunTest, OneComputationWithItsChildrenOrParents) {
   Place(a, b);
   const auto second = Place(b, c), third = Place(c, d);
