@@ -8,6 +8,7 @@
 #include "map/testing/canvas.h"
 #include "map/windows/contents_view.h"
 #include "map/windows/identify_window.h"
+#include "map/windows/symbol_swatch.h"
 #include "os/files.h"
 #include "ui/windows/driver.h"
 
@@ -227,6 +228,18 @@ TEST(SymbolSelector, ChangesACopy) {
   EXPECT_EQ(size, 12.5);
   marker->get_Size(&size);
   EXPECT_EQ(size, 8);
+}
+
+TEST(SymbolSwatch, ShowsLargeMarkersWhole) {
+  const auto marker = New<IHostSimpleMarkerSymbol>(CLSID_HostSimpleMarkerSymbol);
+  marker->put_Size(30);
+  marker->put_HasOutline(VARIANT_TRUE);
+  Sheet sheet(40, 40);
+  DrawSwatch(sheet.DC(), {10, 10, 26, 26}, marker.As<IHostSymbol>());
+  const ui::Rect ink = sheet.Ink();
+  EXPECT_GE(ink.Width(), 14);
+  EXPECT_EQ(sheet.At(ink.left, 17), 0u);
+  EXPECT_EQ(sheet.At(ink.right - 1, 17), 0u) << "its outline";
 }
 
 TEST(TextPrompt, AsksForAText) {

@@ -1,5 +1,7 @@
 #include "map/windows/symbol_swatch.h"
 
+#include <algorithm>
+
 #include "map/display/transformation.h"
 #include "ui/drawing/canvas.h"
 
@@ -33,6 +35,18 @@ void CentreText(ui::HDC dc, IHostDisplayTransformation* view, IHostSymbol* symbo
   place.y += place.y - (box.yMin + box.yMax) / 2;
 }
 
+// A marker that has no room is drawn smaller.
+void ShrinkMarker(Transformation* view, const ui::Rect& rect, IHostSymbol* symbol) {
+  const auto marker = com::Query<IHostMarkerSymbol>(symbol);
+  const double room = std::min(rect.Width(), rect.Height()) - 2;  // with its outline
+  double points = 0;
+  if (!marker || FAILED(marker->get_Size(&points))) return;
+  view->Change([&](ViewTransform& pixels) {
+    const double size = pixels.PointsToPixels(points);
+    if (size > room) pixels.SetResolution(pixels.Resolution() * room / size);
+  });
+}
+
 }  // namespace
 
 void DrawSwatch(ui::HDC dc, const ui::Rect& rect, IHostSymbol* symbol) {
@@ -52,6 +66,7 @@ void DrawSwatch(ui::HDC dc, const ui::Rect& rect, IHostSymbol* symbol) {
     shape = PathOf(ShapeType::kPolygon,
                    {{left, top}, {right, top}, {right, bottom}, {left, bottom}, {left, top}});
   }
+  ShrinkMarker(view, rect, symbol);
   ui::Canvas canvas(dc);
   canvas.Clip(rect);
   const com::Ref<IHostGeometry> place = geometry::NewGeometry(std::move(shape), nullptr);
