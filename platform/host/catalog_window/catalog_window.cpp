@@ -1,5 +1,6 @@
 #include "host/catalog_window/catalog_window.h"
 
+#include <algorithm>
 #include <set>
 
 #include "com/answer.h"
@@ -10,6 +11,7 @@
 #include "host/window/local_command.h"
 #include "idl/host_workspace.h"
 #include "os/files.h"
+#include "os/locale.h"
 #include "os/process.h"
 #include "ui/dialogs/common_dialogs.h"
 
@@ -141,8 +143,8 @@ HRESULT CatalogWindow::Start(std::vector<os::Path> folders) {
       u"SysTreeView32", ui::TVS_HASBUTTONS | ui::TVS_HASLINES | ui::TVS_LINESATROOT | ui::TVS_SHOWSELALWAYS,
       middle().hwnd(), [this](const ui::TreeViewNotice& notice) { return OnTree(notice); });
   listHolder_ = std::make_unique<Holder<ui::ListView, ui::ListViewNotice>>(
-      u"SysListView32", ui::LVS_REPORT | ui::LVS_SHOWSELALWAYS | ui::LVS_EDITLABELS | ui::LVS_NOSORTHEADER,
-      middle().hwnd(), [this](const ui::ListViewNotice& notice) { return OnList(notice); });
+      u"SysListView32", ui::LVS_REPORT | ui::LVS_SHOWSELALWAYS | ui::LVS_EDITLABELS, middle().hwnd(),
+      [this](const ui::ListViewNotice& notice) { return OnList(notice); });
   middle().SetSize(ui::PaneFrame::Side::kLeft, 340);
   middle().Add(treeHolder_->hwnd(), u"Catalog", ui::PaneFrame::Side::kLeft);
   middle().Show(treeHolder_->hwnd());
@@ -403,6 +405,11 @@ ui::LRESULT CatalogWindow::OnList(const ui::ListViewNotice& notice) {
       if (ui::ListView& list = *listHolder_->control(); list.SelectedCount() == 0) list.Select(notice.row);
       Enter(contents_[notice.row]);
       return 0;
+    case ui::LVN_COLUMNCLICK:
+      descending_ = notice.column == sortColumn_ && !descending_;
+      sortColumn_ = notice.column;
+      ShowContents();
+      return 0;
     case ui::LVN_BEGINDRAG:
       BeginDrag(application_->catalog().selection().selected());
       return 0;
@@ -463,6 +470,18 @@ void CatalogWindow::TakeSelection() {
   taking_ = false;
 }
 
+void CatalogWindow::SortContents() {
+  if (sortColumn_ < 0) return;
+  std::vector<std::pair<std::u16string, com::Ref<IHostCatalogObject>>> rows;
+  for (const auto& object : contents_)
+    rows.emplace_back(sortColumn_ == 0 ? NameOf(object) : CategoryOf(object), object);
+  std::ranges::stable_sort(rows, [this](const auto& a, const auto& b) {
+    const int order = os::UserLocale().Compare(a.first, b.first);
+    return descending_ ? order > 0 : order < 0;
+  });
+  std::ranges::transform(rows, contents_.begin(), [](const auto& row) { return row.second; });
+}
+
 void CatalogWindow::ShowContents() {
   stale_ = false;
   ui::ListView& list = *listHolder_->control();
@@ -470,6 +489,7 @@ void CatalogWindow::ShowContents() {
   list.DeleteAllRows();
   HRESULT read = S_OK;
   contents_ = shown_ ? ChildrenOf(shown_, &read) : CatalogObjects();
+  SortContents();
   const std::u16string problem = FAILED(read) ? FailureText(read) : std::u16string();
   if (!problem.empty() || statusBar().text() == problem_) ShowMessage(problem);
   problem_ = problem;

@@ -56,6 +56,7 @@ class HOST_EXPORT CatalogWindow final : public MainWindow, private Catalog::Watc
   void BeginDrag(CatalogObjects objects);
   ui::LRESULT OnList(const ui::ListViewNotice& notice);
   void ShowContents();
+  void SortContents();
   void ShowSelection();
   void Enter(const com::Ref<IHostCatalogObject>& object);
   void TakeSelection();
@@ -77,6 +78,8 @@ class HOST_EXPORT CatalogWindow final : public MainWindow, private Catalog::Watc
   com::Ref<ContentsFace> face_;
   com::Ref<IHostCatalogObject> shown_;  // whose contents the list has
   CatalogObjects contents_;             // by the rows' data
+  int sortColumn_ = -1;                 // -1: in the order that the shown object gives them
+  bool descending_ = false;
   ui::TreeDrag drag_;
   CatalogObjects dragged_;
   bool filling_ = false;

@@ -129,6 +129,11 @@ TEST_F(CatalogWindowTest, WorkspacesAreMadeAndFilesDeletedAfterAQuestion) {
     EXPECT_EQ(Names(), "maps town.gdb UTM.prj ");
 
     ui::ListView& list = Contents();
+    for (const char* sorted : {"maps town.gdb UTM.prj ", "UTM.prj town.gdb maps "}) {
+      driver.Click(list.Header().hwnd(), {20, 5});
+      EXPECT_EQ(Names(), sorted);
+    }
+    driver.Click(list.Header().hwnd(), {20, 5});
     driver.Next([this] {
       const std::vector<std::u16string> texts = ui::OpenMenuTexts();
       EXPECT_NE(std::find(texts.begin(), texts.end(), u"&Delete"), texts.end());
