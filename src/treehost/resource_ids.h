@@ -101,6 +101,7 @@ constexpr int IDS_NOT_DELETED = 5112;
 constexpr int IDS_NAME_IN_USE = 5113;
 constexpr int IDS_IN_USE_TITLE = 5116;
 constexpr int IDS_UNLOCKED_TITLE = 5117;
+constexpr int IDS_READ_ONLY_TITLE = 5118;
 
 // ---- locks
 constexpr int IDS_LOCKED_BY = 1168;

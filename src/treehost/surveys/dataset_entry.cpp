@@ -75,17 +75,18 @@ HRESULT DatasetEntry::EditProperties(int32_t ParentWindow) {
   bool editable = false;
   RETURN_IF_FAILED(Open());
   object()->GetWorkspace(workspace.Out());
-  common::StartEditingWorkspace(workspace, &editable, os::ModuleResources(), IDS_DATASET_PROPERTIES, true);
+  const HRESULT edited = common::StartEditingWorkspace(workspace, &editable, os::ModuleResources(), 0, false);
   const auto schema = object().As<IHostSchemaLock>();
   if (editable && schema && FAILED(schema->ChangeSchemaLock(hostSchemaLockExclusive))) editable = false;
   com::SetErrorInfo(nullptr);
-  const HRESULT result = ShowSheet(ParentWindow, !editable, &ok);
+  const int readOnly = edited == E_ACCESSDENIED ? IDS_READ_ONLY_TITLE : editable ? 0 : IDS_IN_USE_TITLE;
+  const HRESULT result = ShowSheet(ParentWindow, readOnly, &ok);
   if (schema) schema->ChangeSchemaLock(hostSchemaLockShared);
   RETURN_IF_FAILED(result);
   return ok ? Refresh() : S_OK;
 }
 
-HRESULT DatasetEntry::ShowSheet(int32_t window, bool readOnly, VARIANT_BOOL* ok) {
+HRESULT DatasetEntry::ShowSheet(int32_t window, int readOnly, VARIANT_BOOL* ok) {
   const VARIANT_BOOL fixed = readOnly ? VARIANT_TRUE : VARIANT_FALSE;
   com::Ref<IPropertyDlg> sheet;
   com::Ref<IHostDatasetName> name;
@@ -105,7 +106,7 @@ HRESULT DatasetEntry::ShowSheet(int32_t window, bool readOnly, VARIANT_BOOL* ok)
   RETURN_IF_FAILED(sheet->AppendPage(CLSID_SurveyDatasetSRPP, VARIANT_TRUE));
   RETURN_IF_FAILED(sheet->AppendPage(CLSID_SurveyDatasetFCLinkPP, fixed));
   std::u16string title = os::Text(IDS_DATASET_PROPERTIES);
-  if (readOnly) title = common::FilledText(IDS_IN_USE_TITLE, {title});
+  if (readOnly) title = common::FilledText(readOnly, {title});
   return sheet->DoModal(voskSurveyPropertyDlgTabbed, window, com::String(title).get(),
                         voskSurveyDlgStartupCenterScreen, 0, 0, ok);
 }

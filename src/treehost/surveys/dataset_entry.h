@@ -32,7 +32,8 @@ class DatasetEntry final
   com::Ref<ISurveyFolder> Folder() override { return nullptr; }
   CLSID ContextMenuClass() override { return CLSID_GxSurveyDatasetMenu; }
   CLSID NewMenuClass() override { return CLSID_GxSurveyDatasetNewMenu; }
-  HRESULT ShowSheet(int32_t window, bool readOnly, VARIANT_BOOL* ok);
+  // `readOnly`: a title that says why; 0: it can be changed.
+  HRESULT ShowSheet(int32_t window, int readOnly, VARIANT_BOOL* ok);
 
   com::Ref<IHostCatalogDatasetExtension> extension_;
 };

@@ -59,16 +59,19 @@ HRESULT SurveyEntry::EditProperties(int32_t ParentWindow) {
   VARIANT_BOOL ok = VARIANT_FALSE;
   bool editable = false;
   survey->GetWorkspace(workspace.Out());
-  common::StartEditingWorkspace(workspace, &editable, os::ModuleResources(), IDS_SURVEY_PROPERTIES, true);
+  const HRESULT edited = common::StartEditingWorkspace(workspace, &editable, os::ModuleResources(), 0, false);
   com::SetErrorInfo(nullptr);
   const auto lock = survey.As<ISurveyLock>();
   voskSurveyLockState state = voskSurveyLockStateDifferentUser;
   if (editable && SUCCEEDED(lock->RefreshLockState())) lock->get_LockState(&state);
   const VARIANT_BOOL readOnly = state != voskSurveyLockStateCurrentUser ? VARIANT_TRUE : VARIANT_FALSE;
   std::u16string title = os::Text(IDS_SURVEY_PROPERTIES);
-  if (readOnly)
-    title =
-        common::FilledText(state == voskSurveyLockStateNone ? IDS_UNLOCKED_TITLE : IDS_IN_USE_TITLE, {title});
+  if (readOnly) {
+    title = common::FilledText(edited == E_ACCESSDENIED           ? IDS_READ_ONLY_TITLE
+                               : state == voskSurveyLockStateNone ? IDS_UNLOCKED_TITLE
+                                                                  : IDS_IN_USE_TITLE,
+                               {title});
+  }
 
   RETURN_IF_FAILED(com::CreateObject(CLSID_PropertyDlg, &sheet));
   RETURN_IF_FAILED(sheet->AddObject(survey));
