@@ -2,8 +2,8 @@
 // windows draw straight into it, clipped to what is seen of them.
 //
 // Lines are one pixel wide and leave out their last point; rectangles and ellipses leave out their right
-// column and bottom row. A shape touches each of its pixels once, so drawing it twice with kNotXorPen or
-// kXorPen restores what was there.
+// column and bottom row. A shape touches each of its pixels once, so drawing it twice with R2_NOTXORPEN or
+// R2_XORPEN restores what was there.
 //
 // `Canvas` (ui/drawing/canvas.h) is the comfortable way to draw; the functions here are what it stands on.
 // Functions on a context or object that is gone do nothing and return 0 or false.

@@ -121,7 +121,7 @@ class UnusedPoints {
 
   HRESULT LeaveHeldOnes() {
     std::ranges::sort(found_, {}, &UnusedPoint::id);
-    if (!found_.empty()) found_.pop_back();
+    if (!found_.empty()) found_.pop_back();  // whoever listens hears of this one
     IHostTable* const relations = dataset_->internal().GetSystemTable(table::SP2CR);
     for (std::size_t first = 0; first < found_.size(); first += kAtOnce) {
       const auto some = std::span(found_).subspan(first, std::min(kAtOnce, found_.size() - first));
