@@ -40,6 +40,9 @@ struct IHostLayer : IUnknown {
   virtual HRESULT Draw(HostDrawPhase Phase, IHostDisplay* Display, IHostCancelTracker* TrackCancel) = 0;
 };
 
+// A copied layer on the clipboard, as com::WriteObject writes it. The map editor pastes it.
+inline constexpr char16_t kHostLayerFormat[] = u"Vosk Layer";
+
 struct IHostLayer2 : IHostLayer {
   using Base = IHostLayer;
   static constexpr GUID iid = "{10354548-5316-48DA-8A95-6A58CE036769}"_guid;

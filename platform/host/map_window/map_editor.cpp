@@ -8,6 +8,7 @@
 #include "host/map_window/tools.h"
 #include "host/window/check_list.h"
 #include "idl/host_catalog.h"
+#include "idl/host_layers.h"
 #include "idl/host_names.h"
 #include "idl/host_rows.h"
 #include "os/locale.h"
@@ -21,8 +22,6 @@ namespace {
 
 constexpr char16_t kProduct[] = u"Benchwise";
 constexpr char16_t kDocuments[] = u"Map documents|*.bwmap";
-// On the clipboard: what HostPersistObject writes of a layer.
-constexpr char16_t kLayerFormat[] = u"Vosk Layer";
 
 }  // namespace
 
@@ -295,10 +294,12 @@ HRESULT MapEditor::BrowseForData() {
   return S_OK;
 }
 
-bool MapEditor::HasLayerToPaste() { return ui::HasClipboardData(ui::RegisterClipboardFormat(kLayerFormat)); }
+bool MapEditor::HasLayerToPaste() {
+  return ui::HasClipboardData(ui::RegisterClipboardFormat(kHostLayerFormat));
+}
 
 HRESULT MapEditor::PasteLayer() {
-  const std::vector<uint8_t> data = ui::GetClipboardData(ui::RegisterClipboardFormat(kLayerFormat));
+  const std::vector<uint8_t> data = ui::GetClipboardData(ui::RegisterClipboardFormat(kHostLayerFormat));
   const auto* bytes = reinterpret_cast<const std::byte*>(data.data());
   com::Ref<IHostLayer> layer;
   RETURN_IF_FAILED(com::ReadObject(com::NewMemoryStream({bytes, bytes + data.size()}), &layer));

@@ -9,6 +9,7 @@
 #include "common/layers/dataset_choice.h"
 #include "common/layers/survey_layers.h"
 #include "idl/fieldstore.h"
+#include "idl/host_layers.h"
 #include "layerhost/commands/remove_sublayer.h"
 #include "layerhost/layers/stored_source.h"
 #include "layerhost/resource_ids.h"
@@ -22,8 +23,6 @@ using com::Ref;
 using com::String;
 
 namespace {
-
-constexpr char16_t kLayerFormat[] = u"Vosk Layer";  // the host pastes it
 
 constexpr common::CommandTexts kCommands[] = {
     {.name = u"Benchwise_CopySurveyLayer",
@@ -171,7 +170,7 @@ HRESULT LayerCommands::Copy(IHostLayer* layer) {
   RETURN_IF_FAILED(com::WriteObject(stream, layer, false));
   RETURN_IF_FAILED(com::ReadAll(stream, &bytes));
   const auto* data = reinterpret_cast<const uint8_t*>(bytes.data());
-  ui::AddClipboardData(ui::RegisterClipboardFormat(kLayerFormat), {data, data + bytes.size()});
+  ui::AddClipboardData(ui::RegisterClipboardFormat(kHostLayerFormat), {data, data + bytes.size()});
   return S_OK;
 }
 

@@ -4,6 +4,7 @@
 #include "com/persist.h"
 #include "idl/host_array.h"
 #include "idl/host_catalog.h"
+#include "idl/host_layers.h"
 #include "layerhost/layers/stored_source.h"
 #include "ui/windows/clipboard.h"
 
@@ -75,7 +76,7 @@ TEST_F(MapEditor, CopiedLayersFindTheirData) {
   EXPECT_EQ(copy->OnCreate(editor.application().Unknown()), S_OK);
   EXPECT_EQ(copy->OnClick(), S_OK);
 
-  const std::vector<uint8_t> data = ui::GetClipboardData(ui::RegisterClipboardFormat(u"Vosk Layer"));
+  const std::vector<uint8_t> data = ui::GetClipboardData(ui::RegisterClipboardFormat(kHostLayerFormat));
   const auto* bytes = reinterpret_cast<const std::byte*>(data.data());
   Ref<IHostLayer> pasted;
   VARIANT_BOOL valid = VARIANT_FALSE;
