@@ -83,6 +83,7 @@ inline constexpr int IDS_IN_USE = 269;
 inline constexpr int IDS_NOT_DELETED = 270;
 inline constexpr int IDS_NOT_LOCKED = 271;
 inline constexpr int IDS_INCOMPLETE = 272;
+inline constexpr int IDS_IN_DEGREES_TIP = 273;
 
 // Pictures.
 inline constexpr int IDB_EXPLORER_BAR = 301;

@@ -5,6 +5,7 @@
 #include "com/module.h"
 #include "common/categories.h"
 #include "common/commands/command_bars.h"
+#include "common/values/spatial_units.h"
 #include "idl/sheetbox.h"
 #include "survey_editor/commands/command_ids.h"
 #include "survey_editor/resource_ids.h"
@@ -141,6 +142,14 @@ HRESULT NewObjectCommand::get_Caption(BSTR* Caption) {
     if (map && std::ranges::count_if(tools, isAlike) > 1) map->GetMapToolCategory(group.Out(), &priority);
     return com::CopyText(group.empty() ? name : name + u" (" + group.str() + u")", Caption);
   });
+}
+
+// New datasets are proposed in degrees, and there all stays grey.
+HRESULT NewObjectCommand::get_Message(BSTR* Message) {
+  com::Ref<ISurvey> target;
+  if (editor()) editor()->get_TargetSurvey(target.Out());
+  return target && common::IsGeographicDataset(target) ? com::CopyText(os::Text(IDS_IN_DEGREES_TIP), Message)
+                                                       : EditorCommand::get_Message(Message);
 }
 
 HRESULT NewObjectCommand::get_Bitmap(uint32_t* Bitmap) {

@@ -37,6 +37,7 @@ class NewObjectCommand final : public EditorCommand<NewObjectCommand, IHostMenuI
   HRESULT get_SubTypeCount(int32_t* Count) override;
   HRESULT get_Enabled(VARIANT_BOOL* Enabled) override;
   HRESULT get_Caption(BSTR* Caption) override;
+  HRESULT get_Message(BSTR* Message) override;
   HRESULT get_Bitmap(uint32_t* Bitmap) override;
   HRESULT OnClick() override;
 
