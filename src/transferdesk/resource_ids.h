@@ -41,6 +41,7 @@ constexpr int IDS_IMPORT_FAILED = 1618;
 constexpr int IDS_EXPORTED = 1613;
 constexpr int IDS_EXPORTED_IN_PART = 1826;
 constexpr int IDS_SHARED_NAME = 1833;
+constexpr int IDS_UNPLACED = 1834;
 constexpr int IDS_EXPORT_FAILED_SEE_LOG = 1615;
 constexpr int IDS_EXPORT_ABORTED = 1621;
 constexpr int IDS_EXPORT_FAILED = 1800;

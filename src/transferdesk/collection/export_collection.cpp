@@ -77,6 +77,7 @@ HRESULT ExportCollection::Begin() {
 void ExportCollection::Reset() {
   pointOf_.clear();
   extent_.Reset();
+  unplaced_ = {};
   points_ = coordinates_ = setups_ = measurements_ = {};
   container_.Reset();
 }
@@ -128,7 +129,7 @@ HRESULT ExportCollection::AddPoints(ISurveyClass* points, ISurveyObjectFilter* f
   com::Ref<IHostSpatialReference> known;
   RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectJoinFilter, &join));
   RETURN_IF_FAILED(join->put_DestType(voskSurveySOCoordinate));
-  RETURN_IF_FAILED(join->put_JoinType(voskSurveyJoinInner));
+  RETURN_IF_FAILED(join->put_JoinType(voskSurveyJoinLeft));
   if (which == voskSurveyExportedCoordCurrent) {
     com::String clause;
     RETURN_IF_FAILED(CurrentCoordinates(&clause));
@@ -144,11 +145,16 @@ HRESULT ExportCollection::AddPoints(ISurveyClass* points, ISurveyObjectFilter* f
 
   RETURN_IF_FAILED(points->JoinSearch(join, pairs.Out()));
   com::Ref<ISurveyObject> point, coordinate;
-  while (pairs && pairs->NextPair(point.Out(), coordinate.Out(), nullptr, nullptr) == S_OK && point &&
-         coordinate) {
+  while (pairs && pairs->NextPair(point.Out(), coordinate.Out(), nullptr, nullptr) == S_OK && point) {
     com::Ref<IDXDataObject> parent, data;
     const auto source = coordinate.As<ISurveyCoordinate>();
-    if (!point.As<ISurveyPoint>() || !source) continue;
+    if (!point.As<ISurveyPoint>()) continue;
+    if (!source) {
+      com::String name;
+      if (const auto named = point.As<IKVPoint>()) named->get_Name(name.Out());
+      if (unplaced_.count++ == 0) unplaced_.first = name.str();
+      continue;
+    }
     RETURN_IF_FAILED(AddPoint(point, &parent));
     RETURN_IF_FAILED(coordinates_.NewObject(&data));
     const auto copy = data.As<ISurveyCoordinate>();

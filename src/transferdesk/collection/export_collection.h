@@ -10,6 +10,7 @@
 // Converters rely on the order: setups by date, then ID, and measurements grouped by their setup.
 #pragma once
 
+#include <string>
 #include <unordered_map>
 #include <vector>
 
@@ -39,6 +40,13 @@ class ExportCollection {
 
   IDataObjectContainer* container() const { return container_; }
 
+  // Points without a coordinate, which `AddPoints` passes over.
+  struct Unplaced {
+    int count = 0;
+    std::u16string first;
+  };
+  const Unplaced& unplaced() const { return unplaced_; }
+
  private:
   struct Set {
     com::Ref<IDXDataObjectSet> objects;
@@ -57,6 +65,7 @@ class ExportCollection {
   // By the IDs under which vertices of features know them.
   std::unordered_map<int32_t, com::Ref<IDXDataObject>> pointOf_;
   com::Ref<IHostEnvelope> extent_;  // of the dataset's points
+  Unplaced unplaced_;
 };
 
 }  // namespace transferdesk

@@ -2,6 +2,8 @@
 
 #include "com/module.h"
 #include "common/message_box.h"
+#include "common/values/filled_text.h"
+#include "os/numbers.h"
 #include "transferdesk/coordinate_systems.h"
 #include "transferdesk/resource_ids.h"
 #include "transferdesk/runs/export_run.h"
@@ -55,7 +57,11 @@ HRESULT Collect(IDataExchangeDef* definition, ExportCollection* collection) {
 }  // namespace
 
 bool ExportCollected(HRESULT collected, IDataExchangeDef* definition, const ExportCollection& collection) {
-  if (collected == S_OK) return SUCCEEDED(ExportFile(definition, collection.container()));
+  if (collected == S_OK) {
+    const auto& [count, first] = collection.unplaced();
+    return SUCCEEDED(ExportFile(definition, collection.container(),
+                                count ? common::FilledText(IDS_UNPLACED, {os::Digits(count), first}) : u""));
+  }
   if (FAILED(collected)) {
     common::ShowResourceMessageBox(os::ModuleResources(), IDS_EXPORT_FAILED, IDS_EXPORT_CAPTION, true);
   }

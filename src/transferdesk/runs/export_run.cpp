@@ -55,7 +55,7 @@ std::u16string SharedName(IDataObjectContainer* container) {
   return {};
 }
 
-HRESULT Run(IDataExchangeDef* definition, IDataObjectContainer* container) {
+HRESULT Run(IDataExchangeDef* definition, IDataObjectContainer* container, std::u16string_view remark) {
   const RunMessages messages(IDS_EXPORT_CAPTION);
   com::String file;
   com::Ref<ISurveyConverter> converter;
@@ -98,6 +98,7 @@ HRESULT Run(IDataExchangeDef* definition, IDataObjectContainer* container) {
   if (SUCCEEDED(result)) {
     std::u16string told(text(IDS_EXPORTED));
     if (result == S_FALSE) told += log.Hint(IDS_EXPORTED_IN_PART);
+    told += remark;
     const std::u16string shared = SharedName(container);
     if (!shared.empty()) told += common::FilledText(IDS_SHARED_NAME, {shared});
     messages.Say(told);
@@ -111,9 +112,10 @@ HRESULT Run(IDataExchangeDef* definition, IDataObjectContainer* container) {
 
 }  // namespace
 
-HRESULT ExportFile(IDataExchangeDef* definition, IDataObjectContainer* container) {
+HRESULT ExportFile(IDataExchangeDef* definition, IDataObjectContainer* container,
+                   std::u16string_view remark) {
   if (!definition || !container) return E_INVALIDARG;
-  return com::Guard([&] { return Run(definition, container); });
+  return com::Guard([&] { return Run(definition, container, remark); });
 }
 
 }  // namespace transferdesk

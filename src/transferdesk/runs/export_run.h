@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "idl/transferdesk.h"
 
 struct IDataObjectContainer;
@@ -7,6 +9,7 @@ struct IDataObjectContainer;
 namespace transferdesk {
 
 // Writes collected objects into the file of a filled definition and tells the user what became of it.
-HRESULT ExportFile(IDataExchangeDef* definition, IDataObjectContainer* container);
+// `remark` follows when all went well.
+HRESULT ExportFile(IDataExchangeDef* definition, IDataObjectContainer* container, std::u16string_view remark);
 
 }  // namespace transferdesk

@@ -21,6 +21,7 @@ struct Export : ExchangeMap {
 TEST_F(Export, FromTheMapToTheFile) {
   NewPoint(u"1001", 400000.1234, 5500000.5);
   NewPoint(u"1002", 400010, 5500001);
+  NewPoint(u"1003");  // its station hasn't been computed
   survey = NewSurvey(u"Station", ProjectedReference(kZone33));
   NewPoint(u"2001", 400000, 5500000);
   Open();
@@ -35,7 +36,9 @@ TEST_F(Export, FromTheMapToTheFile) {
                     Picture("export_4");
                     driver.Click(kNext);
                     Picture("export_5");
-                    Finish(u"The data have been exported successfully.");
+                    Finish(
+                        u"The data have been exported successfully.\n"
+                        u"Points without a coordinate: 1, such as 1003.");
                   }),
             S_OK);
   const std::string lines = Read(u"points.txt");
