@@ -267,6 +267,27 @@ TEST_F(Typed, ASetupThatCameMeanwhileIsChosen) {
   EXPECT_NE(Rows(IDC_DETAILS).find("2.200 m"), std::string::npos);
 }
 
+TEST_F(Typed, ASetupOfTheOwnProjectIsMeantFirst) {
+  Ref<ISurvey> other = NewSurvey(u"Other");
+  for (const Ref<IKVPoint>& point : {k1, s}) {  // of the other project first
+    std::swap(survey, other);
+    const auto setup = NewSetup(point).As<ISurveyObject>();
+    EXPECT_EQ(setup->put_Value(voskSurveyTacmoSetupName, Variant(u"X")), S_OK);
+    EXPECT_EQ(setup->Store(), S_OK);
+  }
+  NewInForm(CLSID_TacheometryClass);
+  Turn('S');
+  driver.Type(u"K2");
+  Tab();
+  driver.Next([&] {
+    EXPECT_NE(driver.Text().find(u"assigned to Point P1.S."), std::u16string::npos);
+    driver.Click(ui::IDCANCEL);
+  });
+  driver.Type(u"X");
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+}
+
 TEST_F(Typed, WhatIsTypedForASetupStaysWithIt) {
   TypeTacheometryFrom({{u"X", 1.1}, {u"Y", 1.1}});
   const auto has = [&](const char* text) { return Rows(IDC_DETAILS).find(text) != std::string::npos; };

@@ -133,7 +133,8 @@ com::Ref<ISurveyObject> FindSetup(StationSession* session, std::u16string_view n
                                       CLSID_TacmoSetupClass, &setups)) ||
       FAILED(common::GetFieldNameByIndex(setups, voskSurveyTacmoSetupName, false, &field)))
     return nullptr;
-  common::FindSurveyObjectByFieldValue(setups, field, name, &found);
+  common::FindSurveyObjectByFieldValue(setups, field, name, &found, session->survey());
+  if (!found) common::FindSurveyObjectByFieldValue(setups, field, name, &found);
   return found;
 }
 

@@ -13,7 +13,8 @@ std::vector<com::Ref<ISurveyObject>> SetupsOf(ITacmoComputation* parts);
 HRESULT PutSetupOrder(ITacmoComputation* parts, const std::vector<com::Ref<ISurveyObject>>& setups);
 // Whether a traverse computes what was measured beside it, too.
 bool ComputesTacheometry(ISurveyObject* traverse);
-com::Ref<ISurveyObject> FindSetup(StationSession* session, std::u16string_view name);  // in all surveys
+// In all surveys, the computation's first.
+com::Ref<ISurveyObject> FindSetup(StationSession* session, std::u16string_view name);
 // Whether another computation uses it, too.
 bool IsShared(StationSession* session, ISurveyObject* part);
 
