@@ -9,6 +9,7 @@
 #include "common/controls/testing/grid_text.h"
 #include "common/editing/feature_vertices.h"
 #include "program/testing/random_actions.h"
+#include "program/testing/relations.h"
 #include "program/testing/rounds.h"
 #include "program/testing/workspace_contents.h"
 #include "ui/controls/list_view.h"
@@ -86,6 +87,11 @@ inline std::string FileIsSound(const os::Path& file) {
       &answer, nullptr);
   sqlite3_close(database);
   return answer == "ok\n" ? "" : "The workspace is damaged: " + answer;
+}
+
+inline std::string RelationsAreWhole(const os::Path& file) {
+  const std::string broken = BrokenRelations(file);
+  return broken.empty() ? "" : "Relations have lost an end: " + broken;
 }
 
 inline std::string OthersReadTheSame(const os::Path& file) {

@@ -1,11 +1,10 @@
 // What was measured and computed is deleted in the survey explorer, and the rest stays whole.
-#include <sqlite3.h>
-
 #include <set>
 
 #include "common/commands/survey_extensions.h"
 #include "common/editing/feature_vertices.h"
 #include "idl/survey_editor.h"
+#include "program/testing/relations.h"
 #include "program/tests/end_to_end.h"
 #include "program/tests/make_sample.h"
 
@@ -63,40 +62,6 @@ struct Deletion : EndToEnd {
     points.erase(0);
     return points;
   }
-
-  // The first column of what the file holds while nobody edits it.
-  std::vector<std::string> Read(const std::string& query) {
-    std::vector<std::string> values;
-    sqlite3* connection = nullptr;
-    const auto add = [](void* to, int, char** columns, char**) {
-      static_cast<std::vector<std::string>*>(to)->push_back(columns[0]);
-      return 0;
-    };
-    EXPECT_EQ(sqlite3_open(file.Native().c_str(), &connection), SQLITE_OK);
-    EXPECT_EQ(sqlite3_exec(connection, query.c_str(), add, &values, nullptr), SQLITE_OK)
-        << query << ": " << sqlite3_errmsg(connection);
-    sqlite3_close(connection);
-    return values;
-  }
-  // Relations to and of objects that are gone, and coordinates that such computations have left.
-  void ExpectWhole() {
-    const auto ids = Read("SELECT ID FROM SDB_SurveyClasses ORDER BY ID");
-    const auto names = Read("SELECT Name FROM SDB_SurveyClasses ORDER BY ID");
-    for (std::size_t i = 0; i < ids.size(); ++i) {
-      const std::string objects = " NOT IN (SELECT SDB_OID FROM SDB_1__" + names[i] + ")";
-      const auto none = [&](const std::string& table, const std::string& classID, const std::string& id) {
-        const std::string query = "SELECT count(*) FROM SDB_1_" + table + " WHERE " + classID + " = " +
-                                  ids[i] + " AND " + id + objects;
-        EXPECT_EQ(Read(query).front(), "0") << query;
-      };
-      for (const char* table : {"SM2SP", "CM2SP", "CM2SM", "CO2SP", "CO2SM", "CO2CM", "SP2CR"}) {
-        none(table, "CompCID", "CompOID");
-        none(table, "PartCID", "PartOID");
-      }
-      none("SPID", "ClassID", "ObjectID");
-      none("_Coordinate", "SDB_CompuCID", "SDB_CompuOID");
-    }
-  }
 };
 
 TEST_F(Deletion, OfASetupWithItsPointsLeavesTheRestWhole) {
@@ -135,8 +100,10 @@ TEST_F(Deletion, OfASetupWithItsPointsLeavesTheRestWhole) {
     driver.Advance(1000);
   });
   editor.Stop();
-  ExpectWhole();
-  EXPECT_EQ(Read("SELECT count(*) FROM SDB_1__Point WHERE Name = '204' OR Name LIKE '21%'").front(), "0");
+  EXPECT_EQ(BrokenRelations(file), "");
+  EXPECT_EQ(
+      ReadColumn(file, "SELECT count(*) FROM SDB_1__Point WHERE Name = '204' OR Name LIKE '21%'").front(),
+      "0");
 
   MapEditor next;
   ASSERT_EQ(next.Start(), S_OK);
@@ -155,7 +122,7 @@ TEST_F(Deletion, OfASetupWithItsPointsLeavesTheRestWhole) {
     driver.Advance(1000);
   });
   next.Stop();
-  ExpectWhole();
+  EXPECT_EQ(BrokenRelations(file), "");
 }
 
 }  // namespace

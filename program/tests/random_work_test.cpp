@@ -97,6 +97,7 @@ struct RandomWork : EndToEnd {
       Check(oracles::OthersReadTheSame(data));
       editor.Stop();
       Check(oracles::FileIsSound(data));
+      Check(oracles::RelationsAreWhole(data));
     }
   }
   // The same session again and again, never saved: it may cost something at first, but not each time.

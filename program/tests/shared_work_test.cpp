@@ -1,0 +1,115 @@
+// Two people work in a shared workspace, each in a program and a project of his own.
+#include "common/identifiers.h"
+#include "fieldstore/testing/other_process.h"
+#include "program/testing/relations.h"
+#include "program/testing/rounds.h"
+#include "program/testing/workspace_contents.h"
+#include "program/tests/end_to_end.h"
+
+namespace program {
+namespace {
+
+// The site, as a user has it open.
+struct Opened {
+  explicit Opened(const char16_t* user) {
+    Ref<IHostIdentifier> clsid;
+    Ref<IUnknown> extension;
+    const auto connection = geodb::testing::New<IHostPropertySet>(CLSID_HostPropertySet);
+    connection->SetProperty(String(u"USER").get(), Variant(user));
+    EXPECT_EQ(geodb::testing::New<IHostWorkspaceFactory>(CLSID_HostServerWorkspaceFactory)
+                  ->Open(geodb::testing::FilePath(u"village.gdb").get(), connection, workspace.Out()),
+              S_OK);
+    EXPECT_EQ(common::CreateUID(CLSID_SurveyDatasetExtension, &clsid), S_OK);
+    workspace.As<IHostWorkspaceExtensions>()->FindExtension(clsid, extension.Out());
+    EXPECT_EQ(extension.As<ISurveyDatasetExtension>()->OpenSurveyDataset(String(u"xdb.root.Site").get(),
+                                                                         dataset.Out()),
+              S_OK);
+  }
+  Ref<IHostWorkspace> workspace;
+  Ref<ISurveyDataset> dataset;
+};
+
+// Bob, who has "Main Street".
+bool DeletePoint() {
+  Opened bob(u"bob");
+  Ref<ISurveyClass> points;
+  Ref<IEnumSurveyObject> found;
+  Ref<ISurveyObject> point;
+  const auto filter = geodb::testing::New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+  filter->put_WhereClause(String(u"Name = 'CP8'").get());
+  bob.dataset.As<ISurveyClassContainer>()->get_SurveyClassByName(String(u"Point").get(), points.Out());
+  return points->Search(filter, VARIANT_FALSE, found.Out()) == S_OK && found->Next(point.Out()) == S_OK &&
+         point->Delete() == S_OK;
+}
+
+struct Colleague {
+  survey_testing::OtherProcess colleague{u"Pellion.exe", DeletePoint};
+};
+
+struct SharedWork : Colleague, EndToEnd {
+  SharedWork() {
+    EXPECT_EQ(StartAgain("SITE=6 DOCUMENT='" + document.Native() + "'", file.Folder() / u"site.txt"), 0);
+    const Opened site(u"bob");
+    Ref<ISurvey> lane;
+    EXPECT_EQ(
+        site.workspace->ExecuteSQL(String(u"UPDATE xdb.root.SDB_1_Surveys SET SDB_LockedBy = 'bob'").get()),
+        S_OK);
+    EXPECT_EQ(site.dataset->CreateSurvey(String(u"Lane").get(), nullptr, nullptr, lane.Out()), S_OK);
+  }
+  // A point of another project needs a coordinate in this one, too, which a dialog proposes.
+  void TypePoint(const char16_t* name) {
+    driver.Type(name);
+    driver.Next([&] { driver.Click(ui::IDOK); });
+    driver.Key(ui::VK_TAB);
+  }
+  void Save(MapEditor& editor, const std::function<void()>& told = {}) {
+    driver.Next([&] {
+      if (told) driver.Next(told);
+      driver.ClickMenuItem(u"Save Edits");
+    });
+    OpenMenu(driver, editor, 3);
+  }
+};
+
+TEST_F(SharedWork, WhoUsesADeletedPointChoosesAnother) {
+  MapEditor editor;
+  ASSERT_EQ(editor.Start(), S_OK);
+  {
+    Ref<IHostName> surveys;
+    Ref<ISurvey> lane;
+    const Opened own(u"");
+    EXPECT_EQ(own.dataset.As<ISurveyContainer>()->get_SurveyByName(String(u"Lane").get(), lane.Out()), S_OK);
+    EXPECT_EQ(lane.As<ISurveyLock>()->Lock(), S_OK);
+    EXPECT_EQ(own.dataset->GetFullName(surveys.Out()), S_OK);
+    EXPECT_EQ(editor.AddData(surveys), S_OK);
+  }
+  Use(editor, [&] {
+    Choose(editor, 3, {u"Start Editing"}, [] {});
+    driver.Advance(1000);
+    driver.Next([&] { driver.ClickMenuItem(u"Dir-Dist"); });
+    Press(driver, editor, u"New");
+    TypePoint(u"P1.CP8");
+    driver.Type(u"90");
+    for (int i = 0; i < 3; ++i) driver.Key(ui::VK_TAB);  // over minutes and seconds
+    driver.Type(u"20");
+    for (int i = 0; i < 2; ++i) driver.Key(ui::VK_TAB);  // the proposed name stays
+    ASSERT_TRUE(colleague.Work());
+    Save(editor, [&] {
+      EXPECT_NE(driver.Text().find(u"\nP1.CP8: Dir-Dist 1\n"), std::u16string::npos);
+      driver.Picture("told");
+      driver.Click(ui::IDOK);
+    });
+    TypePoint(u"P1.CP7");  // the field is empty, and has the keys
+    Save(editor);
+    driver.Picture("saved");
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+  });
+  editor.application().editor().StopEditing(VARIANT_FALSE);
+  editor.Stop();
+  EXPECT_EQ(BrokenRelations(file), "");
+  EXPECT_EQ(ReadColumn(file, "SELECT PartOID FROM \"xdb.root.SDB_1_CO2SP\" ORDER BY 1"),
+            (std::vector<std::string>{"8", "10"}));
+}
+
+}  // namespace
+}  // namespace program
