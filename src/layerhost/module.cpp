@@ -18,7 +18,7 @@ static com::ClassEntry Menu(const CLSID& clsid, std::u16string_view progId) {
 }
 
 const com::Library com::thisLibrary = {
-    .libid = "{1D212111-FEB9-11D3-BBE3-204C4F4F5020}"_guid,
+    .libid = LIBID_Layerhost,
     .name = u"Vosk Benchwise Layerhost",
     .classes =
         {

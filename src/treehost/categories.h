@@ -4,6 +4,7 @@
 #include <array>
 
 #include "idl/fieldpages.h"
+#include "idl/transfercore.h"
 #include "idl/treehost.h"
 
 namespace treehost {
@@ -19,8 +20,8 @@ inline constexpr std::array kCategories = {
     CATID_GxUnitbaseMenuItems,
     CATID_SurveyDatasetPages,
     CATID_SurveyPropertyPages,
-    "{9ADC251D-A113-11D4-91F6-00508B48AE82}"_guid,  // converters that import surveys
-    "{6C927AB5-C44A-11D4-91FF-00508B48AE82}"_guid,  // and that export them
+    CATID_SurveyImportConverters,
+    CATID_SurveyExportConverters,
 };
 
 inline constexpr std::u16string_view kProduct = u"Vosk\\Benchwise";
