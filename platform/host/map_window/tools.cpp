@@ -255,7 +255,7 @@ class SketchTool final : public MapTool<SketchTool> {
   host::Sketch& Sketch() { return editor_->application().editor().sketch(); }
 };
 
-// Takes the nearest vertex of a selected feature along.
+// Takes the nearest vertex of the selected features along.
 class VertexTool final : public MapTool<VertexTool> {
  public:
   static constexpr char16_t kCaption[] = u"&Move Vertices";
@@ -281,11 +281,11 @@ class VertexTool final : public MapTool<VertexTool> {
       com::Ref<IHostGeometry> shape;
       if (FAILED(feature->get_ShapeCopy(shape.Out())) || !shape) continue;
       const auto nearest = FindNearestPart(shape, hostHitVertex, location);
-      if (!nearest || nearest->distance > radius) continue;
+      if (!nearest || nearest->distance > radius || (feature_ && nearest->distance == radius)) continue;
+      radius = nearest->distance;
       feature_ = feature;
       part_ = nearest->part;
       vertex_ = nearest->index;
-      break;
     }
     return S_OK;
   }

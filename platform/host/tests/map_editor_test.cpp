@@ -120,6 +120,44 @@ struct MapEditorTest : ::testing::Test {
   MapEditor editor;
 };
 
+TEST_F(MapEditorTest, OfSelectedFeaturesTheNearestVertexMoves) {
+  const double near = 60 + 500.0 / (At(100, 0).x - At(0, 0).x);  // five pixels beside that of the street
+  com::Ref<IHostFeature> street, lane;
+  com::Ref<IHostGeometry> shape;
+  ASSERT_EQ(streets->GetFeature(1, street.Out()), S_OK);
+  ASSERT_EQ(street->get_ShapeCopy(shape.Out()), S_OK);
+  const auto corner = New<IHostPoint>(CLSID_HostPoint);
+  corner->PutCoords(near, 10);
+  ASSERT_EQ(shape.As<IHostPointCollection>()->UpdatePoint(1, corner), S_OK);
+  ASSERT_EQ(streets->CreateFeature(lane.Out()), S_OK);
+  ASSERT_EQ(lane->putref_Shape(shape), S_OK);
+  ASSERT_EQ(lane->Store(), S_OK);
+  const auto drag = [this](ui::Point from, ui::Point to) {
+    driver.Press(editor.mapWindow(), from);
+    driver.MoveTo(editor.mapWindow(), to);
+    driver.Release();
+  };
+  Use([&] {
+    Choose(u"D", u"Start Editing");
+    Press(u"&Select Features");
+    drag(At(1, 45), At(99, 1));
+    Press(u"&Move Vertices");
+    drag(At(near, 10), At(30, 40));
+  });
+  const auto cornerOf = [&](int32_t id) {
+    com::Ref<IHostFeature> feature;
+    com::Ref<IHostPoint> at;
+    double x = 0;
+    EXPECT_EQ(streets->GetFeature(id, feature.Out()), S_OK);
+    EXPECT_EQ(feature->get_ShapeCopy(shape.Out()), S_OK);
+    EXPECT_EQ(shape.As<IHostPointCollection>()->get_Point(1, at.Out()), S_OK);
+    at->get_X(&x);
+    return x;
+  };
+  EXPECT_EQ(cornerOf(1), 60);
+  EXPECT_NEAR(cornerOf(2), 30, 1);
+}
+
 TEST_F(MapEditorTest, DrawsUndoesAndKeepsOnlyWhatIsSaved) {
   Use([this] {
     driver.Idle();
