@@ -101,9 +101,9 @@ LRESULT LogWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       if (wParam) std::this_thread::sleep_for(kPause);
       // New lines come into view as long as the user hasn't scrolled back.
       const int last = lines_->RowCount() - 1;
-      const bool follows = last < 0 || lines_->RowRect(last).top < GetClientRect(Item(IDC_LINES)).bottom;
+      follows_ = last < 0 || lines_->RowRect(last).top < GetClientRect(Item(IDC_LINES)).bottom;
       thread_->TakeCalls(*this);
-      if (follows && lines_->RowCount() - 1 > last) lines_->EnsureVisible(lines_->RowCount() - 1);
+      if (follows_) lines_->EnsureVisible(lines_->RowCount() - 1);
       return 0;
     }
     case WM_SIZE:
@@ -146,6 +146,7 @@ void LogWindow::ReturnKeys() {
 
 void LogWindow::Clear() {
   widest_ = 0;
+  follows_ = true;
   lines_->DeleteAllRows();
   lines_->SetColumnWidth(0, GetClientRect(Item(IDC_LINES)).Width());
   cycle_->DeleteAllRows();

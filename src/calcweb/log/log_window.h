@@ -45,6 +45,7 @@ class LogWindow final : public ui::Dialog {
   ui::ListView* cycle_ = nullptr;
   ui::HIMAGELIST states_ = 0;
   int widest_ = 0;  // line, in pixels
+  bool follows_ = true;
 };
 
 }  // namespace calcweb

@@ -4,6 +4,7 @@
 #include "calcweb/testing/network_test.h"
 #include "common/errors.h"
 #include "idl/hubkit.h"
+#include "os/text.h"
 #include "ui/controls/controls.h"
 #include "ui/controls/list_view.h"
 #include "ui/controls/tab_control.h"
@@ -93,6 +94,20 @@ TEST_F(LogTest, LeadsToTheObjects) {
   ASSERT_TRUE(shown);
   EXPECT_EQ(shown->get_ID(&id), S_OK);
   EXPECT_EQ(id, 2);
+}
+
+TEST_F(LogTest, FollowsEachRun) {
+  for (int i = 0; i < 12; ++i) Place(a, NewPoint(os::FromUtf8("D" + std::to_string(i)).c_str()));
+  const auto showsEnd = [&] {
+    const auto* lines = ui::FindHandler<ui::ListView>(Item(IDC_LINES));
+    const int count = static_cast<int>(benchwise().log().lines().size());
+    return lines && lines->RowCount() == count &&
+           lines->RowRect(count - 1).bottom <= ui::GetClientRect(Item(IDC_LINES)).bottom;
+  };
+  for (int run = 0; run < 3; ++run) {
+    Click(CLSID_ComputeAllCmd);
+    EXPECT_TRUE(driver.WaitFor(showsEnd)) << run;
+  }
 }
 
 TEST_F(LogTest, ListsCyclesWithTheirPoints) {
