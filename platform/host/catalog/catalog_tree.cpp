@@ -1,5 +1,7 @@
 #include "host/catalog/catalog_tree.h"
 
+#include <algorithm>
+
 namespace host {
 
 int EntryImages::Of(IHostCatalogObject* object, bool open) {
@@ -146,16 +148,34 @@ void CatalogTree::OnChanged(IHostCatalogObject* object) {
   view_->Set(item, fields);
 }
 
+std::vector<CatalogTree::Open> CatalogTree::OpenBelow(ui::TreeItem item) const {
+  std::vector<Open> open;
+  for (const ui::TreeItem child : view_->Children(item)) {
+    if (view_->IsExpanded(child)) open.push_back({view_->Get(child).text, OpenBelow(child)});
+  }
+  return open;
+}
+
+void CatalogTree::OpenAgain(ui::TreeItem item, const std::vector<Open>& below) {
+  const std::vector<ui::TreeItem> children = view_->Children(item);
+  for (const ui::TreeItem child : children) {
+    const auto open = std::ranges::find(below, view_->Get(child).text, &Open::text);
+    if (open != below.end() && view_->Expand(child)) OpenAgain(child, open->below);
+  }
+}
+
 void CatalogTree::OnRefreshed(IHostCatalogObject* object) {
   const ui::TreeItem item = Find(object);
   if (!item && !com::SameObject(object, catalog_->root())) return;
   const bool open = !item || view_->IsExpanded(item);
   const bool filled = nodes_[item].filled;
+  const std::vector<Open> below = OpenBelow(item);
   Empty(item);
   if (item) OnChanged(object);
   if (!filled) return;
   Fill(item);
   if (item && open) view_->Expand(item);
+  OpenAgain(item, below);
 }
 
 }  // namespace host

@@ -2,6 +2,8 @@
 #pragma once
 
 #include <map>
+#include <string>
+#include <vector>
 
 #include "host/catalog/catalog.h"
 #include "host/export.h"
@@ -59,6 +61,14 @@ class HOST_EXPORT CatalogTree final : Catalog::Watcher {
   ui::TreeItem Find(IHostCatalogObject* object) const;
   ui::TreeItem Reach(com::Ref<IHostCatalogObject> object);
   ui::TreeView::Fields Describe(IHostCatalogObject* object);
+
+  // What is open below an item, by text: refreshed objects are new ones.
+  struct Open {
+    std::u16string text;
+    std::vector<Open> below;
+  };
+  std::vector<Open> OpenBelow(ui::TreeItem item) const;
+  void OpenAgain(ui::TreeItem item, const std::vector<Open>& below);
 
   struct Node {
     com::Ref<IHostCatalogObject> object;

@@ -235,6 +235,25 @@ TEST_F(CatalogWindowTest, AClosedTreeComesBackByItsMenu) {
   });
 }
 
+TEST_F(CatalogWindowTest, WhatIsOpenStaysSoWhenItIsReadAgain) {
+  ASSERT_TRUE(os::CreateFolders(folder / u"maps" / u"town" / u"old").ok());
+  const auto* tree = ui::FindHandler<ui::TreeView>(ui::GetFocus());
+  const auto isOpen = [&](int depth) {
+    ui::TreeItem item = tree->Selected();
+    for (; depth > 0 && item; --depth) item = tree->FirstChild(item);
+    return tree->IsExpanded(item);
+  };
+  Use([&] {
+    for (int i = 0; i < 4; ++i) driver.Key(ui::VK_RIGHT);  // into maps, town
+    driver.Key(ui::VK_LEFT);
+    driver.Key(ui::VK_LEFT);
+    window.application().catalog().selection().Select(window.application().catalog().FindFile(folder), 0);
+    EXPECT_TRUE(isOpen(1));
+    driver.Key(ui::VK_F5);
+    EXPECT_TRUE(isOpen(1));
+  });
+}
+
 TEST_F(CatalogWindowTest, AFolderThatCantBeReadIsntShownAsEmpty) {
   ASSERT_TRUE(os::DeleteFolderTree(folder / u"maps").ok());
   Use([this] {
