@@ -95,10 +95,11 @@ inline std::string RelationsAreWhole(const os::Path& file) {
 }
 
 inline std::string OthersReadTheSame(const os::Path& file) {
-  const os::Path list = file.Folder() / u"contents.txt";
+  const os::Path list = com::testing::CaseFolder() / u"contents.txt";
   const std::string variables = "DOCUMENT='" + file.Native() + "' LIST='" + list.Native() + "'";
   std::string text;
-  if (StartAgain(variables, file.Folder() / u"reader.txt") != 0 || !os::ReadFile(list, &text).ok())
+  if (StartAgain(variables, com::testing::CaseFolder() / u"reader.txt") != 0 ||
+      !os::ReadFile(list, &text).ok())
     return "The workspace can't be read by others.";
   Lines there;
   std::istringstream lines(text);
@@ -134,7 +135,7 @@ inline std::string CostsStay(const std::vector<Costs>& costs) {
 
 // Also right after a colleague has saved. Who edits sees more than others.
 inline std::string DataAreThoseOfOthers(Person& person) {
-  if (person.editor.application().editor().editing()) return {};
+  if (person.editor().application().editor().editing()) return {};
   return OthersReadTheSame(person.document.WithExtension(u".gdb"));
 }
 
@@ -147,8 +148,8 @@ inline bool HideFigures(Person& person) {
   com::String caption;
   VARIANT_BOOL complete = VARIANT_FALSE;
   int32_t window = 0;
-  common::FindSurveyExtension(person.editor.application().Unknown(), CLSID_SurveyEditor, &surveys);
-  person.editor.application().get_CurrentTool(inHand.Out());
+  common::FindSurveyExtension(person.editor().application().Unknown(), CLSID_SurveyEditor, &surveys);
+  person.editor().application().get_CurrentTool(inHand.Out());
   if (inHand) inHand->get_Caption(caption.Out());
   if (surveys) surveys->get_ActiveTool(form.Out());
   const auto tool = form.As<IMapTool>();
@@ -165,7 +166,7 @@ inline bool IsLinkedFromBeyond(Person& person) {
   com::Ref<IEnumLinkInfo> links;
   double left = 0, bottom = 0, right = 0, top = 0, x = 0, y = 0;
   const auto cache = actions::DatasetOf(person).As<IFeatureSurveyLinkCache>();
-  if (!cache || FAILED(person.editor.view()->get_Extent(view.Out())) ||
+  if (!cache || FAILED(person.editor().view()->get_Extent(view.Out())) ||
       FAILED(cache->GetLinksByShape(view, links.Out())))
     return false;
   view->QueryCoords(&left, &bottom, &right, &top);
@@ -180,20 +181,29 @@ inline bool IsLinkedFromBeyond(Person& person) {
 }
 
 inline std::string MapIsAsDrawnAnew(Person& person) {
-  const ui::HWND map = person.editor.mapWindow();
+  const ui::HWND map = person.editor().mapWindow();
   const auto look = [&](const char* name) {
     for (const int at : {12, 2}) person.driver.MoveTo(map, {at, at});  // some tools mark where the mouse was
-    person.driver.MoveTo(person.editor.statusBar().hwnd(), {5, 5});
+    person.driver.MoveTo(person.mainWindow.statusBar().hwnd(), {5, 5});
     person.driver.Advance(1000);
     person.driver.Picture(name);
     return Screen();
   };
   if (!HideFigures(person)) return {};
   const std::vector<uint32_t> before = look("before");
-  person.editor.view()->Refresh();
+  person.editor().view()->Refresh();
   const ui::Rect part = DifferentPart(before, look("after"), map);
   return part.Empty() || IsLinkedFromBeyond(person) ? ""
                                                     : "The map changes when it is drawn anew:" + TextOf(part);
+}
+
+// Open rows of a tree.
+inline void Read(const ui::TreeView& tree, ui::TreeItem parent, const std::string& place, Lines* lines) {
+  for (const ui::TreeItem item : tree.Children(parent)) {
+    const std::string at = place + " / " + os::ToUtf8(tree.Get(item).text);
+    lines->insert(at);
+    if (tree.IsExpanded(item)) Read(tree, item, at, lines);
+  }
 }
 
 // What stands in a form, control by control.
@@ -202,7 +212,9 @@ inline void Read(ui::HWND window, const std::string& place, Lines* lines) {
     if (!ui::IsWindowVisible(child)) continue;
     const std::string at = place + TextOf(ui::GetRectInParent(child));
     lines->insert(at + (ui::IsReachable(child) ? ": " : " (off): ") + os::ToUtf8(ui::GetWindowText(child)));
-    if (!IsList(child)) {
+    if (const auto* tree = ui::FindHandler<ui::TreeView>(child)) {
+      Read(*tree, 0, at, lines);
+    } else if (!IsList(child)) {
       Read(child, at + " /", lines);
     } else if (const auto* list = ui::FindHandler<ui::ListView>(child)) {
       for (int row = 0; row < list->RowCount(); ++row) {
@@ -219,6 +231,19 @@ inline void Read(ui::HWND window, const std::string& place, Lines* lines) {
   }
 }
 
+inline std::string CatalogIsAsReadAnew(Person& person) {
+  const auto read = [&] {
+    Lines lines;
+    person.driver.Advance(1000);
+    Read(person.mainWindow.middle().hwnd(), "", &lines);
+    return lines;
+  };
+  const Lines before = read();
+  person.Choose(2, {u"Refresh"});
+  const std::string difference = Difference(before, read());
+  return difference.empty() ? "" : "The catalog changes when it is read anew:" + difference;
+}
+
 // Lists and forms say so while something typed waits in them.
 inline bool HoldsTyped(ui::HWND window) {
   return ui::SendMessage(window, ui::EM_CANUNDO) || std::ranges::any_of(ui::ChildWindows(window), HoldsTyped);
@@ -228,7 +253,7 @@ inline std::string FormIsAsOpenedAnew(Person& person) {
   com::Ref<ISurveyEditor> surveys;
   com::Ref<ISurveyObject> object;
   com::Ref<ISingleObjectResultSetDef> definition;
-  common::FindSurveyExtension(person.editor.application().Unknown(), CLSID_SurveyEditor, &surveys);
+  common::FindSurveyExtension(person.editor().application().Unknown(), CLSID_SurveyEditor, &surveys);
   const auto tool = [&] {
     com::Ref<ISurveyEditorTool> active;
     if (surveys) surveys->get_ActiveTool(active.Out());
@@ -248,8 +273,8 @@ inline std::string FormIsAsOpenedAnew(Person& person) {
   Lines before, after;
   std::vector<uint32_t> pictureBefore, pictureAfter;
   const auto look = [&](Lines* lines, std::vector<uint32_t>* picture) {
-    ui::SetFocus(person.editor.mapWindow());
-    person.driver.MoveTo(person.editor.statusBar().hwnd(), {5, 5});
+    ui::SetFocus(person.editor().mapWindow());
+    person.driver.MoveTo(person.mainWindow.statusBar().hwnd(), {5, 5});
     person.driver.Advance(1000);
     if (!ui::IsWindowVisible(form())) return false;
     Read(form(), "", lines);
@@ -285,7 +310,7 @@ inline std::string FormIsAsOpenedAnew(Person& person) {
 
 // When all is undone, it is as others read it: saved.
 inline std::string RedoBringsBackWhatUndoTook(Person& person) {
-  host::MapApplication& application = person.editor.application();
+  host::MapApplication& application = person.editor().application();
   host::OperationStack& steps = application.document().operations();
   if (!application.editor().editing() || application.editor().CanTakeBack()) return {};
   const os::Path file = person.document.WithExtension(u".gdb");
@@ -314,11 +339,11 @@ inline std::string RedoBringsBackWhatUndoTook(Person& person) {
 
 inline std::string LinksAreThoseOfTheFeatures(Person& person) {
   com::Ref<IFeatureVertexRenderer> shown;
-  common::FindSurveyExtension(person.editor.application().Unknown(), CLSID_SurveyLinkExtension, &shown);
+  common::FindSurveyExtension(person.editor().application().Unknown(), CLSID_SurveyLinkExtension, &shown);
   if (!shown) return {};
   shown->put_MinScale(com::Variant());     // the map knows them as soon as it has drawn any
   shown->put_ShowLinkLine(VARIANT_FALSE);  // one from beyond the view shows until the map is drawn anew
-  person.editor.view()->Refresh();
+  person.editor().view()->Refresh();
   person.driver.Advance(1000);
   const com::Ref<ISurveyDataset> dataset = actions::DatasetOf(person);
   const auto cache = dataset.As<IFeatureSurveyLinkCache>();
@@ -326,7 +351,7 @@ inline std::string LinksAreThoseOfTheFeatures(Person& person) {
   com::Ref<IHostEnvelope> view;
   com::Ref<IHostSpatialFilter> drawn;  // what others change beyond the view is read when it comes into view
   if (!cache || FAILED(dataset.As<IFeatureClassConnectivity>()->get_RelatedClasses(classes.Out())) ||
-      FAILED(person.editor.view()->get_Extent(view.Out())) ||
+      FAILED(person.editor().view()->get_Extent(view.Out())) ||
       FAILED(com::CreateObject(CLSID_HostSpatialFilter, &drawn)))
     return {};
   drawn->putref_Geometry(view);
@@ -381,5 +406,6 @@ inline constexpr Oracle kOracles[] = {
     {"see-links", 2, oracles::LinksAreThoseOfTheFeatures},
     {"see-data", 2, oracles::DataAreThoseOfOthers},
 };
+inline constexpr Oracle kCatalogOracles[] = {{"see-catalog", 8, oracles::CatalogIsAsReadAnew}};
 
 }  // namespace program

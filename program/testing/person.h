@@ -1,5 +1,5 @@
-// Somebody who works in the map editor at random: what a step does follows from its own seed and from what
-// stands on the screen. Dialogs and menus that come up are answered at random, too.
+// Somebody who works in the map editor or in the catalog at random: what a step does follows from its own
+// seed and from what stands on the screen. Dialogs and menus that come up are answered at random, too.
 #pragma once
 
 #include <chrono>
@@ -23,10 +23,11 @@ namespace program {
 
 class Person {
  public:
-  Person(ui::Driver& driver, host::MapEditor& editor, const os::Path& document)
-      : driver(driver), editor(editor), document(document) {
+  Person(ui::Driver& driver, host::MainWindow& mainWindow, const os::Path& document)
+      : driver(driver), mainWindow(mainWindow), document(document) {
     Attend();
   }
+  host::MapEditor& editor() { return dynamic_cast<host::MapEditor&>(mainWindow); }  // not in the catalog
 
   void Begin(uint32_t seed) {
     chance = Chance(seed);
@@ -61,16 +62,17 @@ class Person {
   }
   // Escape closes one level, and the computation log may have the keys.
   void LeaveMenu() {
-    const ui::HWND outside = editor.statusBar().hwnd();
+    const ui::HWND outside = mainWindow.statusBar().hwnd();
     Click(outside, {chance.Below(ui::GetClientRect(outside).right), 5});
   }
   void OpenMenu(std::size_t menu) {
-    const auto* bar = host::testing::FindIn<ui::MenuBar>(editor.hwnd());
+    const auto* bar = host::testing::FindIn<ui::MenuBar>(mainWindow.hwnd());
     if (bar) Click(bar->hwnd(), bar->ItemRect(menu).Center());
   }
   // Any command of the menus, however deep it stands.
   void ChooseAny() {
-    const std::size_t menu = static_cast<std::size_t>(chance.Below(static_cast<int>(editor.menus().size())));
+    const std::size_t menu =
+        static_cast<std::size_t>(chance.Below(static_cast<int>(mainWindow.menus().size())));
     for (int depth = 0; depth < 3; ++depth) {
       Then([this] {
         const std::vector<std::u16string> items = ui::OpenMenuTexts();
@@ -94,7 +96,7 @@ class Person {
   }
   std::vector<std::pair<ui::CommandBar*, ui::CommandBar::Item>> Buttons() const {
     std::vector<std::pair<ui::CommandBar*, ui::CommandBar::Item>> buttons;
-    for (const ui::HWND child : ui::ChildWindows(editor.hwnd())) {
+    for (const ui::HWND child : ui::ChildWindows(mainWindow.hwnd())) {
       auto* bar = ui::FindHandler<ui::CommandBar>(child);
       if (!bar) continue;
       for (const ui::CommandBar::Item& item : bar->items()) buttons.emplace_back(bar, item);
@@ -131,7 +133,7 @@ class Person {
   // A field of the open form, if there is any.
   void EnterField() {
     std::vector<ui::HWND> fields;
-    Collect(editor.middle().hwnd(), &fields);
+    Collect(mainWindow.middle().hwnd(), &fields);
     std::erase_if(fields, [](ui::HWND field) {
       return !(ui::SendMessage(field, ui::WM_GETDLGCODE) & ui::DLGC_HASSETSEL);
     });
@@ -167,7 +169,7 @@ class Person {
   }
 
   ui::Driver& driver;
-  host::MapEditor& editor;
+  host::MainWindow& mainWindow;
   const os::Path document;  // beside it lies its workspace, of the same name
   Chance chance{0};
 
@@ -224,10 +226,10 @@ class Person {
       for (int steps = chance.Below(static_cast<int>(items.size())); steps >= 0; --steps) Key(ui::VK_DOWN);
       return Key(ui::VK_RETURN);
     }
-    if (!dialog || dialog == editor.hwnd()) {
+    if (!dialog || dialog == mainWindow.hwnd()) {
       // The computation log has taken the keys, but the mouse brings them back.
       for (const ui::HWND window : ui::ChildWindows(0)) {
-        if (window != editor.hwnd() && ui::IsReachable(window) &&
+        if (window != mainWindow.hwnd() && ui::IsReachable(window) &&
             ui::WindowThread(window) == ui::CurrentThread())
           return ClickIn(window);
       }

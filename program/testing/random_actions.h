@@ -1,4 +1,4 @@
-// What people do in the map editor. A new action is one entry of the table below.
+// What people do in the map editor, and in the catalog. A new action is one entry of the tables below.
 #pragma once
 
 #include "common/commands/survey_extensions.h"
@@ -28,7 +28,7 @@ namespace actions {
 // Of the first survey layer; null: there is none.
 inline com::Ref<ISurveyDataset> DatasetOf(Person& person) {
   com::Ref<ISurveyDataset> dataset;
-  const com::Ref<IHostMap> map = person.editor.application().document().map();
+  const com::Ref<IHostMap> map = person.editor().application().document().map();
   int32_t layers = 0;
   map->get_LayerCount(&layers);
   for (int32_t i = 0; i < layers && !dataset; ++i) {
@@ -56,7 +56,7 @@ inline com::Ref<ISurveyObject> AnyObject(Person& person, voskSurveyObjectType ty
 
 // On the map: a survey point, or just somewhere.
 inline ui::Point AnyPlace(Person& person) {
-  const ui::Rect room = ui::GetClientRect(person.editor.mapWindow());
+  const ui::Rect room = ui::GetClientRect(person.editor().mapWindow());
   const ui::Point somewhere = {person.chance.Below(room.right), person.chance.Below(room.bottom)};
   if (person.chance.OneIn(3)) return somewhere;
   com::Ref<IHostScreenDisplay> display;
@@ -65,7 +65,7 @@ inline ui::Point AnyPlace(Person& person) {
   const auto drawn = AnyObject(person, voskSurveySOSurveyPoint).As<IGraphicsObject>();
   ui::Point at;
   if (!drawn || FAILED(drawn->get_GeometryCopy(shape.Out())) || !shape.As<IHostPoint>() ||
-      FAILED(person.editor.application().get_Display(display.Out())) ||
+      FAILED(person.editor().application().get_Display(display.Out())) ||
       FAILED(display->get_DisplayTransformation(transformation.Out())) ||
       FAILED(transformation->FromMapPoint(shape.As<IHostPoint>(), &at.x, &at.y)) || !room.Contains(at))
     return somewhere;
@@ -89,7 +89,7 @@ inline void OpenForm(Person& person) {
   const auto object = AnyObject(person, person.chance.Of(kTypes));
   com::Ref<ISurveyEditor> surveys;
   com::Ref<ISingleObjectResultSetDef> definition;
-  common::FindSurveyExtension(person.editor.application().Unknown(), CLSID_SurveyEditor, &surveys);
+  common::FindSurveyExtension(person.editor().application().Unknown(), CLSID_SurveyEditor, &surveys);
   if (!object || !surveys || FAILED(com::CreateObject(CLSID_SingleObjectResultSetDef, &definition))) return;
   definition->SetObject(nullptr, object);
   surveys->NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr);
@@ -111,7 +111,7 @@ inline void CorrectValue(Person& person) {
 inline void DeleteObject(Person& person) {
   std::vector<ui::HWND> controls;
   OpenForm(person);
-  Person::Collect(person.editor.middle().hwnd(), &controls);
+  Person::Collect(person.mainWindow.middle().hwnd(), &controls);
   std::erase_if(controls, [](ui::HWND control) {
     return !ui::FindHandler<ui::TreeView>(control) && !ui::FindHandler<ui::ListView>(control);
   });
@@ -144,7 +144,7 @@ inline void MakeObject(Person& person) {
 // "Compute", "Show List" and others above the form, right after it was opened, too.
 inline void PressExplorerButton(Person& person) {
   constexpr int kWidth = 24, kCount = 12;
-  const auto* bar = host::testing::FindIn<ui::ToolBar>(person.editor.middle().hwnd());
+  const auto* bar = host::testing::FindIn<ui::ToolBar>(person.mainWindow.middle().hwnd());
   if (bar) person.Click(bar->hwnd(), {kWidth * person.chance.Below(kCount) + kWidth / 2, kWidth / 2});
 }
 
@@ -156,7 +156,7 @@ inline void PressAccessKey(Person& person) {
 // ---- the map
 
 inline void ClickMap(Person& person) {
-  const ui::HWND map = person.editor.mapWindow();
+  const ui::HWND map = person.editor().mapWindow();
   for (int clicks = 1 + person.chance.Below(4); clicks > 0; --clicks) {
     const ui::Point at = AnyPlace(person);
     switch (person.chance.Below(9)) {
@@ -186,7 +186,7 @@ inline void DrawFeature(Person& person) {
   person.Choose(3, {u"Target Layer", person.chance.Of(kLayers)});
   person.Press(u"&Draw Features");
   for (int corners = 1 + person.chance.Below(5); corners > 0; --corners)
-    person.Click(person.editor.mapWindow(), AnyPlace(person));
+    person.Click(person.editor().mapWindow(), AnyPlace(person));
   person.Key(ui::VK_F2);
 }
 
@@ -196,8 +196,8 @@ inline void UseFeatures(Person& person) {
       u"Auto link DorovaVovere",    u"Feature To Computations", u"Link...", u"Show Link Conflicts", u"Unlink",
       u"Update Feature Vertices..."};
   person.Press(u"&Select Features");
-  person.driver.Press(person.editor.mapWindow(), AnyPlace(person));
-  person.driver.MoveTo(person.editor.mapWindow(), AnyPlace(person));
+  person.driver.Press(person.editor().mapWindow(), AnyPlace(person));
+  person.driver.MoveTo(person.editor().mapWindow(), AnyPlace(person));
   person.driver.Release();
   if (person.chance.OneIn(4)) {
     person.Key(ui::VK_DELETE);
@@ -235,8 +235,8 @@ inline void ResizeWindow(Person& person) {
 }
 
 inline void ResizePane(Person& person) {
-  const ui::HWND middle = person.editor.middle().hwnd();
-  const ui::Rect map = ui::GetRectInParent(person.editor.mapWindow());
+  const ui::HWND middle = person.mainWindow.middle().hwnd();
+  const ui::Rect map = ui::GetRectInParent(person.editor().mapWindow());
   const bool left = person.chance.OneIn(2);
   constexpr int kSteps[] = {-1, 1, -16, 16, -100, 100, -1000, 1000};
   const ui::Point border = {left ? map.left - 2 : map.right + 2, map.Center().y};
@@ -292,6 +292,44 @@ inline void Exchange(Person& person) {
 // Somebody else changes the same data and saves; what is open here has to follow.
 void LetColleagueWork(Person& person);
 
+// ---- the catalog
+
+// With the keys, through the tree and the list.
+inline void GoToEntry(Person& person) {
+  constexpr ui::UINT kKeys[] = {ui::VK_DOWN,  ui::VK_DOWN, ui::VK_DOWN,  ui::VK_RIGHT,
+                                ui::VK_RIGHT, ui::VK_LEFT, ui::VK_UP,    ui::VK_END,
+                                ui::VK_HOME,  ui::VK_TAB,  ui::VK_RETURN};
+  for (int keys = 1 + person.chance.Below(8); keys > 0; --keys) person.Key(person.chance.Of(kKeys));
+}
+
+inline void RenameEntry(Person& person) {
+  GoToEntry(person);
+  person.Key(ui::VK_F2);
+  person.TypeSomething();
+  person.Key(person.chance.OneIn(4) ? ui::VK_ESCAPE : ui::VK_RETURN);
+}
+
+inline void CopyEntry(Person& person) {
+  GoToEntry(person);
+  person.Key('C', {ui::VK_CONTROL});
+  GoToEntry(person);
+  person.Key('V', {ui::VK_CONTROL});
+}
+
+// From any row of the tree or the list onto one of the tree.
+inline void DragEntry(Person& person) {
+  constexpr int kRow = 18, kRows = 12, kIn = 60;
+  std::vector<ui::HWND> controls;
+  Person::Collect(person.mainWindow.middle().hwnd(), &controls);
+  std::erase_if(controls, [](ui::HWND control) {
+    return !ui::FindHandler<ui::TreeView>(control) && !ui::FindHandler<ui::ListView>(control);
+  });
+  if (controls.empty()) return;
+  person.driver.Press(person.chance.Of(controls), {kIn, kRow * person.chance.Below(kRows) + kRow / 2});
+  person.driver.MoveTo(controls.front(), {kIn, kRow * person.chance.Below(kRows) + kRow / 2});
+  person.driver.Release();
+}
+
 inline void OpenDocument(Person& person) {
   if (person.chance.OneIn(3)) person.Choose(0, {u"New"});
   person.Then([&person] { person.AnswerFile(); });
@@ -320,7 +358,7 @@ inline constexpr Action kActions[] = {
     {"correct", 10, actions::CorrectValue},
     {"explorer", 6, actions::PressExplorerButton},
     {"access-key", 4, actions::PressAccessKey},
-    {"click", 14, [](Person& person) { person.ClickIn(person.editor.middle().hwnd()); }},
+    {"click", 14, [](Person& person) { person.ClickIn(person.mainWindow.middle().hwnd()); }},
     {"delete", 3, actions::DeleteObject},
     // The map
     {"map", 5, actions::ClickMap},
@@ -343,6 +381,27 @@ inline constexpr Action kActions[] = {
     {"colleague", 3, actions::LetColleagueWork},
 };
 
+inline constexpr Action kCatalogActions[] = {
+    {"entry", 10, actions::GoToEntry},
+    {"entry-menu", 14,
+     [](Person& person) {
+       actions::GoToEntry(person);
+       person.Key(ui::VK_APPS);
+     }},
+    {"new-entry", 8, [](Person& person) { person.Choose(0, {u"New"}); }},
+    {"rename-entry", 4, actions::RenameEntry},
+    {"copy-entry", 4, actions::CopyEntry},
+    {"drag-entry", 4, actions::DragEntry},
+    {"delete-entry", 3,
+     [](Person& person) {
+       actions::GoToEntry(person);
+       person.Key(ui::VK_DELETE);
+     }},
+};
+// These do there as well.
+inline constexpr const char* kAnywhere[] = {"click",      "click",  "menu",    "menu",     "button",
+                                            "access-key", "resize", "fill-in", "colleague"};
+
 // As often as their weights say, each with a seed of its own.
 template <class Table>
 void AddNames(const Table& table, std::vector<const char*>* names) {
@@ -361,6 +420,7 @@ inline void actions::LetColleagueWork(Person& person) {
   Steps steps = {"start-editing:0"};
   for (int i = 0; i < kSteps; ++i) steps.push_back(AnyStep(person.chance, names));
   steps.push_back("save:0");
+  if (!os::FileExists(person.document.WithExtension(u".gdb"))) return;  // renamed in the catalog
   const Outcome outcome = Try(steps, person.document);
   if (!outcome.failure.empty()) Fail(outcome.failure + "\nA colleague did this:\n" + outcome.said);
   person.Choose(2, {u"Refresh"});  // the map shows others' saves when it is drawn anew

@@ -22,9 +22,9 @@ using host::testing::OpenMenu;
 using host::testing::Press;
 
 struct EndToEnd : ::testing::Test {
-  EndToEnd() {
+  explicit EndToEnd(const os::Path& folder = com::testing::CaseFolder()) : file(folder / u"village.gdb") {
     for (const char* variable : {"HOME", "XDG_DATA_HOME", "TMPDIR"})
-      ::setenv(variable, file.Folder().Native().c_str(), 1);
+      ::setenv(variable, com::testing::CaseFolder().Native().c_str(), 1);
   }
   ~EndToEnd() override { ::unsetenv("TMPDIR"); }
 
@@ -270,7 +270,7 @@ struct EndToEnd : ::testing::Test {
     EXPECT_TRUE(driver.WaitFor([&] { return !driver.Find(u"Calcweb"); }));
   }
 
-  const os::Path file = com::testing::CaseFolder() / u"village.gdb";
+  const os::Path file;
   const os::Path document = file.Folder() / u"village.bwmap";
   ui::Driver driver;
 };

@@ -32,15 +32,22 @@ Steps StepsOf(uint32_t seed) {
   constexpr int kCount = 40;
   Chance chance(seed);
   std::vector<const char*> names;
-  AddNames(kActions, &names);
-  AddNames(kOracles, &names);
   Steps steps;
   if (chance.OneIn(2)) {
     steps.push_back("site:" + std::to_string(chance.Below(std::size(kSites))));
   } else if (chance.OneIn(4)) {
     steps.push_back("again:0");
   }
-  steps.push_back("start-editing:0");
+  if (chance.OneIn(5) && (steps.empty() || steps[0] != "again:0")) {
+    steps.push_back("catalog:0");
+    AddNames(kCatalogActions, &names);
+    AddNames(kCatalogOracles, &names);
+    names.insert(names.end(), std::begin(kAnywhere), std::end(kAnywhere));
+  } else {
+    steps.push_back("start-editing:0");
+    AddNames(kActions, &names);
+    AddNames(kOracles, &names);
+  }
   while (steps.size() < kCount) steps.push_back(AnyStep(chance, names));
   return steps;
 }
@@ -55,7 +62,15 @@ void TellWhere(int signal) {
 }
 #endif
 
+// The catalog shows nothing else.
+os::Path OwnFolder() {
+  const os::Path folder = com::testing::CaseFolder() / u"work";
+  EXPECT_TRUE(os::CreateFolder(folder).ok());
+  return folder;
+}
+
 struct RandomWork : EndToEnd {
+  RandomWork() : EndToEnd(OwnFolder()) {}
   ~RandomWork() override { ::setenv("PATH", path.c_str(), 1); }
 
   // With the sample, unless the first step tells another site. "again": see below.
@@ -66,7 +81,7 @@ struct RandomWork : EndToEnd {
     const std::string option = first.substr(0, first.find(':') + 1);
     if (option == "site:") {
       const std::string variables = "SITE=" + first.substr(option.size()) + " DOCUMENT='" + document.Native();
-      ASSERT_EQ(StartAgain(variables + "'", file.Folder() / u"site.txt"), 0);
+      ASSERT_EQ(StartAgain(variables + "'", com::testing::CaseFolder() / u"site.txt"), 0);
       return Work(others, document);
     }
     ASSERT_TRUE(MakeSample(file));
@@ -81,6 +96,7 @@ struct RandomWork : EndToEnd {
     for (const int signal : {SIGSEGV, SIGABRT, SIGFPE, SIGBUS, SIGILL, SIGPROF, SIGALRM})
       ::signal(signal, TellWhere);
 #endif
+    if (steps.starts_with("catalog:")) return WorkInCatalog(steps, map);
     while (list >> std::ws && !list.eof()) {
       MapEditor editor;
       Person person(driver, editor, map);
@@ -99,6 +115,19 @@ struct RandomWork : EndToEnd {
       Check(oracles::FileIsSound(data));
       Check(oracles::RelationsAreWhole(data));
     }
+  }
+  void WorkInCatalog(const std::string& steps, const os::Path& map) {
+    const os::Path data = map.WithExtension(u".gdb");
+    std::istringstream list(steps);
+    CatalogWindow catalog;
+    Person person(driver, catalog, map);
+    ASSERT_EQ(catalog.Start({map.Folder()}), S_OK);
+    Use(catalog, [&] {
+      for (std::string step; !person.HasLeft() && list >> step;) Do(person, step);
+    });
+    if (os::FileExists(data)) Check(oracles::OthersReadTheSame(data));
+    catalog.Stop();
+    if (os::FileExists(data)) Check(oracles::FileIsSound(data));
   }
   // The same session again and again, never saved: it may cost something at first, but not each time.
   void WorkAgain(const std::string& steps, const os::Path& map) {
@@ -138,11 +167,18 @@ struct RandomWork : EndToEnd {
     std::fprintf(stderr, "\n%s ", step.c_str());
     LimitTime();
     person.Begin(static_cast<uint32_t>(std::atoi(step.substr(colon + 1).c_str())));
-    for (const Action& action : kActions) {
-      if (step.substr(0, colon) == action.name) action.act(person);
+    const std::string name = step.substr(0, colon);
+    for (const auto& actions :
+         {std::span<const Action>(kActions), std::span<const Action>(kCatalogActions)}) {
+      for (const Action& action : actions) {
+        if (name == action.name) action.act(person);
+      }
     }
-    for (const Oracle& oracle : kOracles) {
-      if (step.substr(0, colon) == oracle.name) Check(oracle.wrong(person));
+    for (const auto& oracles :
+         {std::span<const Oracle>(kOracles), std::span<const Oracle>(kCatalogOracles)}) {
+      for (const Oracle& oracle : oracles) {
+        if (name == oracle.name) Check(oracle.wrong(person));
+      }
     }
     ui::SendMessage(ui::HWND_BROADCAST, ui::WM_NULL);  // the computation log has a thread of its own
     if (!person.HasLeft()) person.driver.Advance(1000);
