@@ -261,9 +261,11 @@ class CatalogEntry
 template <class Self, class... More>
 class CatalogContainer : public CatalogEntry<Self, More...> {
  public:
+  // A selection below moves up first: who shows its place would have the children read again.
   HRESULT Detach() override {
+    const HRESULT result = CatalogEntry<Self, More...>::Detach();
     ClearChildren();
-    return CatalogEntry<Self, More...>::Detach();
+    return result;
   }
   HRESULT Refresh() override {
     const com::Ref<IHostCatalogObject> self = this->Entry();

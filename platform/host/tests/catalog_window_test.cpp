@@ -254,6 +254,16 @@ TEST_F(CatalogWindowTest, WhatIsOpenStaysSoWhenItIsReadAgain) {
   });
 }
 
+// What stays alive keeps workspaces open.
+TEST_F(CatalogWindowTest, LetsGoOfAPlaceWhenAFolderAboveIsReadAgain) {
+  const os::Path town = folder / u"maps" / u"town";
+  ASSERT_TRUE(os::CreateFolders(town / u"old").ok());
+  Catalog& catalog = window.application().catalog();
+  catalog.selection().Select(catalog.FindFile(town), 0);
+  catalog.FindFile(folder)->Refresh();
+  EXPECT_EQ(NameOf(catalog.selection().Target()), folder.text());
+}
+
 TEST_F(CatalogWindowTest, AFolderThatCantBeReadIsntShownAsEmpty) {
   ASSERT_TRUE(os::DeleteFolderTree(folder / u"maps").ok());
   Use([this] {
