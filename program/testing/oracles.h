@@ -60,6 +60,8 @@ inline ui::Rect DifferentPart(const std::vector<uint32_t>& before, const std::ve
       if (before[pixel] == after[pixel]) continue;
       ui::HWND at = ui::WindowFromPoint({x, y});
       if (ui::GetFirstChild(at)) continue;  // a label: bold beside the field that was used last
+      // A long text may be scrolled.
+      if (ui::SendMessage(at, ui::WM_GETDLGCODE) & ui::DLGC_HASSETSEL) continue;
       while (at && at != window && !IsList(at)) at = ui::GetParent(at);
       if (at == window && !IsList(at)) part = part.Union({x, y, x + 1, y + 1});
     }
@@ -273,9 +275,11 @@ inline std::string FormIsAsOpenedAnew(Person& person) {
   Lines before, after;
   std::vector<uint32_t> pictureBefore, pictureAfter;
   const auto look = [&](Lines* lines, std::vector<uint32_t>* picture) {
-    ui::SetFocus(person.editor().mapWindow());
     person.driver.MoveTo(person.mainWindow.statusBar().hwnd(), {5, 5});
-    person.driver.Advance(1000);
+    for (int i = 0; i < 2; ++i) {  // leaving a field may lead to a question, and that to another form
+      ui::SetFocus(person.editor().mapWindow());
+      person.driver.Advance(1000);
+    }
     if (!ui::IsWindowVisible(form())) return false;
     Read(form(), "", lines);
     person.driver.Picture(picture == &pictureBefore ? "before" : "after");

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "common/commands/survey_extensions.h"
+#include "host/catalog_window/catalog_window.h"
 #include "idl/fieldstore.h"
 #include "idl/layerhost.h"
 #include "idl/markwork.h"
@@ -388,7 +389,12 @@ inline constexpr Action kCatalogActions[] = {
        actions::GoToEntry(person);
        person.Key(ui::VK_APPS);
      }},
-    {"new-entry", 8, [](Person& person) { person.Choose(0, {u"New"}); }},
+    {"new-entry", 8,
+     [](Person& person) {
+       actions::GoToEntry(person);
+       person.Then([&person] { person.ChooseItem(u"New"); });  // then any
+       person.OpenMenu(0);
+     }},
     {"rename-entry", 4, actions::RenameEntry},
     {"copy-entry", 4, actions::CopyEntry},
     {"drag-entry", 4, actions::DragEntry},
@@ -423,7 +429,9 @@ inline void actions::LetColleagueWork(Person& person) {
   if (!os::FileExists(person.document.WithExtension(u".gdb"))) return;  // renamed in the catalog
   const Outcome outcome = Try(steps, person.document);
   if (!outcome.failure.empty()) Fail(outcome.failure + "\nA colleague did this:\n" + outcome.said);
-  person.Choose(2, {u"Refresh"});  // the map shows others' saves when it is drawn anew
+  auto* catalog = dynamic_cast<host::CatalogWindow*>(&person.mainWindow);
+  if (!catalog) return person.Choose(2, {u"Refresh"});  // the map shows others' saves when it is drawn anew
+  for (const auto& entry : host::ChildrenOf(catalog->application().catalog().root())) entry->Refresh();
 }
 
 }  // namespace program
