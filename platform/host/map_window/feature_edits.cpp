@@ -84,6 +84,7 @@ HRESULT MapEditor::FinishSketch() {
 }
 
 HRESULT MapEditor::DrawSketch(ui::HDC dc) {
+  constexpr double kCorner = 4;  // points
   com::Ref<IHostGeometry> shape;
   com::Ref<IHostScreenDisplay> display;
   com::Ref<IHostSimpleLineSymbol> line;
@@ -99,14 +100,23 @@ HRESULT MapEditor::DrawSketch(ui::HDC dc) {
   RETURN_IF_FAILED(colour->put_Value(ui::Rgb(200, 40, 40)));
   RETURN_IF_FAILED(line->put_Color(colour));
   RETURN_IF_FAILED(marker->put_Color(colour));
+  if (type != hostGeometryPoint) RETURN_IF_FAILED(marker->put_Size(kCorner));
   RETURN_IF_FAILED(display->StartDrawing(dc, kHostNoCache));
-  const bool isPoint = type == hostGeometryPoint;
-  display->SetSymbol(isPoint ? marker.As<IHostSymbol>() : line.As<IHostSymbol>());
-  const HRESULT result = isPoint                          ? display->DrawPoint(shape)
-                         : type == hostGeometryMultipoint ? S_OK
-                                                          : display->DrawPolyline(shape);
-  display->FinishDrawing();
-  return result;
+  if (type != hostGeometryPoint && type != hostGeometryMultipoint) {
+    display->SetSymbol(line.As<IHostSymbol>());
+    display->DrawPolyline(shape);
+  }
+  display->SetSymbol(marker.As<IHostSymbol>());
+  if (type == hostGeometryPoint) display->DrawPoint(shape);
+  // The first corner has no line yet.
+  const auto corners = shape.As<IHostPointCollection>();
+  int32_t count = 0;
+  if (corners) corners->get_PointCount(&count);
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<IHostPoint> corner;
+    if (SUCCEEDED(corners->get_Point(i, corner.Out()))) display->DrawPoint(corner.As<IHostGeometry>());
+  }
+  return display->FinishDrawing();
 }
 
 HRESULT MapEditor::MoveVertex(IHostFeature* feature, int32_t part, int32_t vertex, IHostPoint* to) {

@@ -723,16 +723,19 @@ TEST_F(MapEditorTest, ASketchIsShownAndFinishedWithAnyTool) {
   Use([this] {
     Choose(u"D", u"Start Editing");
     Press(u"&Pan");
+    const ui::Rect map = ui::GetWindowRect(editor.mapWindow());
+    const auto isDrawn = [&](ui::Point at) {
+      return (ui::GetBitmap(ui::DesktopBitmap())->Row(map.top + at.y)[map.left + at.x] & 0xFFFFFF) ==
+             ui::Rgb(200, 40, 40);
+    };
     for (const double x : {10.0, 40.0}) {
       const auto corner = New<IHostPoint>(CLSID_HostPoint);
       corner->PutCoords(x, 40);
       editor.application().editor().sketch().AddPoint(corner, VARIANT_TRUE);
+      driver.Idle();
+      EXPECT_TRUE(isDrawn(At(x, 40) + ui::Point{-1, 1}));
     }
-    driver.Idle();
-    const ui::Rect map = ui::GetWindowRect(editor.mapWindow());
-    const ui::Point middle = At(25, 40);
-    EXPECT_EQ(ui::GetBitmap(ui::DesktopBitmap())->Row(map.top + middle.y)[map.left + middle.x] & 0xFFFFFF,
-              ui::Rgb(200, 40, 40));
+    EXPECT_TRUE(isDrawn(At(25, 40)));
     Press(u"&Draw Features");
     Press(u"&Pan");
     ui::SetFocus(editor.mapWindow());
