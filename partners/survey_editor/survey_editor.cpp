@@ -164,6 +164,7 @@ void SurveyEditor::FollowOthers() {
 void SurveyEditor::FormatsChanged(voskSurveyUOMType type) {
   Fire(&ISurveyEditorEvents::UOMFormatChanged, type);
   if (ExplorerWindow* window = explorer_.window()) window->ShowSet();
+  if (const auto view = com::Query<IHostMapView>(host_.map())) view->Refresh();  // labels have units
 }
 
 // ---- the sketch

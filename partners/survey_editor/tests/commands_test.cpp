@@ -59,6 +59,8 @@ TEST_F(CommandTest, OptionsChangeTheUnits) {
     return text.str();
   };
   EXPECT_EQ(length(), u"1.000 m");
+  auto* const map = static_cast<host::testing::TestMap*>(application->document().map().get());
+  const int before = map->refreshes;
   driver.Next([&] {
     driver.Click(driver.Control(1001));
     driver.Key(ui::VK_DOWN);
@@ -68,6 +70,7 @@ TEST_F(CommandTest, OptionsChangeTheUnits) {
   });
   ASSERT_EQ(Command(CLSID_OptionsCommand)->OnClick(), S_OK);
   EXPECT_EQ(length(), u"1.000 ft");
+  EXPECT_GT(map->refreshes, before) << "labels, too";
 }
 
 TEST_F(CommandTest, TheToolbarListsCommandsThatExist) {

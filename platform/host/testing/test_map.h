@@ -71,13 +71,18 @@ class TestMap final
   HRESULT get_FullExtent(IHostEnvelope**) override { return E_NOTIMPL; }
   HRESULT get_ScreenDisplay(IHostScreenDisplay** Display) override { return com::Answer(nullptr, Display); }
   HRESULT get_FocusMap(IHostMap** Map) override { return com::Ref<IHostMap>(this).CopyTo(Map); }
-  HRESULT Refresh() override { return S_OK; }
+  HRESULT Refresh() override {
+    ++refreshes;
+    return S_OK;
+  }
   HRESULT Pan(int32_t, int32_t) override { return E_NOTIMPL; }
   HRESULT Zoom(double, int32_t, int32_t) override { return E_NOTIMPL; }
   HRESULT PartialRefresh(int32_t, IHostEnvelope*) override { return S_OK; }
   HRESULT Output(uint32_t, int32_t, const HostDeviceRect*, IHostEnvelope*, IHostCancelTracker*) override {
     return E_NOTIMPL;
   }
+
+  int refreshes = 0;
 
  private:
   HRESULT Changed(HRESULT (IHostActiveViewEvents::*event)(VARIANT), IHostLayer* layer) {
