@@ -75,11 +75,15 @@ std::u16string Summary(IDataExchangeDef* definition, bool selected) {
   if (!target || SameReference(reference, target)) {
     text += common::FilledText(IDS_SUMMARY_SAME_SYSTEM, {NameOf(reference)});
   } else {
-    text += common::FilledText(IDS_SUMMARY_OTHER_SYSTEM, {NameOf(reference), NameOf(target)});
-    const bool missing = import && !transformation && NeedsTransformation(Compare(target, reference));
-    text += os::Text(transformation ? IDS_SUMMARY_SHIFT
-                     : missing      ? IDS_SUMMARY_NEEDS_SHIFT
-                                    : IDS_SUMMARY_NO_SHIFT);
+    const std::u16string ofFile = NameOf(reference), ofProject = NameOf(target);
+    text += common::FilledText(IDS_SUMMARY_OTHER_SYSTEM, {ofFile, ofProject});
+    if (transformation) {
+      text +=
+          common::FilledText(IDS_SUMMARY_SHIFT, {import ? ofFile : ofProject, import ? ofProject : ofFile});
+    } else {
+      const bool missing = import && NeedsTransformation(Compare(target, reference));
+      text += os::Text(missing ? IDS_SUMMARY_NEEDS_SHIFT : IDS_SUMMARY_NO_SHIFT);
+    }
   }
   if (const std::u16string unit = import ? std::u16string() : UnitText(definition); !unit.empty())
     text += u"\n\n" + unit;
