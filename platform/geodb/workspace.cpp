@@ -180,6 +180,7 @@ HRESULT Workspace::get_ConnectionProperties(IHostPropertySet** Properties) {
   const auto put = [&](const char16_t* name, const std::string& text) {
     return properties->SetProperty(com::String(name).get(), com::Variant(ToText(text).view()));
   };
+  RETURN_IF_FAILED(put(isServer() ? u"SERVER" : u"DATABASE", state_->path));
   if (isServer()) {
     RETURN_IF_FAILED(put(u"DATABASE", database().name()));
     RETURN_IF_FAILED(put(u"USER", state_->user));

@@ -151,8 +151,9 @@ TEST_F(LayerSheet, TellsWhereTheSurveysComeFrom) {
   Open([&] {
     Turn(u"Source");
     driver.Picture("source");
-    EXPECT_EQ(driver.Text(IDC_DESCRIPTION).substr(0, 70),
-              u"Data Type: Personal Geodatabase Survey Dataset\r\nSurvey Dataset: Demo\r\n");
+    EXPECT_TRUE(driver.Text(IDC_DESCRIPTION)
+                    .starts_with(u"Data Type: Personal Geodatabase Survey Dataset\r\nDatabase: " +
+                                 geodb::testing::FilePath().str() + u"\r\nSurvey Dataset: Demo\r\n"));
     driver.Next([&] {  // the catalog is open at the layer's workspace
       driver.Key(ui::VK_RIGHT);
       driver.Click(ui::IDOK);
