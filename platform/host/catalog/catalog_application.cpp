@@ -225,12 +225,18 @@ void CatalogApplication::Put(CatalogObjects objects, const com::Ref<IHostCatalog
   if (FAILED(result)) ShowFailure(result);
   if (!moves) return;
   if (done && parts().shell) parts().shell->ShowMessage(u"Moved to '" + NameOf(target) + u"'");
-  // They still list what has gone. A refresh detaches the ones below.
+  com::Ref<IHostCatalogObject> location;
+  catalog_->selection().get_Location(location.Out());
+  const std::u16string place = location ? FullNameOf(location) : std::u16string();
+  // They still list what has gone. A refresh detaches the ones below, and the selection moves up. Who goes on
+  // to rename or delete means the place where he was.
   for (const auto& parent : parents) {
     VARIANT_BOOL valid = VARIANT_FALSE;
     if (!com::SameObject(parent, target) && SUCCEEDED(parent->get_IsValid(&valid)) && valid)
       parent->Refresh();
   }
+  if (const com::Ref<IHostCatalogObject> again = catalog_->Find(place))
+    catalog_->selection().Select(again, 0);
 }
 
 void CatalogApplication::ShowProperties() {

@@ -102,7 +102,11 @@ TEST_F(SurveyTree, SurveysMoveWithinTheirDataset) {
   application->Paste();
   EXPECT_EQ(Names(u"Demo/North"), u"Bridge");
   driver.Answer(ui::IDYES);
+  application->catalog().selection().Select(At(u"Demo/North"), 0);
   application->Paste();
+  Ref<IHostCatalogObject> location;
+  application->catalog().selection().get_Location(location.Out());
+  EXPECT_EQ(host::NameOf(location), u"North") << "who renames it next means this one";
   EXPECT_EQ(Names(u"Demo"), u"North");
   EXPECT_EQ(Names(u"Demo/North"), u"Bridge, Roads");
   Select({u"Demo/North"});
