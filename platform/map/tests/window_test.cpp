@@ -10,6 +10,7 @@
 #include "map/windows/identify_window.h"
 #include "map/windows/symbol_swatch.h"
 #include "os/files.h"
+#include "os/numbers.h"
 #include "ui/windows/driver.h"
 
 namespace map::testing {
@@ -175,6 +176,30 @@ TEST_F(LayersTest, ContentsShowAndHideLayers) {
   map->DeleteLayer(pointLayer);
   driver.Idle();
   EXPECT_EQ(selected.back(), nullptr);
+}
+
+TEST_F(LayersTest, ContentsStayWhereTheyWereScrolledTo) {
+  ContentsView contents({});
+  for (int i = 0; i < 30; ++i) {
+    const auto layer = New<IHostLayer>(CLSID_HostGroupLayer);
+    layer->put_Name(String(u"Group " + os::Digits(i)).get());
+    ASSERT_EQ(map->AddLayer(layer, 0), S_OK);
+  }
+  ASSERT_TRUE(contents.Create({.style = ui::WS_POPUP | ui::WS_VISIBLE, .rect = {0, 0, 200, 200}}));
+  contents.SetMap(map);
+  driver.Idle();
+  auto* tree = ui::FindHandler<ui::TreeView>(ui::GetFirstChild(contents.hwnd()));
+  ASSERT_TRUE(tree);
+  tree->ScrollRows(100);
+  driver.Idle();
+  const ui::Rect row = tree->ItemRect(tree->Children(0)[28]);
+  ASSERT_FALSE(row.Empty());
+  ui::Point box = row.TopLeft() + ui::Point{0, row.Height() / 2};
+  while (tree->HitTest(box).part != ui::TreeView::Part::kStateIcon) ++box.x;
+  driver.Click(tree->hwnd(), box);
+  driver.Idle();
+  EXPECT_EQ(tree->ItemRect(tree->Children(0)[28]), row);
+  EXPECT_EQ(tree->Get(tree->Children(0)[28]).stateImage, 1);
 }
 
 TEST_F(LayersTest, IdentifyListsWhatLiesThere) {

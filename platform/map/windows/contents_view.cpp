@@ -167,6 +167,7 @@ void ContentsView::AddChildren(IHostLayer* layer, ui::TreeItem item) {
 void ContentsView::Fill() {
   if (!tree_) return;
   const Ref<IHostLayer> selected = Selected();
+  const int top = tree_->TopRow();
   if (ui::GetCapture() == hwnd()) ui::ReleaseCapture();  // the dragged row goes
   dragged_ = nullptr;
   filling_ = true;
@@ -190,6 +191,8 @@ void ContentsView::Fill() {
   tree_->SetImages(images_, boxes_);
   filling_ = false;
   Select(selected);
+  // The next click is meant for what stands there now.
+  if (selected && Selected()) tree_->ScrollRows(top - tree_->TopRow());
   if (!Selected()) tree_->Select(tree_->FirstChild(0));  // many commands work on the selected layer
   if (selected && !Selected() && host_.selected) host_.selected(nullptr);
 }

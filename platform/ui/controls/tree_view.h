@@ -104,6 +104,7 @@ class UI_EXPORT TreeView : public Control {
   Hit HitTest(Point client) const;
   Rect ItemRect(TreeItem item, bool labelOnly = false) const;  // empty when not shown
   void EnsureVisible(TreeItem item);
+  int TopRow() const { return top_; }  // of those that are shown when there is room
   void ScrollRows(int rows);
   HBITMAP CreateItemPicture(TreeItem item) const;  // image and label, to be dragged; the caller's
 
