@@ -140,6 +140,7 @@ inline constexpr int IDS_TARGET_MISSING = 7809;
 inline constexpr int IDS_NEGATIVE_DISTANCE = 7837;
 inline constexpr int IDS_UNREADABLE_PPM = 7836;
 inline constexpr int IDS_LARGE_INCLINATION = 7838;
+inline constexpr int IDS_KNOWN_POINT_MOVED = 7839;
 
 inline constexpr int IDD_OVERVIEW = 7112;
 inline constexpr int IDC_VALUE_LABEL = 7400;

@@ -288,6 +288,25 @@ TEST_F(Typed, ASetupOfTheOwnProjectIsMeantFirst) {
   EXPECT_EQ(driver.StepsLeft(), 0u);
 }
 
+// Here, by a distance that is 2 cm too long.
+TEST_F(Typed, WhoseMeasurementsMoveAKnownPointIsTold) {
+  const Ref<ITacmoSetup> setup = NewSetup(s, 1.6);
+  Measure(setup, k1, {0});
+  Measure(setup, k2, {100, 100.02, 100, 1.6});
+  const auto parts = NewComputation(u"Tacmo_Tacheometry", {setup});
+  UseAsKnown(parts, {k1});
+  Open(parts.As<ISurveyObject>());
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  EXPECT_NEAR(Number(k2, &IKVPoint::get_Easting), 1100.02, 1e-4);
+  EXPECT_EQ(shell.message.substr(0, 6), u"P1.K2 ");
+  EXPECT_NE(shell.message.find(u"moved by 0.020 m."), std::u16string::npos);
+  Turn('M');
+  Go(1, 1);
+  driver.Key(ui::VK_SPACE);  // it is known
+  Compute();
+  EXPECT_NEAR(Number(k2, &IKVPoint::get_Easting), 1100, 1e-9);
+}
+
 TEST_F(Typed, WhatIsTypedForASetupStaysWithIt) {
   TypeTacheometryFrom({{u"X", 1.1}, {u"Y", 1.1}});
   const auto has = [&](const char* text) { return Rows(IDC_DETAILS).find(text) != std::string::npos; };

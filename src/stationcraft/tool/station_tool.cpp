@@ -13,6 +13,7 @@
 #include "stationcraft/pages/reference_page.h"
 #include "stationcraft/pages/setup_page.h"
 #include "stationcraft/pages/stations_page.h"
+#include "stationcraft/results/moved_points.h"
 #include "stationcraft/results/overview_page.h"
 #include "stationcraft/results/result_page.h"
 #include "stationcraft/results/statistics_page.h"
@@ -133,6 +134,7 @@ HRESULT StationTool::OnAfterCompute(int32_t State) {
   return com::Guard([&] {
     SetState(State);
     Changed(kResults, false);
+    computed_ = true;
   });
 }
 
@@ -171,6 +173,7 @@ HRESULT StationTool::get_DataState(voskSurveyObjectDataState* DataState) {
 HRESULT StationTool::UpdateData(voskSurveyObjectDataState* State) {
   return com::Guard([&]() -> HRESULT {
     if (IsValid()) CheckState();
+    if (std::exchange(computed_, false) && IsValid()) TellOfMovedPoint(&session_);
     return get_DataState(State);
   });
 }

@@ -1,0 +1,71 @@
+#include "stationcraft/results/moved_points.h"
+
+#include <cmath>
+
+#include "common/editing/running_editor.h"
+#include "common/values/filled_text.h"
+#include "common/values/spatial_units.h"
+#include "idl/markwork.h"
+#include "reports/sights.h"
+#include "reports/values.h"
+#include "stationcraft/tool/setup_edits.h"
+
+namespace stationcraft {
+
+namespace {
+
+constexpr double kLeast = 0.0005;  // metres, which people see
+
+// In metres, from its given coordinate to the one that counts; 0: it has none, or hasn't moved.
+double MovedBy(ISurveyObject* point, ISurvey* survey) {
+  com::Ref<IKVCoordinate> current;
+  com::Ref<IEnumSurveyObject> all;
+  com::Ref<IHostSpatialReference> reference;
+  com::Variant x, y, givenX, givenY;
+  VARIANT_BOOL fixed = VARIANT_FALSE;
+  int32_t own = -1, its = -1;
+  const auto named = com::Query<IKVPoint>(point);
+  if (!named || FAILED(named->GetCurrentCoordinate(survey, current.Out(), &fixed)) || !current) return 0;
+  point->get_RelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, all.Out());
+  current->get_SpatialReference(reference.Out());
+  current->get_Easting(x.Out());
+  current->get_Northing(y.Out());
+  survey->get_ID(&own);
+  for (const auto& object : ListOf(all)) {
+    const auto coordinate = object.As<IKVCoordinate>();
+    voskSurveyKVCoordinateType kind{};
+    if (!coordinate || FAILED(coordinate->get_SubType(&kind)) || kind != voskSurveyKVCoordinateImported ||
+        FAILED(object->get_SurveyID(&its)) || its != own)
+      continue;
+    coordinate->get_Easting(givenX.Out());
+    coordinate->get_Northing(givenY.Out());
+    if (x.vt != VT_R8 || y.vt != VT_R8 || givenX.vt != VT_R8 || givenY.vt != VT_R8) continue;
+    return std::hypot(x.dblVal - givenX.dblVal, y.dblVal - givenY.dblVal) *
+           common::PlanarUnitFactor(reference);
+  }
+  return 0;
+}
+
+}  // namespace
+
+void TellOfMovedPoint(StationSession* session) {
+  const auto results = session->computation().As<ITacmoComputationResults>();
+  com::Ref<ISurveyObject> moved;
+  double most = kLeast;
+  for (const auto& setup : SetupsOf(session->parts)) {
+    for (const reports::Sight& sight :
+         reports::SightsFrom(results, setup.As<ICompositeMeasurement>(), voskSurveyMeasurementRoleSideshot)) {
+      const double distance = sight.coordinate ? MovedBy(sight.target, session->survey()) : 0;
+      if (distance <= most) continue;
+      most = distance;
+      moved = sight.target;
+    }
+  }
+  reports::Values values;
+  if (!moved || FAILED(values.Init(session->editor))) return;
+  common::ShowStatus(session->editor,
+                     common::FilledText(IDS_KNOWN_POINT_MOVED,
+                                        {session->NameOf(moved), values.Length(com::Variant(most)).Text()}));
+}
+
+}  // namespace stationcraft
