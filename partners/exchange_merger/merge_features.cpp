@@ -122,7 +122,11 @@ bool FeatureMerge::LinkShape(IHostGeometry* geometry, std::u16string_view set, F
   if (const auto vertices = copy.As<IHostPointCollection>()) {
     int32_t count = 0;
     vertices->get_PointCount(&count);
-    if (count < 2) return false;
+    if (count < 2) {
+      run_.Warn(u"A feature of \"" + std::u16string(set) +
+                u"\" isn't made: it needs two points with coordinates in the file.");
+      return false;
+    }
     for (int32_t i = 0; i < count && linked == S_OK; ++i) {
       com::Ref<IHostPoint> vertex;
       linked = vertices->get_Point(i, vertex.Out());

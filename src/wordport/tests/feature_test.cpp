@@ -82,6 +82,15 @@ TEST_F(JexFeatures, CodesBecomeFeatures) {
   }
 }
 
+TEST_F(JexFeatures, ALineOfMeasuredPointsIsTold) {
+  EXPECT_EQ(Import("110001+000000ST 88...0+00001550\r\n"
+                   "110002+000000P1 21...2+00000000 22...2+10000000 31...0+00010000\r\n"
+                   "410003+00000010 42....+000FENCE\r\n"
+                   "110004+000000P2 21...2+10000000 22...2+10000000 31...0+00010000\r\n"),
+            S_FALSE);
+  EXPECT_NE(log.find("A feature of \"FENCE\" isn't made"), log.npos) << log;
+}
+
 // A path on both sides of a pond, and one across it.
 TEST_F(JexFeatures, LinesBetweenTheSamePointsAreTold) {
   const std::string from = "110001+000000P1 81...0+00010000 82...0+00020000\r\n",
