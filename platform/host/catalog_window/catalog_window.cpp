@@ -482,9 +482,10 @@ void CatalogWindow::SortContents() {
   std::ranges::transform(rows, contents_.begin(), [](const auto& row) { return row.second; });
 }
 
-void CatalogWindow::ShowContents() {
+void CatalogWindow::ShowContents(int top) {
   stale_ = false;
   ui::ListView& list = *listHolder_->control();
+  if (top < 0) top = list.TopRow();
   filling_ = true;
   list.DeleteAllRows();
   HRESULT read = S_OK;
@@ -498,6 +499,7 @@ void CatalogWindow::ShowContents() {
     const int row = list.InsertRow(-1, NameOf(object), images_->Of(object));
     list.SetText(row, 1, CategoryOf(object));
   }
+  list.Scroll(0, top);
   filling_ = false;
   ShowSelection();
 }
@@ -527,7 +529,7 @@ void CatalogWindow::OnSelected() {
   }
   shown_ = location;
   if (!com::SameObject(tree_->Selected(), location)) tree_->Select(location);
-  ShowContents();
+  ShowContents(0);
 }
 
 void CatalogWindow::ChangedBelow(IHostCatalogObject* object) {

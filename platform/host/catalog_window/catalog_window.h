@@ -55,7 +55,7 @@ class HOST_EXPORT CatalogWindow final : public MainWindow, private Catalog::Watc
   ui::LRESULT OnTree(const ui::TreeViewNotice& notice);
   void BeginDrag(CatalogObjects objects);
   ui::LRESULT OnList(const ui::ListViewNotice& notice);
-  void ShowContents();
+  void ShowContents(int top = -1);  // the first row in sight; -1: as before
   void SortContents();
   void ShowSelection();
   void Enter(const com::Ref<IHostCatalogObject>& object);

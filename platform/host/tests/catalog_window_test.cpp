@@ -254,6 +254,20 @@ TEST_F(CatalogWindowTest, WhatIsOpenStaysSoWhenItIsReadAgain) {
   });
 }
 
+TEST_F(CatalogWindowTest, LongContentsStayWhereTheyWereScrolledTo) {
+  for (char name = 'A'; name <= 'Z'; ++name)
+    for (const char16_t* end : {u"1.prj", u"2.prj", u"3.prj"})
+      ASSERT_TRUE(os::WriteFile(folder / (std::u16string(1, name) + end), "").ok());
+  Use([&] {
+    driver.Key(ui::VK_F5);
+    Contents().Scroll(0, 20);
+    ASSERT_TRUE(os::WriteFile(folder / u"ZZ.prj", "").ok());
+    driver.Key(ui::VK_F5);
+    EXPECT_EQ(Contents().TopRow(), 20);
+    EXPECT_NE(Names().find("ZZ"), std::string::npos);
+  });
+}
+
 // What stays alive keeps workspaces open.
 TEST_F(CatalogWindowTest, LetsGoOfAPlaceWhenAFolderAboveIsReadAgain) {
   const os::Path town = folder / u"maps" / u"town";
