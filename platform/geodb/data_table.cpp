@@ -343,7 +343,7 @@ HRESULT DataTable::GetFullName(IHostName** FullName) {
   com::Ref<WorkspaceName> workspace;
   com::Ref<ClassName> name;
   RETURN_IF_FAILED(com::Create(&workspace));
-  RETURN_IF_FAILED(workspace->put_PathName(ToText(state_->path).get()));
+  RETURN_IF_FAILED(workspace->put_PathName(PathText(state_->path).get()));
   RETURN_IF_FAILED(com::Create(&name));
   RETURN_IF_FAILED(name->put_Name(ToText(info_->name).get()));
   RETURN_IF_FAILED(name->putref_WorkspaceName(workspace));

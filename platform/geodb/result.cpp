@@ -2,6 +2,7 @@
 
 #include "com/errors.h"
 #include "idl/host_workspace.h"
+#include "os/paths.h"
 #include "os/text.h"
 
 namespace geodb {
@@ -49,5 +50,7 @@ HRESULT ResultOf(const DatabaseError& error) {
 std::string ToUtf8(std::u16string_view text) { return os::ToUtf8(text); }
 
 com::String ToText(std::string_view text) { return com::String(os::FromUtf8(text)); }
+
+com::String PathText(std::string_view path) { return com::String(os::Path::FromNative(path).text()); }
 
 }  // namespace geodb

@@ -29,6 +29,7 @@ HRESULT Run(Body&& body) noexcept {
 std::string ToUtf8(std::u16string_view text);
 inline std::string ToUtf8(BSTR text) { return ToUtf8(com::View(text)); }
 com::String ToText(std::string_view text);
+com::String PathText(std::string_view path);  // leads back to the file, also when its name isn't UTF-8
 
 template <class T, class U>
 HRESULT Put(const U& value, T* out) {

@@ -188,7 +188,7 @@ HRESULT Workspace::get_ConnectionProperties(IHostPropertySet** Properties) {
   return properties.CopyTo(Properties);
 }
 
-HRESULT Workspace::get_PathName(BSTR* PathName) { return ToText(state_->path).CopyTo(PathName); }
+HRESULT Workspace::get_PathName(BSTR* PathName) { return PathText(state_->path).CopyTo(PathName); }
 
 HRESULT Workspace::get_WorkspaceFactory(IHostWorkspaceFactory** Factory) {
   if (!Factory) return E_POINTER;
@@ -200,7 +200,7 @@ HRESULT Workspace::get_FullName(IHostName** Name) {
   *Name = nullptr;
   com::Ref<WorkspaceName> name;
   RETURN_IF_FAILED(com::Create(&name));
-  RETURN_IF_FAILED(name->put_PathName(ToText(state_->path).get()));
+  RETURN_IF_FAILED(name->put_PathName(PathText(state_->path).get()));
   return name.CopyTo(Name);
 }
 

@@ -222,6 +222,18 @@ TEST_F(WorkspaceTest, RowsAreDeletedWhileTheyAreWalked) {
   EXPECT_EQ(count, 50);
 }
 
+// From old disks.
+TEST_F(WorkspaceTest, FilesWhoseNamesArentUtf8AreOpenedByThem) {
+  const os::Path file = com::testing::CaseFolder() / os::Path::FromNative("M\xFCller.gdb").text();
+  Ref<IHostWorkspace> workspace;
+  Ref<IHostName> name;
+  Ref<IUnknown> opened;
+  CHECK_OK(New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+               ->Create(String(file.text()).get(), nullptr, workspace.Out()));
+  CHECK_OK(NewTable(workspace, u"Trees").As<IHostDataset>()->GetFullName(name.Out()));
+  CHECK_OK(name->Open(opened.Out()));
+}
+
 TEST_F(WorkspaceTest, RenamedTablesKeepTheirObjectsAndCursors) {
   const Ref<IHostWorkspace> workspace = NewWorkspace();
   const Ref<IHostTable> table = NewTable(workspace, u"Old");
