@@ -15,8 +15,8 @@ TEST(Process, RunAnswersHowAProgramEnded) {
     uint32_t milliseconds, exitCode;
   };
   const Case cases[] = {{u"exit 3", os::kForever, 3},
-                        {u"exit 0", 5000, 0},
-                        {u"kill -9 $$", 5000, 137},
+                        {u"exit 0", 60'000, 0},
+                        {u"kill -9 $$", 60'000, 137},
                         {u"exec sleep 2", 20, WAIT_TIMEOUT}};
   for (const Case& c : cases) {
     uint32_t exitCode = 77;

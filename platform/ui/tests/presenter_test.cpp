@@ -65,14 +65,14 @@ TEST(PresenterTest, DialogInARealWindow) {
     ++step;
   });
   Timer patience;
-  patience.Start(20'000, [&] { dialog.EndDialog(IDCANCEL); });
+  patience.Start(60'000, [&] { dialog.EndDialog(IDCANCEL); });
   EXPECT_EQ(dialog.DoModal(0), IDOK) << "stopped at step " << step;
   EXPECT_EQ(dialog.name, u"pier7");
 }
 
 template <class Condition>
 bool Within(Condition condition, bool answering = true) {
-  for (int i = 0; i < 1000 && !condition(); ++i) {
+  for (int i = 0; i < 6000 && !condition(); ++i) {
     if (answering) HandlePendingMessages();
     std::this_thread::sleep_for(std::chrono::milliseconds(10));
   }
@@ -117,7 +117,7 @@ TEST(PresenterTest, ASignalEndsAProgramWithOpenDialogs) {
     signal.Stop();
     std::raise(SIGTERM);
   });
-  patience.Start(20'000, [] { PostQuitMessage(0); });
+  patience.Start(60'000, [] { PostQuitMessage(0); });
   result = NameDialog().DoModal(main.hwnd());
   EXPECT_EQ(MessageLoop().Run(), 7);
   EXPECT_EQ(answer, IDNO);

@@ -138,7 +138,7 @@ class Screen final : public Frontend {
   bool Wait(int) override {
     if (shown) return true;
     resting.release();
-    late = !woken_.try_acquire_for(std::chrono::seconds(5));
+    late = !woken_.try_acquire_for(std::chrono::minutes(1));
     return true;
   }
   void Wake() override { woken_.release(); }

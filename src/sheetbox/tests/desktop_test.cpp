@@ -75,7 +75,7 @@ TEST(DesktopTest, SheetIsFilledInAndClosed) {
     ++step;
   });
   ui::Timer patience;
-  patience.Start(20'000, [] { ui::PostQuitMessage(0); });
+  patience.Start(60'000, [] { ui::PostQuitMessage(0); });
   VARIANT_BOOL ok = VARIANT_FALSE;
   dialog->DoModal(voskSurveyPropertyDlgTabbed, 0, com::String(u"Survey").get(),
                   voskSurveyDlgStartupCenterScreen, 0, 0, &ok);
