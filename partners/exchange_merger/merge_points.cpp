@@ -90,6 +90,12 @@ bool HasEqual(const std::vector<com::Ref<IKVCoordinate>>& coordinates, ICoordina
   });
 }
 
+bool HasShape(ISurveyObject* point) {
+  const auto drawn = com::Query<IGraphicsObject>(point);
+  com::Ref<IHostGeometry> shape;
+  return drawn && SUCCEEDED(drawn->get_Geometry(shape.Out())) && shape;
+}
+
 }  // namespace
 
 // ---- names
@@ -321,12 +327,17 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
     RETURN_IF_FAILED(merger->GetObjectByID(pending.id, point.Out()));
     RETURN_IF_FAILED(Settle(&pending, point, sketch));
   }
-  const HRESULT updated = common::UpdateInBounds(sketch, stored);
+  std::vector<com::Ref<ISurveyObject>> refused;
+  const HRESULT updated = common::UpdateInBounds(sketch, stored, &refused);
   RETURN_IF_FAILED(updated);
   if (merged == S_OK && updated == S_OK) return S_OK;
   std::vector<std::u16string> outside;
   for (std::size_t i = 0; i < batch.size(); ++i) {
-    if (common::IsOutOfBounds(stored[i])) outside.push_back(names_->points()[batch[i].place].name);
+    const auto isThis = [&](const com::Ref<ISurveyObject>& point) {
+      return com::SameObject(point, stored[i]);
+    };
+    if ((!batch[i].coordinates.empty() && !HasShape(stored[i])) || std::ranges::any_of(refused, isThis))
+      outside.push_back(names_->points()[batch[i].place].name);
   }
   run_.Warn(u"Points lie outside the bounds of the survey dataset: " + ListNames(outside) + u".");
   return S_OK;

@@ -522,6 +522,17 @@ TEST_F(Merging, KnownPointsThatGetAPlaceOutsideCostThemselves) {
   }
 }
 
+TEST_F(Merging, PointsOutsideLeaveNoCoordinateWithoutAPoint) {
+  Point(u"A", 1000, 2e7);
+  EXPECT_EQ(Merge(), S_FALSE) << lines;
+  Begin();
+  for (const double x : {1100, 1200, 1300}) Point(u"A", x, 2e7);
+  Point(u"B", 1000, 2e7);
+  EXPECT_EQ(Merge(), S_FALSE) << lines;
+  EXPECT_NE(lines.find("outside the bounds of the survey dataset: \"A\", \"B\"."), lines.npos) << lines;
+  EXPECT_EQ(Count(u"Coordinate"), 5);
+}
+
 TEST_F(Merging, FeaturesAreLinkedToTheirPoints) {
   NewPoint(u"other", 5, 5);  // so that IDs differ
   const auto trees = com::Make<Trees>();

@@ -6,6 +6,10 @@
 
 namespace common {
 
+namespace {
+
+// Whoever asks stores the point afterwards: its coordinates may have got a mean, which belongs to it only
+// then.
 bool IsOutOfBounds(ISurveyObject* point) {
   const com::ExpectedFailure outside;
   const KeptValues before(point);
@@ -17,12 +21,16 @@ bool IsOutOfBounds(ISurveyObject* point) {
   return true;
 }
 
-HRESULT UpdateInBounds(ISurveyObjectSketch* sketch, std::span<const com::Ref<ISurveyObject>> points) {
+}  // namespace
+
+HRESULT UpdateInBounds(ISurveyObjectSketch* sketch, std::span<const com::Ref<ISurveyObject>> points,
+                       std::vector<com::Ref<ISurveyObject>>* outside) {
   const HRESULT updated = sketch->Update(nullptr);
   if (updated != HOST_E_COORDINATES_OUT_OF_BOUNDS) return updated;
   com::SetErrorInfo(nullptr);  // it is no failure
   for (const com::Ref<ISurveyObject>& point : points) {
     if (!IsOutOfBounds(point)) continue;
+    if (outside) outside->push_back(point);
     RETURN_IF_FAILED(sketch->RemoveObject(point));
     RETURN_IF_FAILED(point.As<ISurveyPoint>()->ManageCoordinates(nullptr));
     RETURN_IF_FAILED(point->Store());

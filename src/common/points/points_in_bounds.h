@@ -2,6 +2,7 @@
 #pragma once
 
 #include <span>
+#include <vector>
 
 #include "com/ref.h"
 #include "com/result.h"
@@ -9,10 +10,9 @@
 
 namespace common {
 
-bool IsOutOfBounds(ISurveyObject* point);
-
 // What a sketch has collected gets new shapes. Of `points` those outside cost themselves, not the others:
-// they get their coordinates, but stay where they are. S_FALSE: there were some.
-HRESULT UpdateInBounds(ISurveyObjectSketch* sketch, std::span<const com::Ref<ISurveyObject>> points);
+// they get their coordinates, but stay where they are. S_FALSE: there were some; `outside` gets them.
+HRESULT UpdateInBounds(ISurveyObjectSketch* sketch, std::span<const com::Ref<ISurveyObject>> points,
+                       std::vector<com::Ref<ISurveyObject>>* outside = nullptr);
 
 }  // namespace common
