@@ -169,6 +169,9 @@ class SiteMaker {
       data->GetFullName(name.Out());
       EXPECT_EQ(editor.AddData(name), S_OK);
     }
+    Ref<IHostLayer> surveys;
+    EXPECT_EQ(editor.application().document().map()->get_Layer(0, surveys.Out()), S_OK);
+    EXPECT_EQ(surveys.As<ISurveyLayer>()->put_ShowAllSurveys(VARIANT_TRUE), S_OK);  // colleagues make some
     editor.ZoomToAll();
     EXPECT_EQ(editor.application().document().Save(document), S_OK);
     editor.Stop();

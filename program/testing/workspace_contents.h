@@ -23,17 +23,32 @@ using com::Ref;
 using com::String;
 using com::Variant;
 
-// A local or a shared one.
-inline Ref<IHostWorkspace> OpenAnyWorkspace(const os::Path& file) {
+// A local or a shared one, there under the name of a user; none: the process's own.
+inline Ref<IHostWorkspace> OpenAnyWorkspace(const os::Path& file, std::u16string_view user = {}) {
   Ref<IHostWorkspace> workspace;
+  const auto login = geodb::testing::New<IHostPropertySet>(CLSID_HostPropertySet);
+  if (!user.empty()) login->SetProperty(String(u"USER").get(), Variant(user));
   for (const CLSID& kind : {CLSID_HostLocalWorkspaceFactory, CLSID_HostServerWorkspaceFactory}) {
     const auto factory = geodb::testing::New<IHostWorkspaceFactory>(kind);
     VARIANT_BOOL is = VARIANT_FALSE;
     factory->IsWorkspace(String(file.text()).get(), &is);
-    if (!workspace && is) factory->Open(String(file.text()).get(), nullptr, workspace.Out());
+    if (!workspace && is) factory->Open(String(file.text()).get(), login, workspace.Out());
   }
   EXPECT_TRUE(workspace);
   return workspace;
+}
+
+inline std::vector<Ref<ISurveyDataset>> SurveyDatasetsIn(const Ref<IHostWorkspace>& workspace) {
+  const auto clsid = geodb::testing::New<IHostIdentifier>(CLSID_HostIdentifier);
+  Ref<IUnknown> extension;
+  Ref<IHostEnumDataset> datasets;
+  std::vector<Ref<ISurveyDataset>> found;
+  clsid->put_Value(Variant(com::GuidText(CLSID_SurveyDatasetExtension)));
+  EXPECT_EQ(workspace.As<IHostWorkspaceExtensions>()->FindExtension(clsid, extension.Out()), S_OK);
+  EXPECT_EQ(extension.As<ISurveyDatasetExtension>()->get_SurveyDatasets(datasets.Out()), S_OK);
+  for (Ref<IHostDataset> dataset; datasets->Next(dataset.Out()) == S_OK && dataset;)
+    found.push_back(dataset.As<ISurveyDataset>());
+  return found;
 }
 
 class WorkspaceContents {
@@ -48,17 +63,11 @@ class WorkspaceContents {
 
  private:
   void AddSurveys(const Ref<IHostWorkspace>& workspace) {
-    Ref<IHostIdentifier> clsid = geodb::testing::New<IHostIdentifier>(CLSID_HostIdentifier);
-    Ref<IUnknown> extension;
-    Ref<IHostEnumDataset> datasets;
-    clsid->put_Value(Variant(com::GuidText(CLSID_SurveyDatasetExtension)));
-    EXPECT_EQ(workspace.As<IHostWorkspaceExtensions>()->FindExtension(clsid, extension.Out()), S_OK);
-    EXPECT_EQ(extension.As<ISurveyDatasetExtension>()->get_SurveyDatasets(datasets.Out()), S_OK);
-    for (Ref<IHostDataset> dataset; datasets->Next(dataset.Out()) == S_OK && dataset;) {
+    for (const Ref<ISurveyDataset>& dataset : SurveyDatasetsIn(workspace)) {
       Ref<IEnumSurveyClass> classes;
       Ref<IEnumSurvey> surveys;
       EXPECT_EQ(dataset.As<ISurveyClassContainer>()->get_SurveyClasses(voskSurveySOAny, classes.Out()), S_OK);
-      EXPECT_EQ(dataset.As<ISurveyDataset>()->SearchSurveys(nullptr, surveys.Out()), S_OK);
+      EXPECT_EQ(dataset->SearchSurveys(nullptr, surveys.Out()), S_OK);
       for (Ref<ISurvey> survey; surveys->Next(survey.Out()) == S_OK && survey;) {
         Ref<ISurveyFolder> folder;
         survey->get_ParentFolder(folder.Out());

@@ -192,6 +192,23 @@ struct RandomWork : EndToEnd {
   const std::string path = Variable("PATH");
 };
 
+// Where many work, he has a project of his own. Others see it, too.
+Ref<IHostWorkspace> LogInAsColleague(const os::Path& file) {
+  const Ref<IHostWorkspace> workspace = OpenAnyWorkspace(file, u"colleague");
+  HostWorkspaceType type = hostLocalWorkspace;
+  workspace->get_Type(&type);
+  if (type != hostServerWorkspace) return workspace;
+  for (const Ref<ISurveyDataset>& dataset : SurveyDatasetsIn(workspace)) {
+    Ref<ISurvey> own;
+    dataset.As<ISurveyContainer>()->get_SurveyByName(String(u"Gardens").get(), own.Out());
+    if (!own) {
+      EXPECT_EQ(dataset->CreateSurvey(String(u"Gardens").get(), nullptr, nullptr, own.Out()), S_OK);
+    }
+    (void)own.As<ISurveyLock>()->Lock();
+  }
+  return workspace;
+}
+
 struct Seeds : RandomWork, ::testing::WithParamInterface<uint32_t> {};
 
 // What comes now and then is for the long runs: the computation log has a thread of its own, and a colleague
@@ -243,6 +260,7 @@ TEST_F(RandomWork, DoesWhatItIsTold) {
     for (const std::string& line : WorkspaceContents::Of(map.WithExtension(u".gdb"))) text += line + "\n";
     EXPECT_TRUE(os::WriteFile(list, text).ok());
   } else if (!map.empty()) {
+    const Ref<IHostWorkspace> login = LogInAsColleague(map.WithExtension(u".gdb"));
     Work(Variable("STEPS"), map);
   } else {
     Work(Variable("STEPS"));
