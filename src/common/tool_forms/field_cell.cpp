@@ -114,7 +114,8 @@ HRESULT FieldCell::Read(IDispatch* control, UnitConverter* units, com::Variant* 
   }
   if (const auto list = com::Query<IBuiltInComboBox>(control)) {
     RETURN_IF_FAILED(list->get_Value(value->Out()));
-    return SameValue(*value, shown_) ? S_FALSE : S_OK;
+    const bool isEmpty = PlainText(*value).empty();  // nothing was chosen where there was nothing
+    return SameValue(*value, shown_) || (isEmpty && IsMissing(shown_)) ? S_FALSE : S_OK;
   }
   const auto box = com::Query<IBuiltInEditBox>(control);
   if (!box) return E_FAIL;

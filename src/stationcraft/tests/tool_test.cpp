@@ -147,6 +147,22 @@ TEST_F(Typed, LookingChangesNothing) {
   EXPECT_EQ(State(), voskSurveyObjectDataValid);
 }
 
+// They lack what total stations don't write, such as the compensator.
+TEST_F(Typed, LookingAtImportedSightsChangesNothing) {
+  const Ref<ITacmoSetup> setup = NewSetup(s, 1.6);
+  Measure(setup, k1, {100});
+  Open(NewComputation(u"Tacmo_Tacheometry", {setup}).As<ISurveyObject>());
+  const std::u16string before = Steps();
+  Turn('M');
+  Go(0, 0);
+  for (int i = 0; i < 18; ++i) {
+    driver.Key(ui::VK_F2);
+    driver.Key(ui::VK_RETURN);
+  }
+  Turn('G');
+  EXPECT_EQ(Steps(), before);
+}
+
 TEST_F(Typed, AnotherSightToAKnownPointKeepsItKnown) {
   TypeTacheometry();
   driver.Key(ui::VK_DOWN);
