@@ -17,9 +17,9 @@ constexpr int kNames[] = {IDS_X_SHIFT,    IDS_Y_SHIFT,    IDS_Z_SHIFT,
                           IDS_X_ROTATION, IDS_Y_ROTATION, IDS_Z_ROTATION};
 constexpr int kScaleNames[] = {IDS_X_SCALE, IDS_Y_SCALE, IDS_Z_SCALE};
 
-int NameOfRow(const TransformationMethod& method, int row) {
-  if (row < kScaleDifference) return kNames[row];
-  return method.local ? kScaleNames[row - kScaleX] : IDS_SCALE_DIFFERENCE;
+std::u16string NameOfRow(const TransformationMethod& method, int row) {
+  if (row < kScaleDifference) return os::Text(kNames[row]);
+  return method.local ? os::Text(kScaleNames[row - kScaleX]) : os::Text(IDS_SCALE_DIFFERENCE) + u" (ppm)";
 }
 
 com::Ref<IUnitbase> UnitOf(IUOMFormat* format) {
@@ -65,7 +65,7 @@ void ParameterGrid::Show(const TransformationMethod* method, const Parameters& p
   grid_->Clear();
   for (int row = 0; method && row < method->rows; ++row) {
     int32_t index = 0;
-    const com::String name(os::Text(NameOfRow(*method, row)));
+    const com::String name(NameOfRow(*method, row));
     adapter_->AddProperty(name.get(), VARIANT_FALSE, &index);
   }
   grid_->Refresh();
