@@ -175,6 +175,7 @@ bool TreeView::Expand(TreeItem item, bool expand) {
     return false;
   }
   node->expanded = expand;
+  typeAhead_.BeginWord();  // of what shows now
   if (!expand && selected_ != item && IsWithin(selected_, item)) Select(item);
   StructureChanged();
   Tell(TVN_ITEMEXPANDED, item, notice);

@@ -201,6 +201,10 @@ TEST_F(MoreControls, TreeFillsWhenItOpens) {
   driver.Key(VK_LEFT);
   EXPECT_EQ(tree.Selected(), full);
   EXPECT_FALSE(tree.IsExpanded(full));
+  driver.Type(u"Full");
+  driver.Key(VK_RIGHT);
+  driver.Type(u"b");  // a new word
+  EXPECT_EQ(tree.Get(tree.Selected()).text, u"b");
   DestroyWindow(tree.hwnd());
   EXPECT_EQ(deleted, (std::vector<LPARAM>{2, u'b', u'a', 1}));
 }
