@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <set>
 #include <string>
 #include <vector>
@@ -23,11 +24,12 @@ using com::Ref;
 using com::String;
 using com::Variant;
 
-// A local or a shared one, there under the name of a user; none: the process's own.
-inline Ref<IHostWorkspace> OpenAnyWorkspace(const os::Path& file, std::u16string_view user = {}) {
+// A local or a shared one, there under the name that the variable LOGIN has, else the process's own.
+inline Ref<IHostWorkspace> OpenAnyWorkspace(const os::Path& file) {
   Ref<IHostWorkspace> workspace;
   const auto login = geodb::testing::New<IHostPropertySet>(CLSID_HostPropertySet);
-  if (!user.empty()) login->SetProperty(String(u"USER").get(), Variant(user));
+  if (const char* user = std::getenv("LOGIN"))
+    login->SetProperty(String(u"USER").get(), Variant(os::FromUtf8(user)));
   for (const CLSID& kind : {CLSID_HostLocalWorkspaceFactory, CLSID_HostServerWorkspaceFactory}) {
     const auto factory = geodb::testing::New<IHostWorkspaceFactory>(kind);
     VARIANT_BOOL is = VARIANT_FALSE;

@@ -192,9 +192,10 @@ struct RandomWork : EndToEnd {
   const std::string path = Variable("PATH");
 };
 
-// Where many work, he has a project of his own. Others see it, too.
+// Where many work, he has a project of his own. Others see it, too. Processes that read for him are his.
 Ref<IHostWorkspace> LogInAsColleague(const os::Path& file) {
-  const Ref<IHostWorkspace> workspace = OpenAnyWorkspace(file, u"colleague");
+  ::setenv("LOGIN", "colleague", 1);
+  const Ref<IHostWorkspace> workspace = OpenAnyWorkspace(file);
   HostWorkspaceType type = hostLocalWorkspace;
   workspace->get_Type(&type);
   if (type != hostServerWorkspace) return workspace;
