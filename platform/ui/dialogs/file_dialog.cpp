@@ -208,9 +208,12 @@ class FileDialog final : public Dialog {
     EndDialog(IDOK);
   }
 
-  // "Lot 2.15" has none.
-  static bool HasExtension(const os::Path& path) {
-    return path.Extension().find_first_not_of(u".0123456789") != std::u16string_view::npos;
+  // "Lot 2.15" and "St. Mary" have none, nor has "Mr.Brown" where all files have the same one.
+  bool HasExtension(const os::Path& path) const {
+    const std::u16string_view extension = path.Extension();
+    return extension.find(u' ') == extension.npos &&
+           extension.find_first_not_of(u".0123456789") != extension.npos &&
+           (types_.size() > 1 || MatchesPattern(path.Name(), types_.front().patterns));
   }
 
   std::u16string ExtensionForTyped() const {

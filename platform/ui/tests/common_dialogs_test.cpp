@@ -115,6 +115,11 @@ TEST(FileDialogTest, TypedNamesGetTheExtensionOfTheirType) {
   EXPECT_EQ(typed(1), u"report.xml");
   EXPECT_EQ(typed(2), u"report.htm");
   EXPECT_EQ(typed(2, u"Lot 2.15"), u"Lot 2.15.htm");
+  EXPECT_EQ(typed(2, u"St. Mary"), u"St. Mary.htm");
+  EXPECT_EQ(typed(2, u"Mr.Brown"), u"Mr.Brown");
+  options.filter = u"Pages|*.htm";
+  EXPECT_EQ(typed(0, u"Mr.Brown"), u"Mr.Brown.htm");
+  EXPECT_EQ(typed(0, u"report.HTM"), u"report.HTM");
 }
 
 TEST(PageSetupDialog, KeepsWhatWasSetUp) {
