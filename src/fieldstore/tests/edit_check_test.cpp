@@ -96,10 +96,10 @@ void PrintTo(const Case& shown, std::ostream* out) { *out << shown.name; }
 constexpr Case kCases[] = {
     {"UsedHere", Delete, Use, u"Survey Point: Comps 1", "; 1; ; ; 2"},
     {"PlacedHere", Delete, Place, u"Survey Point", "; ; ; ; 2"},
-    {"UsedThere", Use, Delete, u"they aren't deleted:\nPoints 1: Comps 1\n", "100; 1; 1; 1; 1,2"},
-    {"PlacedThere", Place, Delete, u"they aren't deleted:\nPoints 1\n", "100,300; ; ; 1,1; 1,2"},
+    {"UsedThere", Use, Delete, u"undo that:\nPoints 1: Comps 1\n", "100; 1; 1; 1; 1,2"},
+    {"PlacedThere", Place, Delete, u"undo that:\nPoints 1\n", "100,300; ; ; 1,1; 1,2"},
     {"DrawnHere", Delete, PlaceAndDraw, u"", "300; ; ; 1; 2,1", true},
-    {"DrawnThere", PlaceAndDraw, Delete, u"they aren't deleted:\nPoints 1\n", "100,300; ; ; 1,1; 1,2", true},
+    {"DrawnThere", PlaceAndDraw, Delete, u"undo that:\nPoints 1\n", "100,300; ; ; 1,1; 1,2", true},
     {"AnotherUsedHere", Delete, UseAnother, u"", "; 1; 2; ; 2"},
     {"AnotherUsedThere", UseAnother, Delete, u"", "; 1; 2; ; 2"},
 };
