@@ -185,4 +185,13 @@ HRESULT Coordinate::DeleteRows() {
   return SurveyObjectOf::DeleteRows();
 }
 
+HRESULT ForgetComputation(SurveyDataset* dataset, IDPair coordinate) {
+  return ChangeRowWhere(dataset->workspace(), dataset->internal().GetClassTable(coordinate.second),
+                        sql::Equals(ObjectTable(voskSurveySOCoordinate).fields[0].name, coordinate.first),
+                        [](IHostRow* row) {
+                          RETURN_IF_FAILED(PutInteger(row, voskSurveyCoordinateSFComputationObjID, -1));
+                          return PutInteger(row, voskSurveyCoordinateSFComputationClassID, -1);
+                        });
+}
+
 }  // namespace fieldstore

@@ -35,4 +35,7 @@ class Coordinate final : public SurveyObjectOf<Coordinate, ICoordinate, ICoordin
   HRESULT ReadPoint(RelationRow* point);
 };
 
+// Of a stored coordinate that outlives it: from now on that counts as entered.
+HRESULT ForgetComputation(SurveyDataset* dataset, IDPair coordinate);
+
 }  // namespace fieldstore

@@ -4,6 +4,7 @@
 
 #include "common/sql.h"
 #include "fieldstore/classes/fieldstore_environment.h"
+#include "fieldstore/objects/coordinate.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/rows.h"
@@ -204,26 +205,16 @@ HRESULT EditCheck::BringBack(Objects objects) {
 
 // One that stays deleted can't have made them: they count as entered, as when surveys are deleted.
 HRESULT EditCheck::ForgetLostComputations(int32_t classID, const std::vector<int32_t>& coordinates) {
-  constexpr int32_t kObject = voskSurveyCoordinateSFComputationObjID,
-                    kClass = voskSurveyCoordinateSFComputationClassID;
-  IHostTable* const hostTable = dataset_.internal().GetClassTable(classID);
   std::vector<int32_t> lost;
-  RETURN_IF_FAILED(
-      ForEachRowWhere(hostTable, sql::In(u"SDB_OID", coordinates), [&](IHostRow* row) -> HRESULT {
+  RETURN_IF_FAILED(ForEachRowWhere(
+      dataset_.internal().GetClassTable(classID), sql::In(u"SDB_OID", coordinates), [&](IHostRow* row) {
         IDPair computation;
-        RETURN_IF_FAILED(ReadInteger(row, kObject, &computation.first));
-        RETURN_IF_FAILED(ReadInteger(row, kClass, &computation.second));
-        if (computation.first < 0 || dataset_.internal().HasRow(computation.first, computation.second))
-          return S_OK;
-        return row->get_OID(&lost.emplace_back());
+        RETURN_IF_FAILED(ReadInteger(row, voskSurveyCoordinateSFComputationObjID, &computation.first));
+        RETURN_IF_FAILED(ReadInteger(row, voskSurveyCoordinateSFComputationClassID, &computation.second));
+        const bool isThere = dataset_.internal().HasRow(computation.first, computation.second);
+        return computation.first < 0 || isThere ? S_OK : row->get_OID(&lost.emplace_back());
       }));
-  for (const int32_t id : lost) {
-    RETURN_IF_FAILED(ChangeRowWhere(dataset_.workspace(), hostTable, sql::Equals(u"SDB_OID", id),
-                                    [](IHostRow* row) -> HRESULT {
-                                      RETURN_IF_FAILED(PutInteger(row, kObject, -1));
-                                      return PutInteger(row, kClass, -1);
-                                    }));
-  }
+  for (const int32_t id : lost) RETURN_IF_FAILED(ForgetComputation(&dataset_, {id, classID}));
   return S_OK;
 }
 

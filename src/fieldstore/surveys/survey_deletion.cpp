@@ -17,6 +17,7 @@
 #include "common/editing/edit_bracket.h"
 #include "common/errors.h"
 #include "common/sql.h"
+#include "fieldstore/objects/coordinate.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/surveys/unused_points.h"
@@ -103,20 +104,6 @@ HRESULT DeleteMeasurements(SurveyDataset* dataset, Deletions*, Deletion* deletio
   return S_OK;
 }
 
-// Of a coordinate that outlives it: from now on that counts as entered.
-HRESULT ForgetComputation(SurveyDataset* dataset, ICoordinate* coordinate) {
-  IDPair computation{-1, -1};
-  RETURN_IF_FAILED(coordinate->ComputationID(&computation.first, &computation.second));
-  if (computation.first < 0) return S_OK;
-  const IDPair ids = IDsOf(coordinate);
-  return ChangeRowWhere(dataset->workspace(), dataset->internal().GetClassTable(ids.second),
-                        sql::Equals(ObjectTable(voskSurveySOCoordinate).fields[0].name, ids.first),
-                        [](IHostRow* row) {
-                          RETURN_IF_FAILED(PutInteger(row, voskSurveyCoordinateSFComputationObjID, -1));
-                          return PutInteger(row, voskSurveyCoordinateSFComputationClassID, -1);
-                        });
-}
-
 // Whether a survey that stays has placed the point.
 bool HasOtherCoordinates(const Deletions& deletions, ISurveyObject* point) {
   com::Ref<IEnumSurveyObject> coordinates;
@@ -148,10 +135,15 @@ HRESULT DeleteCoordinates(SurveyDataset* dataset, Deletions* deletions, Deletion
     IDPair point{-1, -1};
     const auto coordinate = com::Query<ICoordinate>(object);
     if (coordinate) coordinate->PointID(&point.first, &point.second);
-    const bool kept = deletions->keptPoints.contains(point);
-    if (kept) deletion->complete = false;
-    if (!kept) deletions->placed->AddObject(object);
-    if (FAILED(kept ? ForgetComputation(dataset, coordinate) : object->Delete())) deletion->complete = false;
+    if (!deletions->keptPoints.contains(point)) {
+      deletions->placed->AddObject(object);
+      if (FAILED(object->Delete())) deletion->complete = false;
+      return S_OK;
+    }
+    deletion->complete = false;
+    IDPair computation{-1, -1};
+    if (coordinate) coordinate->ComputationID(&computation.first, &computation.second);
+    if (computation.first >= 0) ForgetComputation(dataset, IDsOf(object));
     return S_OK;
   });
 }

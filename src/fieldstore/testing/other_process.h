@@ -2,6 +2,7 @@
 #pragma once
 
 #include <gtest/gtest.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -24,6 +25,7 @@ struct OtherProcess {
     id = fork();
     if (id == 0) {
       char byte = 0;
+      prctl(PR_SET_PDEATHSIG, SIGKILL);  // a case that fails early tells it nothing
       if (read(go[0], &byte, 1) == 1 && os::SetProcessName(name).ok() && work() &&
           write(answer[1], "x", 1) == 1)
         pause();
