@@ -116,7 +116,12 @@ void CatalogSelection::Tell() {
   if (catalog_) catalog_->Tell(&Catalog::Watcher::OnSelected);
 }
 
+// What has no contents is no place to go to: it is selected where it lies.
 HRESULT CatalogSelection::Select(IHostCatalogObject* Object, int32_t) {
+  VARIANT_BOOL contains = VARIANT_TRUE;
+  if (const auto children = com::Query<IHostCatalogObjectChildren>(Object))
+    children->get_ShowsChildren(&contains);
+  if (!contains) return SelectInView(Object, 0, 0);
   location_ = Object;
   selected_.clear();
   Tell();

@@ -290,6 +290,16 @@ TEST_F(CatalogWindowTest, AFolderThatCantBeReadIsntShownAsEmpty) {
   });
 }
 
+// As commands do with what they have changed.
+TEST_F(CatalogWindowTest, WhatHasNoContentsIsSelectedWhereItLies) {
+  Use([this] {
+    Catalog& catalog = window.application().catalog();
+    catalog.selection().Select(catalog.FindFile(folder / u"UTM.prj"), 0);
+    EXPECT_EQ(Names(), "maps UTM.prj ");
+    EXPECT_TRUE(Contents().IsSelected(1));
+  });
+}
+
 // The list ends the typing when it goes.
 TEST_F(CatalogWindowTest, IsClosedWhileANameIsTyped) {
   Use([this] {
