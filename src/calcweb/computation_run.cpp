@@ -167,7 +167,12 @@ ComputationRun::Outcome ComputationRun::Compute(IComputation* computation,
   }
   const bool failed = outcome.state == voskSurveyComputationStateIncomplete ||
                       outcome.state == voskSurveyComputationStateIncorrect;
-  if (failed || FAILED(result)) outcome.reasons = TakeReasons();
+  com::Ref<IErrorInfo> remark;  // of one that is valid
+  if (result == S_FALSE) {
+    com::GetErrorInfo(&remark);
+    com::SetErrorInfo(remark);
+  }
+  if (failed || FAILED(result) || remark) outcome.reasons = TakeReasons();
   return outcome;
 }
 

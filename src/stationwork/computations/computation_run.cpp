@@ -141,7 +141,7 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
       const HRESULT stored = com::Guard([&] { StoreCoordinates(changed); });
       if (SUCCEEDED(stored)) {
         state_ = voskSurveyComputationStateValid;
-        return computed;
+        return computed == S_OK && TellMissingHeights() ? S_FALSE : computed;
       }
       com::GetErrorInfo(&errors_);
       state_ = voskSurveyComputationStateIncorrect;
@@ -263,6 +263,52 @@ void ComputationRun::AddAdvice() {
   const std::u16string text = common::DescribeErrorInfo(errors_) + u' ' + os::Text(IDS_CHOOSE_KNOWN);
   errors_.Reset();
   com::ThrowIfFailed(common::CreateErrorInfoEx({}, IComputation::iid, text, {}, &errors_));
+}
+
+// One missing value can cost a whole network its heights.
+bool ComputationRun::TellMissingHeights() {
+  using Get = HRESULT (ISurveyCoordinate::*)(VARIANT*);
+  const auto has = [](const Place& place, Get get) {
+    com::Variant value;
+    return place.coordinate && SUCCEEDED((place.coordinate.get()->*get)(value.Out())) && value.vt == VT_R8;
+  };
+  const auto hasHeight = [&](const Place& place) { return has(place, &ISurveyCoordinate::get_Height); };
+  const auto isFlat = [&](const Place& place) {
+    return place.isComputed && has(place, &ISurveyCoordinate::get_Easting) && !hasHeight(place);
+  };
+  const auto lacks = [](ISurveyObject* object, int32_t field) {
+    com::Variant value;
+    return FAILED(object->get_Value(field, value.Out())) || common::IsMissing(value);
+  };
+  const auto nameOf = [](const Place& place) {
+    com::String name;
+    if (const auto point = place.point.As<IKVPoint>()) point->get_Name(name.Out());
+    return name.str();
+  };
+  const auto tell = [&](int text, std::initializer_list<std::u16string_view> names) {
+    com::ThrowIfFailed(
+        common::CreateErrorInfoEx({}, IComputation::iid, common::FilledText(text, names), {}, &errors_));
+    return true;
+  };
+  const std::vector<Place>& places = data_.places;
+  const auto isKnown = [&](const Place& place) { return !place.isComputed && hasHeight(place); };
+  if (limits_.positionOnly || std::ranges::none_of(places, isKnown) || std::ranges::none_of(places, isFlat))
+    return false;
+  const bool stationsLack =
+      std::ranges::any_of(places, [&](const Place& place) { return place.sight == 0 && isFlat(place); });
+  for (const Station& station : data_.stations) {
+    const std::u16string from = nameOf(data_.PlaceOf(station));
+    if (lacks(station.setup, voskSurveyTacmoSetupInstrumentHeight))
+      return tell(IDS_NO_INSTRUMENT_HEIGHT, {from});
+    for (const Sight& sight : station.sights) {
+      const Place& target = data_.PlaceOf(sight);
+      if (target.sight == 0 ? !stationsLack : !isFlat(target)) continue;
+      if (lacks(sight.measurement, voskSurveyTacmoMeasurementRodHeight) ||
+          lacks(sight.measurement, voskSurveyTacmoMeasurementVAngle))
+        return tell(IDS_NO_ROD_HEIGHT, {from, nameOf(target)});
+    }
+  }
+  return false;
 }
 
 void ComputationRun::AddLimitError(std::u16string_view item, int quantity) {

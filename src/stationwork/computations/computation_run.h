@@ -68,6 +68,7 @@ class ComputationRun : public ITacmoComputationResults {
   HRESULT Compute(ISurveyObjectSet* changed);
   HRESULT ReadInput();
   void AddAdvice();
+  bool TellMissingHeights();
   void ArchiveAll(ResultsArchive* archive);
   HRESULT Save();
   std::vector<std::byte> StoredResults() const;

@@ -42,6 +42,16 @@ TEST_F(TacheometryCase, PlacesWhatIsSeen) {
   EXPECT_EQ(StateOf(parts), voskSurveyComputationStateOutOfDate);
 }
 
+TEST_F(TacheometryCase, SaysWhyAHeightIsMissing) {
+  EXPECT_EQ(toP.As<IPolarMeasurement>()->put_RodHeight(Variant::Null()), S_OK);
+  EXPECT_EQ(toP.As<ISurveyObject>()->Store(), S_OK);
+  const Outcome outcome = Compute(parts);
+  EXPECT_EQ(outcome.state, voskSurveyComputationStateValid);
+  EXPECT_EQ(outcome.errors,
+            std::vector<std::u16string>{
+                u"Heights are missing: the measurement from S to P has no vertical angle or no rod height."});
+}
+
 TEST_F(TacheometryCase, LeavesNothingOfAnAbortedCompute) {
   const Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
   ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
