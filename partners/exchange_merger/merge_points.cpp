@@ -327,8 +327,11 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
     RETURN_IF_FAILED(merger->GetObjectByID(pending.id, point.Out()));
     RETURN_IF_FAILED(Settle(&pending, point, sketch));
   }
-  std::vector<com::Ref<ISurveyObject>> refused;
-  const HRESULT updated = common::UpdateInBounds(sketch, stored, &refused);
+  std::vector<com::Ref<ISurveyObject>> moved, refused;
+  for (std::size_t i = 0; i < batch.size(); ++i) {
+    if (batch[i].isMoved) moved.push_back(stored[i]);
+  }
+  const HRESULT updated = common::UpdateInBounds(sketch, moved, &refused);
   RETURN_IF_FAILED(updated);
   if (merged == S_OK && updated == S_OK) return S_OK;
   std::vector<std::u16string> outside;
@@ -371,6 +374,10 @@ HRESULT PointMerge::Settle(Pending* pending, ISurveyObject* stored, ISurveyObjec
 // A point of another survey has no new relations yet; one of this survey has got them from the merger.
 HRESULT PointMerge::AddToExisting(Pending* pending, ISurveyPoint* point, bool elsewhere,
                                   ISurveyObjectSketch* sketch) {
+  const auto move = [&] {
+    pending->isMoved = true;
+    return sketch->AddObject(point);
+  };
   const auto named = com::Query<IKVPoint>(point);
   const auto relations = com::Query<IRelsEdit>(point);
   if (!named || !relations) return E_UNEXPECTED;
@@ -400,11 +407,11 @@ HRESULT PointMerge::AddToExisting(Pending* pending, ISurveyPoint* point, bool el
     if (added == 0) return S_OK;
     RETURN_IF_FAILED(point->ManageCoordinates(run_.survey));
     RETURN_IF_FAILED(point->Store());
-    return sketch->AddObject(point);
+    return move();
   }
-  if (run_.update) return added == pending->coordinates.size() ? S_OK : sketch->AddObject(point);
+  if (run_.update) return added == pending->coordinates.size() ? S_OK : move();
   if (added == 0) return S_OK;
-  if (before.empty()) return sketch->AddObject(point);
+  if (before.empty()) return move();
   com::String name;
   RETURN_IF_FAILED(named->get_Name(name.Out()));
   RETURN_IF_FAILED(named->put_Name(name.get()));  // older than its coordinates it counts as out of date

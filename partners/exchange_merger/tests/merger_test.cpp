@@ -531,6 +531,18 @@ TEST_F(Merging, PointsOutsideLeaveNoCoordinateWithoutAPoint) {
   EXPECT_EQ(Merge(), S_FALSE) << lines;
   EXPECT_NE(lines.find("outside the bounds of the survey dataset: \"A\", \"B\"."), lines.npos) << lines;
   EXPECT_EQ(Count(u"Coordinate"), 5);
+
+  // Neither does one inside that stays where it is, beside them.
+  Begin();
+  NewPoint(u"D");
+  Point(u"C", 1000, 2000);
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  Begin();
+  for (const double x : {1100, 1200}) Point(u"C", x, 2000);
+  Point(u"D", 1000, 2e7);
+  EXPECT_EQ(Merge(), S_FALSE) << lines;
+  EXPECT_NE(lines.find("outside the bounds of the survey dataset: \"D\"."), lines.npos) << lines;
+  EXPECT_EQ(Count(u"Coordinate"), 9);
 }
 
 TEST_F(Merging, FeaturesAreLinkedToTheirPoints) {
