@@ -90,7 +90,7 @@ void SetupPage::ListSetups(ISurveyObject* selected) {
   const Raised busy(&busy_);
   ui::Choices list(Item(IDC_SETUP));
   const com::Ref<ISurveyObject> keep(selected);
-  setups_ = SetupsOn(point_);
+  setups_ = SetupsOn(session_, point_);
   selected_ = -1;
   setupTyped_ = false;
   list.Clear();
@@ -125,7 +125,7 @@ bool SetupPage::ChoosePoint(ISurveyObject* point) {
   if (!session_->parts) return true;
   point_ = chosen;
   ShowPoint();
-  const auto setups = SetupsOn(chosen);
+  const auto setups = SetupsOn(session_, chosen);
   ListSetups(setups.empty() ? nullptr : setups.front());
   Typed(kSetup);
   return true;
@@ -215,7 +215,8 @@ void SetupPage::OnCommand(int id, int code) {
   if (code == ui::CBN_SETFOCUS) {
     SetContext(kSetupField);
     // An import, for instance, may have brought some.
-    if (SetupsOn(point_).size() != setups_.size() && details_->Commit()) ListSetups(SelectedSetup());
+    if (SetupsOn(session_, point_).size() != setups_.size() && details_->Commit())
+      ListSetups(SelectedSetup());
   }
   if (code == ui::CBN_KILLFOCUS) TakeTyped();
   if (code != ui::CBN_SELENDOK && code != ui::CBN_EDITCHANGE) return;
@@ -259,7 +260,7 @@ bool SetupPage::ShowMenu(ui::Point screen) {
   if (IsShared(session_, setup)) {
     Tell(IDS_SETUP_SHARED_DELETE, ui::MB_ICONWARNING);
   } else if (DeleteSetup(session_, setup)) {
-    const auto others = SetupsOn(point_);
+    const auto others = SetupsOn(session_, point_);
     ListSetups(others.empty() ? nullptr : others.front());
     Typed(kSetup);
   }

@@ -42,7 +42,7 @@ bool StationRow::SetPoint(ISurveyObject* point) {
   point_ = chosen;
   known_ = false;
   com::Ref<ISurveyObject> free;
-  for (const auto& setup : SetupsOn(chosen)) {
+  for (const auto& setup : SetupsOn(session_, chosen)) {
     if (!free && !owner_->IsUsed(setup, this)) free = setup;
   }
   SetSetup(free);
@@ -100,7 +100,7 @@ HRESULT StationRow::get_EditInfo(int32_t column, IGridCellEdit** edit) {
     RETURN_IF_FAILED(com::CreateObject(CLSID_GridCellEditComboBox, &list));
     list->put_DomainFixed(VARIANT_FALSE);
     list->put_CompareCase(VARIANT_FALSE);
-    for (const auto& setup : SetupsOn(point_)) {
+    for (const auto& setup : SetupsOn(session_, point_)) {
       if (!owner_->IsUsed(setup, this))
         list->Add(com::Variant(common::GetSurveyObjectIDs(setup).id),
                   com::String(TextIn(setup, voskSurveyTacmoSetupName)).get());
@@ -134,7 +134,7 @@ bool StationRow::Take(int32_t column, IDispatch* control) {
   if (const std::u16string_view name = os::Trim(value.Text()); value.vt == VT_BSTR && !name.empty())
     return TakeSetup(name);
   if (value.vt != VT_I4 || value.lVal == common::GetSurveyObjectIDs(setup_).id) return true;
-  for (const auto& setup : SetupsOn(point_)) {
+  for (const auto& setup : SetupsOn(session_, point_)) {
     if (common::GetSurveyObjectIDs(setup).id != value.lVal) continue;
     SetSetup(setup);
     return true;

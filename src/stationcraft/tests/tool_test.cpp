@@ -323,6 +323,15 @@ TEST_F(Typed, WhoseMeasurementsMoveAKnownPointIsTold) {
   EXPECT_NEAR(Number(k2, &IKVPoint::get_Easting), 1100, 1e-9);
 }
 
+TEST_F(Typed, OnAPointTheOwnProjectsSetupIsProposed) {
+  Ref<ISurvey> other = NewSurvey(u"Other");
+  std::swap(survey, other);
+  AddSetup(u"A", 1.1);
+  std::swap(survey, other);
+  TypeTacheometryFrom({{u"B", 2.2}});
+  EXPECT_NE(Rows(IDC_DETAILS).find("2.200 m"), std::string::npos);
+}
+
 TEST_F(Typed, WhatIsTypedForASetupStaysWithIt) {
   TypeTacheometryFrom({{u"X", 1.1}, {u"Y", 1.1}});
   const auto has = [&](const char* text) { return Rows(IDC_DETAILS).find(text) != std::string::npos; };

@@ -1,5 +1,6 @@
 #include "stationcraft/tool/setup_edits.h"
 
+#include <algorithm>
 #include <map>
 #include <set>
 
@@ -76,12 +77,18 @@ com::Ref<ISurveyObject> PointOf(ISurveyObject* setup) {
   return point;
 }
 
-std::vector<com::Ref<ISurveyObject>> SetupsOn(ISurveyObject* point) {
+std::vector<com::Ref<ISurveyObject>> SetupsOn(StationSession* session, ISurveyObject* point) {
   com::Ref<IEnumSurveyObject> setups;
   if (point)
     point->get_RelObjects(voskSurveySOCompositeMeasurement, voskSurveyTacmoSetupRoleSetupPoint, setups.Out());
   std::vector<com::Ref<ISurveyObject>> list = ListOf(setups);
   std::erase_if(list, [](const auto& setup) { return !setup.template As<ITacmoSetup>(); });
+  int32_t own = -1;
+  if (const com::Ref<ISurvey> survey = session->survey()) survey->get_ID(&own);
+  std::stable_partition(list.begin(), list.end(), [&](const auto& setup) {
+    int32_t its = -1;
+    return SUCCEEDED(setup->get_SurveyID(&its)) && its == own;
+  });
   return list;
 }
 

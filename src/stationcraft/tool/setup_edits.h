@@ -7,7 +7,8 @@
 namespace stationcraft {
 
 com::Ref<ISurveyObject> PointOf(ISurveyObject* setup);  // null: it stands nowhere
-std::vector<com::Ref<ISurveyObject>> SetupsOn(ISurveyObject* point);
+// Those of the computation's project first: a colleague may have stood there, too.
+std::vector<com::Ref<ISurveyObject>> SetupsOn(StationSession* session, ISurveyObject* point);
 // Of the computation, in its order if it has one; setups that a damaged order doesn't name come last.
 std::vector<com::Ref<ISurveyObject>> SetupsOf(ITacmoComputation* parts);
 HRESULT PutSetupOrder(ITacmoComputation* parts, const std::vector<com::Ref<ISurveyObject>>& setups);
