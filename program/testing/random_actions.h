@@ -246,6 +246,25 @@ inline void ResizePane(Person& person) {
   person.driver.Release();
 }
 
+// From anywhere to anywhere, with a key on the way: panes, bars, columns, rows, whatever can be taken along.
+inline void Drag(Person& person) {
+  constexpr ui::UINT kKeys[] = {ui::VK_ESCAPE, ui::VK_ESCAPE, ui::VK_DELETE, ui::VK_TAB, ui::VK_F5};
+  std::vector<ui::HWND> windows;
+  Person::Collect(person.mainWindow.hwnd(), &windows);
+  const auto moveTo = [&](auto how) {
+    const ui::HWND window = person.chance.Of(windows);
+    const ui::Rect room = ui::GetClientRect(window);
+    how(window, ui::Point{person.chance.Below(room.right), person.chance.Below(room.bottom)});
+  };
+  moveTo([&](ui::HWND window, ui::Point at) { person.driver.Press(window, at); });
+  for (int moves = 1 + person.chance.Below(3); moves > 0; --moves) {
+    moveTo([&](ui::HWND window, ui::Point at) { person.driver.MoveTo(window, at); });
+    if (person.chance.OneIn(3)) person.Key(person.chance.Of(kKeys));
+    if (person.chance.OneIn(9)) person.Key('Z', {ui::VK_CONTROL});
+  }
+  person.driver.Release();
+}
+
 // ---- data
 
 // Known points and sights, some with codes; names may be those of others.
@@ -292,6 +311,7 @@ inline void Exchange(Person& person) {
 
 // Somebody else changes the same data and saves; what is open here has to follow.
 void LetColleagueWork(Person& person);
+void LetColleagueUseCatalog(Person& person);  // projects and classes get other names, or go
 
 // ---- the catalog
 
@@ -377,9 +397,11 @@ inline constexpr Action kActions[] = {
     {"exchange", 2, actions::Exchange},
     {"resize", 2, actions::ResizeWindow},
     {"resize-pane", 2, actions::ResizePane},
+    {"drag", 4, actions::Drag},
     {"document", 1, actions::OpenDocument},
     {"exit", 1, [](Person& person) { person.Choose(0, {u"Exit"}); }},
     {"colleague", 3, actions::LetColleagueWork},
+    {"administrator", 2, actions::LetColleagueUseCatalog},
 };
 
 inline constexpr Action kCatalogActions[] = {
@@ -419,6 +441,15 @@ inline std::string AnyStep(Chance& chance, const std::vector<const char*>& names
   return name + ":" + std::to_string(chance.Below(10000));
 }
 
+inline void LetWork(Person& person, const Steps& steps) {
+  if (!os::FileExists(person.document.WithExtension(u".gdb"))) return;  // renamed in the catalog
+  const Outcome outcome = Try(steps, person.document);
+  if (!outcome.failure.empty()) Fail(outcome.failure + "\nA colleague did this:\n" + outcome.said);
+  auto* catalog = dynamic_cast<host::CatalogWindow*>(&person.mainWindow);
+  if (!catalog) return person.Choose(2, {u"Refresh"});  // the map shows others' saves when it is drawn anew
+  for (const auto& entry : host::ChildrenOf(catalog->application().catalog().root())) entry->Refresh();
+}
+
 inline void actions::LetColleagueWork(Person& person) {
   constexpr int kSteps = 6;
   const std::vector<const char*> names = {"correct",  "correct", "correct", "new",
@@ -426,12 +457,16 @@ inline void actions::LetColleagueWork(Person& person) {
   Steps steps = {"start-editing:0"};
   for (int i = 0; i < kSteps; ++i) steps.push_back(AnyStep(person.chance, names));
   steps.push_back("save:0");
-  if (!os::FileExists(person.document.WithExtension(u".gdb"))) return;  // renamed in the catalog
-  const Outcome outcome = Try(steps, person.document);
-  if (!outcome.failure.empty()) Fail(outcome.failure + "\nA colleague did this:\n" + outcome.said);
-  auto* catalog = dynamic_cast<host::CatalogWindow*>(&person.mainWindow);
-  if (!catalog) return person.Choose(2, {u"Refresh"});  // the map shows others' saves when it is drawn anew
-  for (const auto& entry : host::ChildrenOf(catalog->application().catalog().root())) entry->Refresh();
+  LetWork(person, steps);
+}
+
+inline void actions::LetColleagueUseCatalog(Person& person) {
+  constexpr int kSteps = 6;
+  std::vector<const char*> names;
+  AddNames(kCatalogActions, &names);
+  Steps steps = {"catalog:0"};
+  for (int i = 0; i < kSteps; ++i) steps.push_back(AnyStep(person.chance, names));
+  LetWork(person, steps);
 }
 
 }  // namespace program

@@ -125,9 +125,9 @@ struct RandomWork : EndToEnd {
     Use(catalog, [&] {
       for (std::string step; !person.HasLeft() && list >> step;) Do(person, step);
     });
-    if (os::FileExists(data)) Check(oracles::OthersReadTheSame(data));
+    Check(oracles::OthersReadTheSame(data));
     catalog.Stop();
-    if (os::FileExists(data)) Check(oracles::FileIsSound(data));
+    Check(oracles::FileIsSound(data));
   }
   // The same session again and again, never saved: it may cost something at first, but not each time.
   void WorkAgain(const std::string& steps, const os::Path& map) {
