@@ -545,6 +545,15 @@ TEST_F(Merging, PointsOutsideLeaveNoCoordinateWithoutAPoint) {
   EXPECT_EQ(Count(u"Coordinate"), 9);
 }
 
+TEST_F(Merging, APointOutsideLeavesTheOthersAsTheyAre) {
+  NewPoint(u"A");
+  NewPoint(u"B", 1000, 2000);
+  Point(u"A", 1000, 2e7);
+  Point(u"B", 1000.5, 2000);
+  EXPECT_EQ(Merge(), S_FALSE) << lines;
+  EXPECT_EQ(Count(u"Coordinate"), 3);
+}
+
 TEST_F(Merging, FeaturesAreLinkedToTheirPoints) {
   NewPoint(u"other", 5, 5);  // so that IDs differ
   const auto trees = com::Make<Trees>();
