@@ -25,14 +25,17 @@ inline std::vector<std::string> ReadColumn(const os::Path& file, const std::stri
   return values;
 }
 
-// Relations to and of objects that are gone, and coordinates that such computations have left; empty: none.
+// Relations to and of objects that are gone, coordinates that such computations have left, and those without
+// a point; empty: none.
 inline std::string BrokenRelations(const os::Path& file) {
   // In a shared workspace the names of tables begin with its own and their owner's.
   const auto tableLike = [&](const std::string& end) {
-    return ReadColumn(file, "SELECT name FROM sqlite_master WHERE name LIKE '%" + end + "'").at(0);
+    const auto found = ReadColumn(file, "SELECT name FROM sqlite_master WHERE name LIKE '%" + end + "'");
+    return found.empty() ? std::string() : found[0];
   };
-  const std::string classes = tableLike("SDB_SurveyClasses"), places = tableLike("SDB_1_SPID"),
-                    prefix = "\"" + places.substr(0, places.size() - 4);
+  const std::string classes = tableLike("SDB_SurveyClasses"), places = tableLike("SDB_1_SPID");
+  if (places.empty()) return {};  // the dataset was deleted
+  const std::string prefix = "\"" + places.substr(0, places.size() - 4);
   const auto ids = ReadColumn(file, "SELECT ID FROM \"" + classes + "\" ORDER BY ID");
   const auto names = ReadColumn(file, "SELECT Name FROM \"" + classes + "\" ORDER BY ID");
   std::string broken;
@@ -51,6 +54,9 @@ inline std::string BrokenRelations(const os::Path& file) {
     look("SPID", "ClassID", "ObjectID");
     look("_Coordinate", "SDB_CompuCID", "SDB_CompuOID");
   }
+  const std::string lost = "SELECT SDB_OID FROM " + prefix +
+                           "_Coordinate\" WHERE SDB_OID NOT IN (SELECT PartOID FROM " + prefix + "SP2CR\")";
+  for (const std::string& id : ReadColumn(file, lost)) broken += "Coordinate " + id + " has no point.\n";
   return broken;
 }
 
