@@ -343,6 +343,25 @@ inline std::string RedoBringsBackWhatUndoTook(Person& person) {
   return difference.empty() ? "" : "Undo and redo change something:" + names + difference;
 }
 
+inline std::string AFileBringsNothingNewAgain(Person& person) {
+  const auto places = [&] {
+    Lines lines;
+    for (const std::string& line : WorkspaceContents::Of(person.document.WithExtension(u".gdb"))) {
+      const std::string title = line.substr(0, line.find(" of "));  // else a relation
+      if ((title.starts_with("Point ") || title.starts_with("Coordinate ")) &&
+          title.find(" has ") == title.npos)
+        lines.insert(title);
+    }
+    return lines;
+  };
+  (void)os::WriteFile(actions::FieldFilePath(), actions::FieldFile(person.chance));
+  actions::Exchange(person, true);
+  const Lines before = places();
+  actions::Exchange(person, true);
+  const std::string difference = Difference(before, places());
+  return difference.empty() ? "" : "A file brings something new when it is imported again:" + difference;
+}
+
 inline std::string LinksAreThoseOfTheFeatures(Person& person) {
   com::Ref<IFeatureVertexRenderer> shown;
   common::FindSurveyExtension(person.editor().application().Unknown(), CLSID_SurveyLinkExtension, &shown);
@@ -411,6 +430,7 @@ inline constexpr Oracle kOracles[] = {
     {"see-redo", 2, oracles::RedoBringsBackWhatUndoTook},
     {"see-links", 2, oracles::LinksAreThoseOfTheFeatures},
     {"see-data", 2, oracles::DataAreThoseOfOthers},
+    {"see-import", 1, oracles::AFileBringsNothingNewAgain},
 };
 inline constexpr Oracle kCatalogOracles[] = {{"see-catalog", 8, oracles::CatalogIsAsReadAnew}};
 

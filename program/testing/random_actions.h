@@ -286,27 +286,32 @@ inline std::string FieldFile(Chance& chance) {
   return lines;
 }
 
-inline void Exchange(Person& person) {
+inline os::Path FieldFilePath() { return com::testing::CaseFolder() / u"field.job"; }
+
+// With that file.
+inline void Exchange(Person& person, bool import) {
   constexpr int kMostPages = 5;  // on the last one "Next" has no effect
-  const os::Path file = com::testing::CaseFolder() / u"field.job";
-  const bool import = person.chance.Below(4) > 0;
-  if (import) (void)os::WriteFile(file, FieldFile(person.chance));
   person.Then([&person] { person.ChooseItem(u"Survey Data Exchange"); });
   person.Then([&person, import] {
     person.ChooseItem(import ? u"Import Survey Data..." : u"Export survey data in the selected survey...");
   });
-  person.Then([&person, file] {
+  person.Then([&person] {
     if (!ui::OpenMenuTexts().empty()) return person.LeaveMenu();  // the item is disabled
     const auto next = [&person] { person.Key('N', {ui::VK_MENU}); };
     person.Type(u"Main");
     next();
     person.Type(u"Geo");
     for (int i = 0; i < 2; ++i) person.Key(ui::VK_TAB);
-    person.Type(file.text());
+    person.Type(FieldFilePath().text());
     for (int page = 0; page < kMostPages; ++page) next();
     person.Key(ui::VK_RETURN);
   });
   person.OpenMenu(4);
+}
+inline void Exchange(Person& person) {
+  const bool import = person.chance.Below(4) > 0;
+  if (import) (void)os::WriteFile(FieldFilePath(), FieldFile(person.chance));
+  Exchange(person, import);
 }
 
 // Somebody else changes the same data and saves; what is open here has to follow.
