@@ -35,6 +35,7 @@ class Person {
     answers_ = 0;
     working_ = true;
   }
+  void Rest() { working_ = false; }  // until the next step
   bool HasLeft() const {  // the program was closed
     ui::Msg msg;
     return ui::PeekMessage(msg, false, 0, ui::WM_QUIT, ui::WM_QUIT);

@@ -141,6 +141,7 @@ struct RandomWork : EndToEnd {
       std::istringstream list(steps);
       LimitTime();
       editor.application().document().Open(map);
+      person.Rest();
       Use(editor, [&] {
         for (std::string step; !person.HasLeft() && list >> step;) Do(person, step);
       });
