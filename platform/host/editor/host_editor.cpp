@@ -11,6 +11,7 @@
 #include "host/resource_ids.h"
 #include "idl/host_identifier.h"
 #include "os/resources.h"
+#include "ui/dialogs/dialog.h"
 #include "ui/windows/window.h"
 
 namespace host {
@@ -311,13 +312,16 @@ HRESULT HostEditor::EndOperation() {
 }
 
 // Lists and the forms around them answer like text fields when something typed in them waits to be stored.
+// Also while the focus is on the map: else it would be lost together with the last stored step.
 static bool UndoTyping() {
+  ui::HWND outermost = 0;
   const ui::HWND focus = ui::GetFocus();
   const bool isField = ui::SendMessage(focus, ui::WM_GETDLGCODE) & ui::DLGC_HASSETSEL;
   for (ui::HWND form = isField ? ui::GetParent(focus) : focus; form; form = ui::GetParent(form)) {
     if (ui::SendMessage(form, ui::EM_CANUNDO) && ui::SendMessage(form, ui::EM_UNDO)) return true;
+    outermost = form;
   }
-  return false;
+  return ui::UndoTyped(outermost);
 }
 
 // Nothing can be undone while an operation is open, and a tool that failed may never close its own.

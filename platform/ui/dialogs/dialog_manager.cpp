@@ -184,6 +184,11 @@ static HWND FindTyped(HWND window) {
 
 bool HoldsTyped(HWND window) { return FindTyped(window) != 0; }
 
+bool UndoTyped(HWND window) {
+  const HWND waiting = FindTyped(window);
+  return waiting && SendMessage(waiting, EM_UNDO);
+}
+
 void FocusTyped(HWND window) {
   HWND waiting = FindTyped(window);
   while (SendMessage(waiting, EM_SCROLLCARET)) waiting = FindTyped(window);

@@ -304,6 +304,25 @@ TEST_F(Typed, ASetupOfTheOwnProjectIsMeantFirst) {
   EXPECT_EQ(driver.StepsLeft(), 0u);
 }
 
+TEST_F(Typed, AnUndoFromTheMapTakesBackTheRowThatWaits) {
+  TypeTacheometryFrom({{u"X", 1.1}});
+  Turn('M');
+  const auto type = [&](const char16_t* target) {
+    driver.Type(target);
+    for (int i = 0; i < 2; ++i) Tab();
+    driver.Type(u"50");
+    Tab();
+  };
+  type(u"K1");
+  driver.Key(ui::VK_DOWN);
+  type(u"K2");
+  ui::SetFocus(static_cast<ui::HWND>(shell.Window()));
+  Undo();
+  EXPECT_EQ(Rows(IDC_SIGHTS, 3), "P1.K1||50\u00B000'00.00''\n");
+  Undo();
+  EXPECT_EQ(Rows(IDC_SIGHTS).find("K1"), std::string::npos);
+}
+
 // Here, by a distance that is 2 cm too long.
 TEST_F(Typed, WhoseMeasurementsMoveAKnownPointIsTold) {
   const Ref<ITacmoSetup> setup = NewSetup(s, 1.6);
