@@ -242,6 +242,15 @@ TEST_F(RunTest, OneComputationWithItsChildrenOrParents) {
   EXPECT_NE(Lines().find("\n\nDir-Dist 2" + done + "Dir-Dist 3" + done + "-"), std::string::npos) << Lines();
 }
 
+TEST_F(RunTest, OneWithoutPointsTellsWhatIsMissing) {
+  const auto begun = NewComputation<IComputation>(u"COGO_DirDist");
+  for (const auto run : {&ComputationRun::Parents, &ComputationRun::Dependents}) {
+    ComputationRun next = Start();
+    EXPECT_EQ((next.*run)(begun.get()), S_OK);
+    EXPECT_NE(Lines().find("Dir-Dist 1: Computation Incomplete"), std::string::npos) << Lines();
+  }
+}
+
 TEST_F(RunTest, SelectedOnesOfOtherSurveysAreLeftOut) {
   const auto here = Place(a, b);
   survey = NewSurvey(u"Bridges");
