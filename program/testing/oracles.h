@@ -122,7 +122,7 @@ struct Costs {
 
 // One for each time. The first ones fill caches.
 inline std::string CostsStay(const std::vector<Costs>& costs) {
-  constexpr std::size_t kLast = 3;
+  constexpr std::size_t kLast = 5;
   constexpr long kNothing = 100'000;  // bytes; imports stay
   const auto grows = [&](auto member, auto least) {
     bool more = costs.size() > kLast;
