@@ -36,7 +36,7 @@ class Person {
     working_ = true;
   }
   void Rest() { working_ = false; }  // until the next step
-  bool HasLeft() const {  // the program was closed
+  bool HasLeft() const {             // the program was closed
     ui::Msg msg;
     return ui::PeekMessage(msg, false, 0, ui::WM_QUIT, ui::WM_QUIT);
   }

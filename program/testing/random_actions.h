@@ -4,15 +4,18 @@
 #include "common/commands/survey_extensions.h"
 #include "host/catalog_window/catalog_window.h"
 #include "idl/fieldstore.h"
+#include "idl/inputkit.h"
 #include "idl/layerhost.h"
 #include "idl/markwork.h"
 #include "idl/survey_editor.h"
 #include "os/files.h"
+#include "os/numbers.h"
 #include "program/testing/person.h"
 #include "program/testing/rounds.h"
 #include "ui/controls/list_view.h"
 #include "ui/controls/tool_bar.h"
 #include "ui/controls/tree_view.h"
+#include "ui/dialogs/hosted_control.h"
 
 namespace program {
 
@@ -140,6 +143,27 @@ inline void MakeObject(Person& person) {
     }
   }
   if (person.chance.OneIn(3)) Compute(person);
+}
+
+// Each field gets what it asks for, so that constructions succeed.
+inline void Construct(Person& person) {
+  constexpr int kMostFields = 12;
+  constexpr const char16_t* kNumbers[] = {u"5", u"12", u"25", u"45"};  // metres, degrees, or minutes
+  person.Press(u"New");
+  for (int field = 0; field < kMostFields; ++field) {
+    com::Ref<IUnknown> control;
+    const ui::HWND focus = ui::GetFocus();
+    for (ui::HWND window = focus; window && !control; window = ui::GetParent(window)) {
+      if (const auto* host = ui::FindHandler<ui::ControlHost>(window)) control = host->control();
+    }
+    if (control.As<IUOMControl>()) {
+      person.Type(person.chance.Of(kNumbers));
+    } else if (control.As<ISurveyObjectIdent>() && os::Trim(ui::GetWindowText(focus)).empty()) {
+      person.Type(person.chance.OneIn(4) ? u"Q" + os::Digits(person.chance.Below(1000))
+                                         : std::u16string(person.KnownPoint()));
+    }
+    person.Key(ui::VK_TAB);
+  }
 }
 
 // "Compute", "Show List" and others above the form, right after it was opened, too.
@@ -379,6 +403,7 @@ inline constexpr Action kActions[] = {
      }},
     // Forms
     {"new", 8, actions::MakeObject},
+    {"construct", 12, actions::Construct},
     {"open", 8, actions::OpenForm},
     {"fill-in", 8, actions::FillIn},
     {"correct", 10, actions::CorrectValue},
