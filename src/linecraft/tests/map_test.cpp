@@ -144,7 +144,7 @@ TEST_F(MapTest, ACoordinateIsTypedForAPointThatHasNone) {
   ExpectAt(point, 1007, 1008);
 }
 
-// The question for its coordinate comes up before the button is released.
+// The question for its coordinate must not take the release of the button, which leads to the next field.
 TEST_F(MapTest, APointOfAnotherProjectIsClicked) {
   const Ref<ISurvey> other = NewSurvey(u"Gardens");
   const auto point = NewPoint(u"G1", other);

@@ -16,16 +16,18 @@ namespace {
 
 constexpr double kLeast = 0.0005;  // metres, which people see
 
-// In metres, from its given coordinate to the one that counts; 0: it has none, or hasn't moved.
+// In metres, from its given coordinate to the mean that counts; 0: it has none, or hasn't moved. Who has
+// chosen what counts, or left the given one out, knows.
 double MovedBy(ISurveyObject* point, ISurvey* survey) {
   com::Ref<IKVCoordinate> current;
   com::Ref<IEnumSurveyObject> all;
   com::Ref<IHostSpatialReference> reference;
   com::Variant x, y, givenX, givenY;
-  VARIANT_BOOL fixed = VARIANT_FALSE;
+  VARIANT_BOOL fixed = VARIANT_FALSE, included = VARIANT_FALSE;
   int32_t own = -1, its = -1;
   const auto named = com::Query<IKVPoint>(point);
-  if (!named || FAILED(named->GetCurrentCoordinate(survey, current.Out(), &fixed)) || !current) return 0;
+  if (!named || FAILED(named->GetCurrentCoordinate(survey, current.Out(), &fixed)) || !current || fixed)
+    return 0;
   point->get_RelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, all.Out());
   current->get_SpatialReference(reference.Out());
   current->get_Easting(x.Out());
@@ -33,8 +35,8 @@ double MovedBy(ISurveyObject* point, ISurvey* survey) {
   survey->get_ID(&own);
   for (const auto& object : ListOf(all)) {
     const auto coordinate = object.As<IKVCoordinate>();
-    voskSurveyKVCoordinateType kind{};
-    if (!coordinate || FAILED(coordinate->get_SubType(&kind)) || kind != voskSurveyKVCoordinateImported ||
+    const auto given = object.As<IKVImportedCoordinate>();
+    if (!coordinate || !given || FAILED(given->get_IncludeInMean(&included)) || !included ||
         FAILED(object->get_SurveyID(&its)) || its != own)
       continue;
     coordinate->get_Easting(givenX.Out());

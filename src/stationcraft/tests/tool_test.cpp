@@ -325,6 +325,9 @@ TEST_F(Typed, AnUndoFromTheMapTakesBackTheRowThatWaits) {
 
 // Here, by a distance that is 2 cm too long.
 TEST_F(Typed, WhoseMeasurementsMoveAKnownPointIsTold) {
+  Ref<IKVCoordinate> given;
+  VARIANT_BOOL fixed = VARIANT_FALSE;
+  EXPECT_EQ(k2->GetCurrentCoordinate(survey, given.Out(), &fixed), S_OK);
   const Ref<ITacmoSetup> setup = NewSetup(s, 1.6);
   Measure(setup, k1, {0});
   Measure(setup, k2, {100, 100.02, 100, 1.6});
@@ -340,6 +343,13 @@ TEST_F(Typed, WhoseMeasurementsMoveAKnownPointIsTold) {
   driver.Key(ui::VK_SPACE);  // it is known
   Compute();
   EXPECT_NEAR(Number(k2, &IKVPoint::get_Easting), 1100, 1e-9);
+  driver.Key(ui::VK_SPACE);
+  EXPECT_EQ(given.As<IKVImportedCoordinate>()->put_IncludeInMean(VARIANT_FALSE), S_OK);
+  EXPECT_EQ(given.As<ISurveyObject>()->Store(), S_OK);
+  shell.message.clear();
+  Compute();
+  EXPECT_NEAR(Number(k2, &IKVPoint::get_Easting), 1100.02, 1e-4);
+  EXPECT_EQ(shell.message, u"") << "who leaves the given coordinate out knows";
 }
 
 TEST_F(Typed, OnAPointTheOwnProjectsSetupIsProposed) {
