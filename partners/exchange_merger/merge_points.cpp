@@ -329,7 +329,11 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
   }
   std::vector<com::Ref<ISurveyObject>> moved, refused;
   for (std::size_t i = 0; i < batch.size(); ++i) {
-    if (batch[i].isMoved) moved.push_back(stored[i]);
+    // The merger doesn't say which known points it has left where they were.
+    const bool isInDoubt =
+        merged != S_OK && run_.update && batch[i].id != 0 && !com::SameObject(stored[i], batch[i].point);
+    if (isInDoubt) RETURN_IF_FAILED(sketch->AddObject(stored[i]));
+    if (isInDoubt || batch[i].isMoved) moved.push_back(stored[i]);
   }
   const HRESULT updated = common::UpdateInBounds(sketch, moved, &refused);
   RETURN_IF_FAILED(updated);

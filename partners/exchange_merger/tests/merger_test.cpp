@@ -554,6 +554,18 @@ TEST_F(Merging, APointOutsideLeavesTheOthersAsTheyAre) {
   EXPECT_EQ(Count(u"Coordinate"), 3);
 }
 
+TEST_F(Merging, APointThatWouldMoveOutsideIsNamed) {
+  NewPoint(u"A", 1000, 2000);
+  NewPoint(u"B", 1100, 2000);
+  NewPoint(u"C", 1200, 2000);
+  Point(u"A", 1000, 2e7);
+  Point(u"B", 1100.5, 2000);
+  EXPECT_EQ(Merge(true), S_FALSE) << lines;
+  EXPECT_NE(lines.find("outside the bounds of the survey dataset: \"A\"."), lines.npos) << lines;
+  EXPECT_EQ(X(u"B"), 1100.25);
+  EXPECT_EQ(Count(u"Coordinate"), 7) << "two of A and of B with their mean, and that of C";
+}
+
 TEST_F(Merging, FeaturesAreLinkedToTheirPoints) {
   NewPoint(u"other", 5, 5);  // so that IDs differ
   const auto trees = com::Make<Trees>();
