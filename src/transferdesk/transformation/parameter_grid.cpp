@@ -17,9 +17,9 @@ constexpr int kNames[] = {IDS_X_SHIFT,    IDS_Y_SHIFT,    IDS_Z_SHIFT,
                           IDS_X_ROTATION, IDS_Y_ROTATION, IDS_Z_ROTATION};
 constexpr int kScaleNames[] = {IDS_X_SCALE, IDS_Y_SCALE, IDS_Z_SCALE};
 
-std::u16string NameOfRow(const TransformationMethod& method, int row) {
-  if (row < kScaleDifference) return os::Text(kNames[row]);
-  return method.local ? os::Text(kScaleNames[row - kScaleX]) : os::Text(IDS_SCALE_DIFFERENCE) + u" (ppm)";
+int NameOfRow(const TransformationMethod& method, int row) {
+  if (row < kScaleDifference) return kNames[row];
+  return method.local ? kScaleNames[row - kScaleX] : IDS_SCALE_DIFFERENCE;
 }
 
 com::Ref<IUnitbase> UnitOf(IUOMFormat* format) {
@@ -61,11 +61,12 @@ void ParameterGrid::Disconnect() {
 
 void ParameterGrid::Show(const TransformationMethod* method, const Parameters& parameters) {
   parameters_ = parameters;
+  hasFactors_ = method && method->local;
   if (!adapter_) return;
   grid_->Clear();
   for (int row = 0; method && row < method->rows; ++row) {
     int32_t index = 0;
-    const com::String name(NameOfRow(*method, row));
+    const com::String name(os::Text(NameOfRow(*method, row)));
     adapter_->AddProperty(name.get(), VARIANT_FALSE, &index);
   }
   grid_->Refresh();
@@ -100,7 +101,8 @@ HRESULT ParameterGrid::get_RightColumnText(int32_t Index, BSTR* RightColumnText)
     if (Index >= kRotationX && SUCCEEDED(format->get_Precision(&decimals))) decimals += kMoreForRotations;
     return format->ToString(Shown(Index), decimals, RightColumnText);
   }
-  return com::CopyText(common::FormatLocaleNumber(Shown(Index), -1), RightColumnText);
+  const std::u16string number = common::FormatLocaleNumber(Shown(Index), -1);
+  return com::CopyText(hasFactors_ ? number : number + u" ppm", RightColumnText);
 }
 
 HRESULT ParameterGrid::get_EditInfo(int32_t Index, IGridCellEdit** EditInfo) {
