@@ -3,7 +3,6 @@
 #include <set>
 
 #include "com/errors.h"
-#include "common/objects/kept_values.h"
 #include "idl/host_enumerations.h"
 #include "idl/host_geometry.h"
 
@@ -24,17 +23,13 @@ std::set<int32_t> SketchedIDs(ISurveyObjectSketch* sketch, std::span<const com::
   return sketched;
 }
 
-// Whoever asks stores the point afterwards: its coordinates may have got a mean, which belongs to it only
-// then.
+// Whoever asks stores the point: its coordinates may have got a mean, which belongs to it only then.
 bool IsOutOfBounds(ISurveyObject* point) {
   const com::ExpectedFailure outside;
-  const KeptValues before(point);
   const auto coordinates = com::Query<ISurveyPoint>(point);
   const auto shape = com::Query<IGraphicsObject>(point);
-  if (!coordinates || !shape || FAILED(coordinates->ManageCoordinates(nullptr))) return false;
-  if (shape->ManageGeometry(nullptr) != HOST_E_COORDINATES_OUT_OF_BOUNDS) return false;
-  before.PutBack();
-  return true;
+  return coordinates && shape && SUCCEEDED(coordinates->ManageCoordinates(nullptr)) &&
+         shape->ManageGeometry(nullptr) == HOST_E_COORDINATES_OUT_OF_BOUNDS;
 }
 
 }  // namespace
@@ -44,13 +39,13 @@ HRESULT UpdateInBounds(ISurveyObjectSketch* sketch, std::span<const com::Ref<ISu
   const HRESULT updated = sketch->Update(nullptr);
   if (updated != HOST_E_COORDINATES_OUT_OF_BOUNDS) return updated;
   com::SetErrorInfo(nullptr);  // it is no failure
-  const std::set<int32_t> sketched = SketchedIDs(sketch, points);  // the others aren't stored
+  // Others of the points aren't stored.
+  const std::set<int32_t> sketched = SketchedIDs(sketch, points);
   for (const com::Ref<ISurveyObject>& point : points) {
     int32_t id = -1;
     if (FAILED(point->get_ID(&id)) || !sketched.contains(id) || !IsOutOfBounds(point)) continue;
     if (outside) outside->push_back(point);
     RETURN_IF_FAILED(sketch->RemoveObject(point));
-    RETURN_IF_FAILED(point.As<ISurveyPoint>()->ManageCoordinates(nullptr));
     RETURN_IF_FAILED(point->Store());
   }
   RETURN_IF_FAILED(sketch->Update(nullptr));
