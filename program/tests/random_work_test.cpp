@@ -1,4 +1,4 @@
-// People work at random in the map editor, and whatever they do, some things must hold.
+// People work at random in the map editor or the catalog, and whatever they do, some things must hold.
 //
 //   STEPS='new:17 fill-in:3' ./test program -R RandomWork     does these steps, as a failure has told them
 //   ROUNDS=1000 ./test program -R RandomWork                  goes on with new seeds
