@@ -165,10 +165,12 @@ HRESULT SurveyObjectBase::Delete() {
     const auto workspace = com::Query<IHostWorkspaceEdit>(dataset_->workspace());
     common::EditBracket bracket;
     RETURN_IF_FAILED(common::BeginWorkspaceEdit(workspace, &bracket));
-    RETURN_IF_FAILED(common::EndWorkspaceEdit(workspace, bracket, com::Guard([&]() -> HRESULT {
-                                                RETURN_IF_FAILED(CheckDeleteAgain());
-                                                return DeleteRows();
-                                              })));
+    // What others store meanwhile isn't seen: relations that nobody has checked would go with the object's.
+    const HRESULT deleted = common::StoreTogether(dataset_->workspace(), [&]() -> HRESULT {
+      RETURN_IF_FAILED(CheckDeleteAgain());
+      return DeleteRows();
+    });
+    RETURN_IF_FAILED(common::EndWorkspaceEdit(workspace, bracket, deleted));
     database().ObjectRemoved(ObjectType(), object);
     AfterDelete();
   }

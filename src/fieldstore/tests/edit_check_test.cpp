@@ -188,19 +188,44 @@ struct Watcher final : com::Object<Watcher, ISurveyClassEvents> {
   }
 };
 
-struct ProjectDeletion : EditCheck {};
+// The other one works as soon as an object of a class is deleted.
+struct Meanwhile : EditCheck {
+  void WatchFor(const Ref<ISurveyClass>& deleted) {
+    watched = deleted;
+    watcher->deleted = [&] { ASSERT_TRUE(other.Work()); };
+    EXPECT_EQ(com::AdviseWeakly(watched, watcher->Unknown(), ISurveyClassEvents::iid, &cookie), S_OK);
+  }
+  ~Meanwhile() override {
+    EXPECT_FALSE(watcher->deleted);
+    com::Unadvise(watched, ISurveyClassEvents::iid, &cookie);
+  }
+  const Ref<Watcher> watcher = com::Make<Watcher>();
+  Ref<ISurveyClass> watched;
+  uint32_t cookie = 0;
+};
+
+struct PointDeletion : Meanwhile {};
+
+// The point's relations go after its coordinates.
+TEST_P(PointDeletion, TakesNothingThatIsJustBeingStored) {
+  Opened opened{workspace};
+  WatchFor(coordinates);
+  opened.Edit(GetParam().mine);
+  EXPECT_EQ(opened.Save(), HOST_E_EDITS_CONFLICT);
+  EXPECT_EQ(opened.Save(), S_OK);
+  EXPECT_EQ(Contents(), GetParam().after);
+}
+
+INSTANTIATE_TEST_SUITE_P(All, PointDeletion, testing::Values(kCases[3]));
+
+struct ProjectDeletion : Meanwhile {};
 
 // Nobody can be asked there.
 TEST_P(ProjectDeletion, LeavesWhatIsJustBeingUsed) {
-  const Ref<Watcher> watcher = com::Make<Watcher>();
-  uint32_t cookie = 0;
-  watcher->deleted = [&] { ASSERT_TRUE(other.Work()); };
-  EXPECT_EQ(com::AdviseWeakly(points, watcher->Unknown(), ISurveyClassEvents::iid, &cookie), S_OK);
+  WatchFor(points);
   EXPECT_EQ(roads->Delete(), S_FALSE);
-  EXPECT_FALSE(watcher->deleted);
   EXPECT_EQ(Contents(), "100; 1; 1; 1; 1");
   EXPECT_EQ(dataset->UndeleteSurvey(String(u"Roads").get()), S_OK);
-  com::Unadvise(points, ISurveyClassEvents::iid, &cookie);
 }
 
 INSTANTIATE_TEST_SUITE_P(All, ProjectDeletion, testing::Values(kCases[2]));
