@@ -203,17 +203,21 @@ HRESULT EditCheck::BringBack(Objects objects) {
   return S_OK;
 }
 
-// One that stays deleted can't have made them: they count as entered, as when surveys are deleted.
+// A computation that stays deleted hasn't made them, nor has one that works with another point since a merge:
+// they count as entered, as when surveys are deleted.
 HRESULT EditCheck::ForgetLostComputations(int32_t classID, const std::vector<int32_t>& coordinates) {
+  std::u16string points, makers;
   std::vector<int32_t> lost;
+  RETURN_IF_FAILED(Select(u"CompOID", dataset_.internal().GetSystemTable(table::SP2CR),
+                          sql::And(sql::Equals(u"PartCID", classID), u"PartOID = SDB_OID"), &points));
+  RETURN_IF_FAILED(
+      Select(u"CompOID", dataset_.internal().GetSystemTable(table::CO2SP),
+             sql::And(u"CompOID = SDB_CompuOID AND CompCID = SDB_CompuCID", sql::InList(u"PartOID", points)),
+             &makers));
   RETURN_IF_FAILED(ForEachRowWhere(
-      dataset_.internal().GetClassTable(classID), sql::In(u"SDB_OID", coordinates), [&](IHostRow* row) {
-        IDPair computation;
-        RETURN_IF_FAILED(ReadInteger(row, voskSurveyCoordinateSFComputationObjID, &computation.first));
-        RETURN_IF_FAILED(ReadInteger(row, voskSurveyCoordinateSFComputationClassID, &computation.second));
-        const bool isThere = dataset_.internal().HasRow(computation.first, computation.second);
-        return computation.first < 0 || isThere ? S_OK : row->get_OID(&lost.emplace_back());
-      }));
+      dataset_.internal().GetClassTable(classID),
+      sql::And(sql::In(u"SDB_OID", coordinates), u"SDB_CompuOID >= 0 AND NOT EXISTS (" + makers + u")"),
+      [&](IHostRow* row) { return row->get_OID(&lost.emplace_back()); }));
   for (const int32_t id : lost) RETURN_IF_FAILED(ForgetComputation(&dataset_, {id, classID}));
   return S_OK;
 }

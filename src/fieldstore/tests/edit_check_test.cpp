@@ -177,6 +177,35 @@ TEST_P(EditCheck, LosesNothingSilently) {
 INSTANTIATE_TEST_SUITE_P(All, EditCheck, testing::ValuesIn(kCases),
                          [](const auto& test) { return test.param.name; });
 
+struct PointMerge : EditCheck {};
+
+// The computation that has placed it works with the other point now.
+TEST_P(PointMerge, LeavesTheCoordinateOfAPointThatComesBack) {
+  const Ref<IComputation> computation = NewComputation();
+  EXPECT_EQ(computation->Store(), S_OK);
+  Opened opened{workspace};
+  const Ref<ISurveyObject> point = opened.Point(kPoint);
+  EXPECT_EQ(Relate(computation, point, 1000), S_OK);
+  EXPECT_EQ(computation->Store(), S_OK);
+  EXPECT_EQ(Relate(point, NewCoordinate(300, 400, computation), 1), S_OK);
+  EXPECT_EQ(point->Store(), S_OK);
+  opened.Edit([](Opened& mine) {
+    Ref<ISurveyObject> moved;
+    EXPECT_EQ(mine.Class(u"Comps")->GetSurveyObject(1, moved.Out()), S_OK);
+    EXPECT_EQ(moved.As<IRelsEdit>()->RemoveRels(voskSurveySOSurveyPoint, 1000), S_OK);
+    EXPECT_EQ(Relate(moved, mine.Point(kOtherPoint), 1000), S_OK);
+    EXPECT_EQ(moved->Store(), S_OK);
+    Delete(mine);
+  });
+  ASSERT_TRUE(other.Work());
+  EXPECT_EQ(opened.Save(), HOST_E_EDITS_CONFLICT);
+  EXPECT_EQ(opened.Save(), S_OK);
+  EXPECT_EQ(Contents(), "100,300; 1,2; 2,1; 1,1; 1,2");
+  EXPECT_EQ(Column(dataset.As<ISurveyDatasetInternal>()->GetClassTable(2), u"SDB_CompuOID"), "-1,-1");
+}
+
+INSTANTIATE_TEST_SUITE_P(All, PointMerge, testing::Values(kCases[2]));
+
 // Tells when the first object is deleted.
 struct Watcher final : com::Object<Watcher, ISurveyClassEvents> {
   std::function<void()> deleted;
