@@ -474,25 +474,27 @@ HRESULT SurveyDatasetExtension::ReadAgain(bool undone) {
   return S_OK;
 }
 
+// Who edits a project of a shared workspace holds it, so its dataset is open.
 HRESULT SurveyDatasetExtension::CheckEdits() {
   if (!workspace_) return S_OK;
-  return com::Guard([&]() -> HRESULT {
-    std::u16string text;
-    for (const com::Ref<SurveyDataset>& dataset : open_datasets::Of(workspace_)) {
-      const auto edit = com::Query<IHostWorkspaceEdit>(workspace_);
-      EditCheck check(*dataset);
-      common::EditBracket bracket;
-      RETURN_IF_FAILED(check.Find());
-      if (check.fits()) continue;
-      RETURN_IF_FAILED(common::BeginWorkspaceEdit(edit, &bracket));
-      RETURN_IF_FAILED(common::EndWorkspaceEdit(edit, bracket, check.Mend()));
-      ReadAgain();
-      text += check.Text();
-    }
-    return text.empty() ? S_OK
-                        : common::ReportErrorTextWithProgID(
-                              HOST_E_EDITS_CONFLICT, CLSID_SurveyDatasetExtension, IHostEditCheck::iid, text);
-  });
+  std::u16string text;
+  const auto edit = com::Query<IHostWorkspaceEdit>(workspace_);
+  const auto mend = [&](SurveyDataset& dataset) -> HRESULT {
+    EditCheck check(dataset);
+    common::EditBracket bracket;
+    RETURN_IF_FAILED(check.Find());
+    if (check.fits()) return S_OK;
+    RETURN_IF_FAILED(common::BeginWorkspaceEdit(edit, &bracket));
+    RETURN_IF_FAILED(common::EndWorkspaceEdit(edit, bracket, check.Mend()));
+    ReadAgain();
+    text += check.Text();
+    return S_OK;
+  };
+  for (const com::Ref<SurveyDataset>& dataset : open_datasets::Of(workspace_))
+    com::Guard([&] { return mend(*dataset); });  // one that fails doesn't silence the others
+  return text.empty() ? S_OK
+                      : common::ReportErrorTextWithProgID(HOST_E_EDITS_CONFLICT, CLSID_SurveyDatasetExtension,
+                                                          IHostEditCheck::iid, text);
 }
 
 HRESULT SurveyDatasetExtension::DatasetCreated(IHostDataset* Dataset) { return S_OK; }
