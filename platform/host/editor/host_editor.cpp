@@ -312,22 +312,29 @@ HRESULT HostEditor::EndOperation() {
 }
 
 // Lists and the forms around them answer like text fields when something typed in them waits to be stored.
-// Also while the focus is on the map: else it would be lost together with the last stored step.
 static bool UndoTyping() {
-  ui::HWND outermost = 0;
   const ui::HWND focus = ui::GetFocus();
   const bool isField = ui::SendMessage(focus, ui::WM_GETDLGCODE) & ui::DLGC_HASSETSEL;
   for (ui::HWND form = isField ? ui::GetParent(focus) : focus; form; form = ui::GetParent(form)) {
     if (ui::SendMessage(form, ui::EM_CANUNDO) && ui::SendMessage(form, ui::EM_UNDO)) return true;
-    outermost = form;
   }
-  return ui::UndoTyped(outermost);
+  return false;
+}
+
+// While the focus is elsewhere, on the map for example: what waits would be lost together with the last
+// stored step. Corners are newer, and steps of the document leave it as it is.
+bool HostEditor::UndoWaiting() {
+  com::Ref<IHostOperation> next;
+  int32_t window = 0;
+  document_->operations().get_UndoOperation(next.Out());
+  application_->get_hWnd(&window);
+  return (inOperation() || IsEdit(next)) && ui::UndoTyped(static_cast<ui::HWND>(window));
 }
 
 // Nothing can be undone while an operation is open, and a tool that failed may never close its own.
 bool HostEditor::CloseOperation() {
-  if (UndoTyping()) return true;
-  if (!inOperation()) return sketch_.TakeBack();
+  if (UndoTyping() || (!inOperation() && sketch_.TakeBack()) || UndoWaiting()) return true;
+  if (!inOperation()) return false;
   aborted_ = false;
   Fire(&IHostOperationEvents::OnBeforeUndo);
   if (inOperation()) {

@@ -88,6 +88,7 @@ class HOST_EXPORT HostEditor final
   com::Ref<IHostMapView> View() const;
   std::vector<FeatureLayer> EditedLayers() const;  // none outside a session
   HRESULT EndOperation();
+  bool UndoWaiting();
   bool CloseOperation();  // true: it was taken back instead
   HRESULT EndSession(bool save);
   void Ended(bool saved);

@@ -718,6 +718,41 @@ TEST_F(MapEditorTest, WhatAFormCantStoreKeepsTheSessionOpen) {
   });
 }
 
+// Not before a corner: the menu names that.
+TEST_F(MapEditorTest, WhatWaitsInAFormGoesRightBeforeTheStoredStep) {
+  struct Form final : ui::Window {
+    ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override {
+      if (message == ui::EM_CANUNDO) return waits;
+      return message == ui::EM_UNDO ? std::exchange(waits, false) : Next(message, wParam, lParam);
+    }
+    bool waits = false;
+  } form;
+  Use([&] {
+    form.Create({.style = ui::WS_CHILD | ui::WS_VISIBLE, .parent = editor.hwnd()});
+    const auto pane = static_cast<int32_t>(form.hwnd());
+    ASSERT_EQ(editor.AddPane(u"Form", pane, hostPaneRight, nullptr), S_OK);
+    ASSERT_EQ(editor.ShowPane(pane, true), S_OK);
+    Choose(u"D", u"Start Editing");
+    Press(u"&Draw Features");
+    for (const double x : {45, 55}) driver.Click(editor.mapWindow(), At(x, 40));  // beside the form
+    driver.Key(ui::VK_F2);
+    form.waits = true;
+    driver.Click(editor.mapWindow(), At(50, 30));
+    HostEditor& session = editor.application().editor();
+    ASSERT_TRUE(session.CanTakeBack());
+    driver.Key('Z', {ui::VK_CONTROL});
+    EXPECT_FALSE(session.CanTakeBack());
+    EXPECT_TRUE(form.waits);
+    driver.Key('Z', {ui::VK_CONTROL});
+    EXPECT_FALSE(form.waits);
+    EXPECT_EQ(Rows(), 2);
+    driver.Key('Z', {ui::VK_CONTROL});
+    EXPECT_EQ(Rows(), 1);
+    EXPECT_EQ(editor.RemovePane(pane), S_OK);
+    form.Destroy();
+  });
+}
+
 // Survey tools put the points that they store into it.
 TEST_F(MapEditorTest, ASketchIsShownAndFinishedWithAnyTool) {
   Use([this] {
