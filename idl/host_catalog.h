@@ -256,7 +256,7 @@ struct IHostCatalogSelectionSet : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{A85F2C60-4D19-4B7E-93C1-E6D07B5A8F24}"_guid;
   virtual HRESULT get_Location(IHostCatalogObject** Location) = 0;  // the node opened in the tree
-  // Opens the object in the tree; nothing is selected then.
+  // Opens the object in the tree; nothing is selected then. What has no contents is selected as below.
   virtual HRESULT Select(IHostCatalogObject* Object, int32_t Option) = 0;
   virtual HRESULT get_Count(int32_t* Count) = 0;
   virtual HRESULT get_SingleObject(IHostCatalogObject** Object) = 0;  // null unless exactly one is selected

@@ -177,13 +177,13 @@ HRESULT Workspace::get_ConnectionProperties(IHostPropertySet** Properties) {
   *Properties = nullptr;
   com::Ref<PropertySet> properties;
   RETURN_IF_FAILED(com::Create(&properties));
-  const auto put = [&](const char16_t* name, const std::string& text) {
-    return properties->SetProperty(com::String(name).get(), com::Variant(ToText(text).view()));
+  const auto put = [&](const char16_t* name, const com::String& text) {
+    return properties->SetProperty(com::String(name).get(), com::Variant(text.view()));
   };
-  RETURN_IF_FAILED(put(isServer() ? u"SERVER" : u"DATABASE", state_->path));
+  RETURN_IF_FAILED(put(isServer() ? u"SERVER" : u"DATABASE", PathText(state_->path)));
   if (isServer()) {
-    RETURN_IF_FAILED(put(u"DATABASE", database().name()));
-    RETURN_IF_FAILED(put(u"USER", state_->user));
+    RETURN_IF_FAILED(put(u"DATABASE", ToText(database().name())));
+    RETURN_IF_FAILED(put(u"USER", ToText(state_->user)));
   }
   return properties.CopyTo(Properties);
 }
