@@ -67,7 +67,7 @@ struct ISurveyObjectInternal : IUnknown {
   virtual HRESULT GetRawValue(int32_t TableField, VARIANT* Value) = 0;
   virtual HRESULT GetRelationList(int32_t List, fieldstore::RelationList** Relations) = 0;  // lent
   virtual HRESULT DumpValues(BSTR* Text) = 0;
-  virtual HRESULT Revert() = 0;  // to what is stored
+  virtual HRESULT RevertValues() = 0;  // to what is stored
 };
 
 // A computation whose survey has got other corrections or accuracies is out of date when it is stored next.

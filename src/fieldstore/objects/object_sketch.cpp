@@ -1,8 +1,5 @@
 #include "fieldstore/objects/object_sketch.h"
 
-#include <set>
-#include <vector>
-
 #include "common/editing/edit_bracket.h"
 #include "common/errors.h"
 #include "fieldstore/objects/object_cache.h"
@@ -317,28 +314,8 @@ HRESULT SurveyObjectSketch::AddRelated(int32_t phase, int32_t list) {
 HRESULT SurveyObjectSketch::Next(ISurveyObject**) { return E_NOTIMPL; }
 HRESULT SurveyObjectSketch::Reset() { return E_NOTIMPL; }
 
-// Those that the point has got since it was stored.
-static std::vector<com::Ref<ISurveyObject>> NewCoordinates(ISurveyObject* point) {
-  std::vector<com::Ref<ISurveyObject>> added;
-  std::set<IDPair> stored;
-  com::Ref<IEnumSurveyObject> before, now;
-  const auto relations = com::Query<IRelsEdit>(point);
-  if (!relations || FAILED(point->get_RelObjects(voskSurveySOCoordinate, -1, before.Out())) ||
-      FAILED(relations->get_ModRelObjects(voskSurveySOCoordinate, -1, now.Out())))
-    return added;
-  com::Ref<ISurveyObject> next;
-  IDPair ids;
-  while (before && before->Next(next.Out()) == S_OK && next) {
-    if (SUCCEEDED(IDsOf(next, &ids))) stored.insert(ids);
-  }
-  while (now && now->Next(next.Out()) == S_OK && next) {
-    if (SUCCEEDED(IDsOf(next, &ids)) && !stored.contains(ids)) added.push_back(next);
-  }
-  return added;
-}
-
 // One object that can't be updated doesn't keep the others from it. Whoever holds it reads what is stored,
-// unless it was edited before; the mean that was made for its new place would belong to nobody.
+// unless it was edited before.
 HRESULT SurveyObjectSketch::Add(ISurveyObject* Object) {
   VARIANT_BOOL edited = VARIANT_FALSE;
   if (!Object || FAILED(Object->IsDirty(&edited)) || UpdateObject(Object) != HOST_E_COORDINATES_OUT_OF_BOUNDS)
@@ -346,10 +323,10 @@ HRESULT SurveyObjectSketch::Add(ISurveyObject* Object) {
   outOfBounds_ = true;
   const auto refused = com::Query<ISurveyObjectInternal>(Object);
   if (!refused || edited) return S_OK;
-  const std::vector<com::Ref<ISurveyObject>> made = NewCoordinates(Object);
-  RETURN_IF_FAILED(refused->Revert());
-  for (const com::Ref<ISurveyObject>& coordinate : made) RETURN_IF_FAILED(coordinate->Delete());
-  return S_OK;
+  RETURN_IF_FAILED(refused->RevertValues());
+  // Its coordinates may have got a mean, which is stored already and would belong to nobody.
+  RETURN_IF_FAILED(Object->IsDirty(&edited));
+  return edited ? store_->Store(Object) : S_OK;
 }
 
 HRESULT SurveyObjectSketch::UpdateObject(ISurveyObject* object) {

@@ -215,8 +215,7 @@ HRESULT SurveyObjectBase::PutStoredValues() {
   return S_OK;
 }
 
-HRESULT SurveyObjectBase::Revert() {
-  relations_.Reset();
+HRESULT SurveyObjectBase::RevertValues() {
   RETURN_IF_FAILED(PutStoredValues());
   valuesChanged_ = shapeChanged_ = keyChanged_ = false;
   return S_OK;

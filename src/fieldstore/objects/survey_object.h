@@ -61,7 +61,7 @@ class SurveyObjectBase
   HRESULT GetRawValue(int32_t TableField, VARIANT* Value) override;
   HRESULT GetRelationList(int32_t List, RelationList** Relations) override;
   HRESULT DumpValues(BSTR* Text) override;
-  HRESULT Revert() override;
+  HRESULT RevertValues() override;
   // ISurveyObjectName
   HRESULT get_ObjectName(BSTR* ObjectName) override;
   // IValuesEdit
