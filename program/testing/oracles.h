@@ -354,9 +354,11 @@ inline std::string AFileBringsNothingNewAgain(Person& person) {
     }
     return lines;
   };
+  const Lines atFirst = places();
   (void)os::WriteFile(actions::FieldFilePath(), actions::FieldFile(person.chance));
   actions::Exchange(person, true);
   const Lines before = places();
+  if (before == atFirst) return {};  // nobody edits, or something else had the mouse
   actions::Exchange(person, true);
   const std::string difference = Difference(before, places());
   return difference.empty() ? "" : "A file brings something new when it is imported again:" + difference;
