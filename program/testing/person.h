@@ -57,6 +57,7 @@ class Person {
   // What the next dialog or menu gets, before chance decides.
   void Then(std::function<void()> plan) { plans_.push_back(std::move(plan)); }
   void Choose(std::size_t menu, std::initializer_list<const char16_t*> items) {
+    plans_.clear();  // the last one waits for what a command before has opened
     for (const char16_t* item : items) Then([this, item] { ChooseItem(item); });
     Then([this] { ui::OpenMenuTexts().empty() ? Answer() : LeaveMenu(); });  // the item is disabled
     OpenMenu(menu);

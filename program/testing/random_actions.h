@@ -497,6 +497,9 @@ inline void actions::LetColleagueUseCatalog(Person& person) {
   Steps steps = {"catalog:0"};
   for (int i = 0; i < kSteps; ++i) steps.push_back(AnyStep(person.chance, names));
   LetWork(person, steps);
+  if (!person.editor().application().editor().editing()) return;
+  person.Choose(3, {u"Save Edits"});  // a class with another name is found from then on
+  person.Choose(2, {u"Refresh"});
 }
 
 }  // namespace program
