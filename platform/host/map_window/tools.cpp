@@ -270,6 +270,7 @@ class VertexTool final : public MapTool<VertexTool> {
 
   HRESULT OnMouseDown(int32_t Button, int32_t, int32_t, int32_t) override {
     if (Button != 1) return S_OK;
+    feature_.Reset();  // a dialog may have ended the last drag
     com::Ref<IHostPoint> location;
     com::Ref<IHostEnumFeature> features;
     editor_->application().document().get_CurrentLocation(location.Out());
