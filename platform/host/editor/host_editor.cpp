@@ -315,10 +315,7 @@ HRESULT HostEditor::EndOperation() {
 static bool UndoTyping() {
   const ui::HWND focus = ui::GetFocus();
   const bool isField = ui::SendMessage(focus, ui::WM_GETDLGCODE) & ui::DLGC_HASSETSEL;
-  for (ui::HWND form = isField ? ui::GetParent(focus) : focus; form; form = ui::GetParent(form)) {
-    if (ui::SendMessage(form, ui::EM_CANUNDO) && ui::SendMessage(form, ui::EM_UNDO)) return true;
-  }
-  return false;
+  return ui::UndoTyped(isField ? ui::GetParent(focus) : focus);
 }
 
 // While the focus is elsewhere, on the map for example: what waits would be lost together with the last
@@ -328,7 +325,7 @@ bool HostEditor::UndoWaiting() {
   int32_t window = 0;
   document_->operations().get_UndoOperation(next.Out());
   application_->get_hWnd(&window);
-  return (inOperation() || IsEdit(next)) && ui::UndoTyped(static_cast<ui::HWND>(window));
+  return (inOperation() || IsEdit(next)) && ui::UndoTyped(ui::FindTyped(static_cast<ui::HWND>(window)));
 }
 
 // Nothing can be undone while an operation is open, and a tool that failed may never close its own.

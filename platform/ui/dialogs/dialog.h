@@ -95,7 +95,8 @@ UI_EXPORT void FocusControl(HWND control);
 // Whether something typed in the window waits to be stored. Lists and the forms around them answer like text
 // fields then; forms with pages do so for the hidden ones, and turn to such a page on EM_SCROLLCARET.
 UI_EXPORT bool HoldsTyped(HWND window);
-UI_EXPORT bool UndoTyped(HWND window);   // false: nothing waits there, or it can't be taken back
+UI_EXPORT HWND FindTyped(HWND window);   // the innermost one that waits; 0: none
+UI_EXPORT bool UndoTyped(HWND from);     // by it or one around it: a field in a list leaves that to the list
 UI_EXPORT void FocusTyped(HWND window);  // leads there; on a page that waits as a whole, its field stays
 
 // For long work: takes a waiting Escape out, or a click on the active dialog's cancel button, so that it

@@ -173,7 +173,7 @@ void FocusControl(HWND control) {
   if (DialogCode(control) & DLGC_HASSETSEL) SendMessage(control, EM_SETSEL, 0, -1);
 }
 
-static HWND FindTyped(HWND window) {
+HWND FindTyped(HWND window) {
   for (const HWND child : ChildWindows(window)) {
     if (!(GetStyle(child) & WS_VISIBLE)) continue;
     if (const HWND found = FindTyped(child)) return found;
@@ -184,9 +184,11 @@ static HWND FindTyped(HWND window) {
 
 bool HoldsTyped(HWND window) { return FindTyped(window) != 0; }
 
-bool UndoTyped(HWND window) {
-  const HWND waiting = FindTyped(window);
-  return waiting && SendMessage(waiting, EM_UNDO);
+bool UndoTyped(HWND from) {
+  for (HWND window = from; window; window = GetParent(window)) {
+    if (SendMessage(window, EM_CANUNDO) && SendMessage(window, EM_UNDO)) return true;
+  }
+  return false;
 }
 
 void FocusTyped(HWND window) {

@@ -316,6 +316,7 @@ TEST_F(Typed, AnUndoFromTheMapTakesBackTheRowThatWaits) {
   type(u"K1");
   driver.Key(ui::VK_DOWN);
   type(u"K2");
+  driver.Type(u"90");  // minutes: such an angle is refused
   ui::SetFocus(static_cast<ui::HWND>(shell.Window()));
   Undo();
   EXPECT_EQ(Rows(IDC_SIGHTS, 3), "P1.K1||50\u00B000'00.00''\n");
