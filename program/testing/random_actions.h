@@ -149,6 +149,8 @@ inline void MakeObject(Person& person) {
 inline void Construct(Person& person) {
   constexpr int kMostFields = 12;
   constexpr const char16_t* kNumbers[] = {u"5", u"12", u"25", u"45"};  // metres, degrees, or minutes
+  const auto near = AnyObject(person, voskSurveySOSurveyPoint).As<ISurveyCoordinate>();
+  int coordinates = 0;
   person.Press(u"New");
   for (int field = 0; field < kMostFields; ++field) {
     com::Ref<IUnknown> control;
@@ -156,8 +158,15 @@ inline void Construct(Person& person) {
     for (ui::HWND window = focus; window && !control; window = ui::GetParent(window)) {
       if (const auto* host = ui::FindHandler<ui::ControlHost>(window)) control = host->control();
     }
-    if (control.As<IUOMControl>()) {
-      person.Type(person.chance.Of(kNumbers));
+    if (const auto number = control.As<IUOMControl>()) {
+      com::Ref<IUOMFormat> format;
+      com::Variant place;
+      voskSurveyUOMType kind = voskSurveyUOMLength;
+      if (SUCCEEDED(number->get_Format(format.Out())) && format) format->get_FormatType(&kind);
+      if (near && kind == voskSurveyUOMPCSCoordinate)
+        coordinates++ % 2 ? near->get_Northing(&place) : near->get_Easting(&place);
+      person.Type(place.vt == VT_R8 ? os::Digits(std::lround(place.dblVal) + person.chance.Below(20))
+                                    : std::u16string(person.chance.Of(kNumbers)));
     } else if (control.As<ISurveyObjectIdent>() && os::Trim(ui::GetWindowText(focus)).empty()) {
       person.Type(person.chance.OneIn(4) ? u"Q" + os::Digits(person.chance.Below(1000))
                                          : std::u16string(person.KnownPoint()));

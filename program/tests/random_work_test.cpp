@@ -184,6 +184,11 @@ struct RandomWork : EndToEnd {
     ui::SendMessage(ui::HWND_BROADCAST, ui::WM_NULL);  // the computation log has a thread of its own
     if (!person.HasLeft()) person.driver.Advance(1000);
     person.driver.Picture(step);
+    if (*Variable("DUMP")) {  // DEBUG
+      std::string all;
+      for (const auto& line : WorkspaceContents::Of(person.document.WithExtension(u".gdb"))) all += line + "\n";
+      (void)os::WriteFile(os::Path::FromNative(std::string(Variable("DUMP")) + "/" + step), all);
+    }
     if (HasFailure()) Fail("see above");
   }
   static void Check(const std::string& problem) {
