@@ -175,6 +175,34 @@ inline void Construct(Person& person) {
   }
 }
 
+// A station with its sights; the first one leads to a known point.
+inline void Measure(Person& person) {
+  const auto type = [&person](const std::u16string& text) {
+    person.Type(text);
+    person.Key(ui::VK_TAB);
+  };
+  const auto number = [&](int below) { type(os::Digits(person.chance.Below(below))); };
+  constexpr const char16_t* kStations[] = {u"S1", u"S2", u"S3", u"CP1", u"CP2"};
+  person.ChooseWhenOpen(person.chance.OneIn(3) ? u"Free Station" : u"Tacheometry");
+  person.Then([&person] { person.Key('Y', {ui::VK_MENU}); });  // the form before is given up
+  person.Press(u"New");
+  person.Key('S', {ui::VK_MENU});
+  type(person.chance.Of(kStations));
+  type(u"T" + os::Digits(person.chance.Below(1000)));
+  type(u"1.6");
+  person.Key('M', {ui::VK_MENU});
+  for (int sight = 0, last = 1 + person.chance.Below(4); sight <= last; ++sight) {
+    const bool known = sight == 0 || person.chance.OneIn(3);
+    if (sight > 0) person.Key(ui::VK_DOWN);
+    type(known ? std::u16string(person.chance.Of(kStations)) : u"Q" + os::Digits(person.chance.Below(1000)));
+    if (known) person.Key(ui::VK_SPACE);
+    person.Key(ui::VK_TAB);
+    for (const int below : {360, 60, 60}) number(below);
+    for (const char16_t* text : {u"90", u"0", u"0", u"25", u"1.5"}) type(text);
+  }
+  Compute(person);
+}
+
 // "Compute", "Show List" and others above the form, right after it was opened, too.
 inline void PressExplorerButton(Person& person) {
   constexpr int kWidth = 24, kCount = 12;
@@ -413,6 +441,7 @@ inline constexpr Action kActions[] = {
     // Forms
     {"new", 8, actions::MakeObject},
     {"construct", 12, actions::Construct},
+    {"measure", 6, actions::Measure},
     {"open", 8, actions::OpenForm},
     {"fill-in", 8, actions::FillIn},
     {"correct", 10, actions::CorrectValue},
