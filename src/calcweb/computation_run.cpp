@@ -222,21 +222,27 @@ HRESULT ComputationRun::Parents(IComputation* computation) {
                  .operation = IDS_SELECTION_OPERATION});
 }
 
-// Without any nothing is computed before it or from it, and it can't be sorted.
-static bool HasPoints(IComputation* computation) {
+// One that reads none, as long as it is incomplete, has no place in the order.
+static bool ReadsPoints(IComputation* computation) {
   const auto relations = com::Query<IRelsEdit>(computation);
-  com::Ref<IEnumSurveyObject> points;
-  com::Ref<ISurveyObject> point;
-  return relations &&
-         SUCCEEDED(relations->get_ModRelObjects(voskSurveySOSurveyPoint, voskSurveyAllRoles, points.Out())) &&
-         points && points->Next(point.Out()) == S_OK && point;
+  com::Ref<IEnumRelData> points;
+  if (!relations ||
+      FAILED(relations->get_ModRelsData(voskSurveySOSurveyPoint, voskSurveyAllRoles, points.Out())))
+    return false;
+  common::SurveyObjectIDs ids;
+  int32_t role = 0;
+  VARIANT_BOOL active = VARIANT_FALSE;
+  while (points && points->NextRelData(&ids.id, &ids.classId, &role, &active) == S_OK) {
+    if (active && role >= voskSurveyPointRoleInput && role < voskSurveyPointRoleOutput) return true;
+  }
+  return false;
 }
 
 HRESULT ComputationRun::Around(const Order& order) {
   com::Ref<ISurvey> survey;
   com::Ref<IComputationDependency> dependency;
   if (!CanEdit()) return S_OK;
-  if (!HasPoints(order.from)) return Active(order.from);  // it tells what is missing
+  if (!ReadsPoints(order.from)) return Active(order.from);  // it tells what is missing
   network_->Clear();
   if (!TakeSurvey(order.from)) return S_OK;
   RETURN_IF_FAILED(order.from->get_Survey(survey.Out()));

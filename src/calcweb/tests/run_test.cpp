@@ -242,12 +242,21 @@ TEST_F(RunTest, OneComputationWithItsChildrenOrParents) {
   EXPECT_NE(Lines().find("\n\nDir-Dist 2" + done + "Dir-Dist 3" + done + "-"), std::string::npos) << Lines();
 }
 
-TEST_F(RunTest, OneWithoutPointsTellsWhatIsMissing) {
+// Also one that has nothing but the point it shall make.
+TEST_F(RunTest, OneThatReadsNoPointsTellsWhatIsMissing) {
   const auto begun = NewComputation<IComputation>(u"COGO_DirDist");
-  for (const auto run : {&ComputationRun::Parents, &ComputationRun::Dependents}) {
-    ComputationRun next = Start();
-    EXPECT_EQ((next.*run)(begun.get()), S_OK);
-    EXPECT_NE(Lines().find("Dir-Dist 1: Computation Incomplete"), std::string::npos) << Lines();
+  for (const bool hasResult : {false, true}) {
+    if (hasResult) {
+      EXPECT_EQ(begun.As<IRelsEdit>()->AddRel(a.As<ISurveyObject>(), voskSurveyCOGODirDistRoleResultPoint,
+                                              VARIANT_TRUE),
+                S_OK);
+      EXPECT_EQ(begun.As<ISurveyObject>()->Store(), S_OK);
+    }
+    for (const auto run : {&ComputationRun::Parents, &ComputationRun::Dependents}) {
+      ComputationRun next = Start();
+      EXPECT_EQ((next.*run)(begun.get()), S_OK);
+      EXPECT_NE(Lines().find("Dir-Dist 1: Computation Incomplete"), std::string::npos) << Lines();
+    }
   }
 }
 
