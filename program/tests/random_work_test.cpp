@@ -70,7 +70,12 @@ os::Path OwnFolder() {
 }
 
 struct RandomWork : EndToEnd {
-  RandomWork() : EndToEnd(OwnFolder()) {}
+  RandomWork() : EndToEnd(OwnFolder()) {
+    // All cases of a build share one otherwise.
+    const os::Path units = com::testing::CaseFolder() / u"units";
+    const os::RegistryKey settings(HKEY_LOCAL_MACHINE, u"Software\\Vosk\\Rivera Reruduvuro");
+    EXPECT_TRUE(os::CreateFolders(units).ok() && settings.SetText(u"FolderPath", units.text()).ok());
+  }
   ~RandomWork() override { ::setenv("PATH", path.c_str(), 1); }
 
   // With the sample, unless the first step tells another site. "again": see below.
@@ -184,11 +189,6 @@ struct RandomWork : EndToEnd {
     ui::SendMessage(ui::HWND_BROADCAST, ui::WM_NULL);  // the computation log has a thread of its own
     if (!person.HasLeft()) person.driver.Advance(1000);
     person.driver.Picture(step);
-    if (*Variable("DUMP")) {  // DEBUG
-      std::string all;
-      for (const auto& line : WorkspaceContents::Of(person.document.WithExtension(u".gdb"))) all += line + "\n";
-      (void)os::WriteFile(os::Path::FromNative(std::string(Variable("DUMP")) + "/" + step), all);
-    }
     if (HasFailure()) Fail("see above");
   }
   static void Check(const std::string& problem) {
