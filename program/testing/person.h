@@ -90,14 +90,6 @@ class Person {
     if (place.Empty()) return Key(ui::VK_ESCAPE);
     Click(ui::GetDesktopWindow(), place.Center());
   }
-  // Once its menu is open: questions may come before it.
-  void ChooseWhenOpen(const std::u16string& item) {
-    Then([this, item] {
-      if (!ui::OpenMenuTexts().empty()) return ChooseItem(item);
-      ChooseWhenOpen(item);
-      Answer();
-    });
-  }
   // Buttons of the bars, as far as these are shown.
   void Press(std::u16string_view button) {
     for (const auto& [bar, item] : Buttons()) {

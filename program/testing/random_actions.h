@@ -183,7 +183,8 @@ inline void Measure(Person& person) {
   };
   const auto number = [&](int below) { type(os::Digits(person.chance.Below(below))); };
   constexpr const char16_t* kStations[] = {u"S1", u"S2", u"S3", u"CP1", u"CP2"};
-  person.ChooseWhenOpen(person.chance.OneIn(3) ? u"Free Station" : u"Tacheometry");
+  const char16_t* const kind = person.chance.OneIn(3) ? u"Free Station" : u"Tacheometry";
+  person.Then([&person, kind] { person.ChooseItem(kind); });
   person.Then([&person] { person.Key('Y', {ui::VK_MENU}); });  // the form before is given up
   person.Press(u"New");
   person.Key('S', {ui::VK_MENU});
