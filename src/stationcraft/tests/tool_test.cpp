@@ -163,6 +163,20 @@ TEST_F(Typed, LookingAtImportedSightsChangesNothing) {
   EXPECT_EQ(Steps(), before);
 }
 
+TEST_F(Typed, ResultsGoAsSoonAsTheyAreOutOfDate) {
+  TypeTacheometry();
+  ASSERT_EQ(Compute(), voskSurveyComputationStateValid);
+  EXPECT_NE(Shown(IDC_VALUE), u"");
+  driver.Key(ui::VK_DOWN);
+  driver.Type(u"K1");
+  Tab();
+  Tab();
+  TypeAngle({u"315", u"0", u"0"});
+  driver.Key(ui::VK_UP);  // which stores it
+  EXPECT_EQ(State(), voskSurveyObjectDataOutOfDate);
+  EXPECT_EQ(Shown(IDC_VALUE), u"");
+}
+
 TEST_F(Typed, AnotherSightToAKnownPointKeepsItKnown) {
   TypeTacheometry();
   driver.Key(ui::VK_DOWN);

@@ -139,6 +139,7 @@ HRESULT StationTool::OnAfterCompute(int32_t State) {
 }
 
 void StationTool::Changed(uint32_t what, bool outdates) {
+  if (outdates && HasResults()) what |= kResults;  // they go at once, also from the page in sight
   if (outdates) SetState(voskSurveyComputationStateOutOfDate);
   for (const auto& page : pages_) page->Changed(what);
 }
@@ -150,9 +151,11 @@ void StationTool::UnitsChanged() {
 
 void StationTool::CheckState() {
   int32_t state = 0;
+  const bool hadResults = HasResults();
   if (const auto computation = session_.parts.As<IComputation>();
       computation && SUCCEEDED(computation->CheckState(-1, &state)))
     SetState(state);
+  if (hadResults != HasResults()) Changed(kResults, false);
 }
 
 void StationTool::SetState(int32_t state) {
