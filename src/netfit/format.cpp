@@ -10,8 +10,7 @@ using geodesy::kPi;
 
 // Degrees, minutes and seconds, the sign at the degrees.
 std::string DmsText(double angle, int degreeWidth, int secondWidth, int secondDecimals) {
-  const double limit = std::pow(10.0, degreeWidth - 1) * kPi / 180;
-  const geodesy::Dms dms = geodesy::RadToDms(std::clamp(angle, -limit, limit), secondDecimals);
+  const geodesy::Dms dms = geodesy::RadToDms(angle, secondDecimals);
   const std::string degrees = Format("%s%d", dms.negative ? "-" : "", dms.degrees);
   return Format("%*s %02d %0*.*f", degreeWidth, degrees, dms.minutes, secondWidth, secondDecimals,
                 dms.seconds);
@@ -31,7 +30,10 @@ std::string LengthText(const Run& run, double metres, int width, int decimals) {
 
 std::string AngleText(const Run& run, double radians, int width) {
   const int unit = run.settings.angleUnit;
-  if (unit == 2) return DmsText(radians, width - 8, 4, 1);
+  if (unit == 2) {
+    const double limit = std::pow(10.0, width - 9) * kPi / 180;
+    return DmsText(std::clamp(radians, -limit, limit), width - 8, 4, 1);
+  }
   if (unit != 0 && unit != 1) return {};
   const double value = unit == 0 ? geodesy::RadToGon(radians) : geodesy::RadToDeg(radians);
   return Format("%*.*f", width, 5, FitWidth(value, width, 5));

@@ -47,9 +47,7 @@ void WriteBanner(const Run& run, Text title, Text line2, Text line3, Text line4)
   const os::DateTime now = os::LocalNow();
   const std::string date =
       Format("%02d-%02d-%04d %02d:%02d:%02d", now.day, now.month, now.year, now.hour, now.minute, now.second);
-  const std::string& name = run.settings.title;
-  if (name.size() > 30) Print(sink, "          ** %-52s   **\n", name);
-  Print(sink, "          ** %-30s   %21s **\n", name.size() > 30 ? "" : name, date);
+  Print(sink, "          ** %-30s   %21s **\n", run.settings.title, date);
   Print(sink, "          %s\n\n\n", border);
 }
 
@@ -104,6 +102,7 @@ void WriteSummary(const Run& run) {
 
   Print(sink, "\n");
   count(Text::DegreesOfFreedom, run.Redundancy());
+  Print(sink, "\n");
   const Settings& s = run.settings;
   if (s.linearUnitFactor != 1)
     Print(sink, "\n%s %s (1 %s = %7.5f %s)\n", Text::LinearUnitsIn, s.linearUnitName, s.linearUnit,

@@ -68,6 +68,14 @@ bool CheckSettings(const Run& run) {
   return true;
 }
 
+// Most relations need a third station, which the caller's records can't name.
+bool LacksThirdStation(const Observation& record) {
+  auto needsIt = [&](int element) {
+    return record.IsUsed(element, Kind::Relation) && (record.set[element] < 8 || record.set[element] == 9);
+  };
+  return record.third == 0 && (needsIt(0) || needsIt(1));
+}
+
 }  // namespace
 
 void TakeSettings(Setup& setup, Adjora::_SETTINGS& from) {
@@ -222,7 +230,7 @@ bool CheckInput(Run& run, bool needsCoordinates) {
       if (record.from > stations) record.from = 0;
       if (record.to > stations) record.to = 0;
     } else if (record.from == 0 || record.from > stations || record.to > stations ||
-               (record.to == 0 && !record.HasOneStation())) {
+               (record.to == 0 && !record.HasOneStation()) || LacksThirdStation(record)) {
       return Error(run, "main", Text::InvalidStationNumber, Text::Record, i);
     }
     for (int k = 0; k < 3; ++k) {

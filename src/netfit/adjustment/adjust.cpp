@@ -89,6 +89,11 @@ void Correct(Run& run, const std::vector<double>& corrections) {
   }
 }
 
+// Steps before the first solution. Later ones belong to an iteration, whose number the window shows.
+void ShowPreparation(const Run& run, Text step) {
+  if (run.iterations == 0) run.ShowStep(step);
+}
+
 // One linear step: corrects the unknowns and leaves the residuals in the rows.
 std::vector<double> Solve(Run& run) {
   const std::vector<double> misclosures = run.Residuals();
@@ -132,15 +137,17 @@ bool Iterate(Run& run) {
   double first = 0;
   for (uint32_t round = 0;; ++round) {
     uint32_t unknown = 1;
-    for (run.iterations = 0;; ++run.iterations) {
-      if (run.iterations > 0 || repeat) {
-        if (run.progress) run.progress->SetText(Format("%s %u", Text::Iteration, run.iterations + 1));
+    run.iterations = 0;
+    for (bool isFirst = true;; isFirst = false) {
+      if (!isFirst || repeat) {
+        ++run.iterations;
+        if (run.progress) run.progress->SetText(Format("%s %u", Text::Iteration, run.iterations));
         if (!Linearise(run)) return false;
         if (repeat) RescaleWeights(run);
         if (!Factorise(run)) return false;
       }
       run.maxCorrection = Convergence(run, Solve(run), unknown);
-      if (run.iterations == 0) first = std::max(first, run.maxCorrection);
+      if (isFirst) first = std::max(first, run.maxCorrection);
       const bool coordinate = IsCoordinate(run.unknowns[unknown].kind);
       if (!std::isfinite(run.maxCorrection) || (coordinate && run.maxCorrection > 2 * first))
         return Error(run, "iteradjust", Text::Diverging, run.Name(run.unknowns[unknown].station));
@@ -183,16 +190,17 @@ bool UsesEstimatedFactor(const Run& run) {
 }
 
 bool Linearise(Run& run) {
-  run.ShowStep(Text::FillDesign);
+  ShowPreparation(run, Text::FillDesign);
   FillDesign(run);
-  run.ShowStep(Text::FillWeights);
+  ShowPreparation(run, Text::FillWeights);
   if (!FillWeights(run, false)) return false;
   if (!run.settings.design) FillObserved(run);
   return true;
 }
 
 std::vector<uint32_t> FactoriseNormal(Run& run) {
-  run.ShowStep(Text::FillNormal);
+  ShowPreparation(run, Text::FactorisePattern);
+  ShowPreparation(run, Text::FillNormal);
   std::vector<uint32_t> open =
       run.normal.Factorise(run.design, run.weights, run.constraints, run.settings.singularityCriterion);
   if (run.openUnknown && open.empty()) return {run.openUnknown};

@@ -9,9 +9,12 @@ namespace {
 
 using geodesy::kPi;
 
-constexpr double kPoorFit = 1e-3;  // radians squared; approximate neighbours explain less
+// Radians squared. Approximate neighbours explain less than the first. No other place is better where each
+// observation is off by less than the second, and two or more are too many.
+constexpr double kPoorFit = 1e-3, kGoodFit = 1e-8;
 
-std::optional<PlanePoint> Resect(const PointSights& sights) {
+// Two directions and one distance may fit two places. `acute`: the angle at the target without a distance.
+std::optional<PlanePoint> Resect(const PointSights& sights, bool acute) {
   const auto most = std::max_element(sights.rounds.begin(), sights.rounds.end(),
                                      [](const auto& a, const auto& b) { return a.size() < b.size(); });
   if (most == sights.rounds.end()) return std::nullopt;
@@ -27,8 +30,8 @@ std::optional<PlanePoint> Resect(const PointSights& sights) {
   };
   const double a = distance(round[0]), b = distance(round[1]);
   if (a > 0 && b > 0) return Resection(round[0], round[1], a, b);
-  if (a > 0) return Resection(round[0], round[1], a);
-  if (b > 0) return Resection(round[1], round[0], b);
+  if (a > 0) return Resection(round[0], round[1], a, acute);
+  if (b > 0) return Resection(round[1], round[0], b, acute);
   return std::nullopt;
 }
 
@@ -123,20 +126,25 @@ Solution Improve(const PointSights& sights, const PlanePoint& start) {
 }  // namespace
 
 std::optional<NewPoint> FindPoint(const PointSights& sights) {
-  std::optional<PlanePoint> start = Resect(sights);
+  std::optional<PlanePoint> start = Resect(sights, true);
   if (!start) start = FromDistances(sights.distances);
   if (!start) start = Intersect(sights.rays);
   if (!start) return std::nullopt;
   Solution best = Improve(sights, *start);
   size_t count = sights.rays.size() + sights.distances.size();
   for (const std::vector<Sight>& round : sights.rounds) count += round.size() - 1;
-  if (sights.distances.empty() || (count > 2 && best.misfit < kPoorFit)) return best.found;
+  if (sights.distances.empty() || (count > 3 && best.misfit < kGoodFit * static_cast<double>(count)))
+    return best.found;
 
   // With a distance there may be two solutions. The other one lies elsewhere on the circle.
   constexpr int kStarts = 8;
   const Sight& distance = sights.distances[0];
-  for (int k = 0; k < kStarts; ++k) {
-    const Solution other = Improve(sights, Polar(distance.point, 2 * kPi * k / kStarts, distance.value));
+  std::vector<PlanePoint> starts;
+  if (const auto other = Resect(sights, false)) starts.push_back(*other);
+  for (int k = 0; k < kStarts; ++k)
+    starts.push_back(Polar(distance.point, 2 * kPi * k / kStarts, distance.value));
+  for (const PlanePoint& from : starts) {
+    const Solution other = Improve(sights, from);
     const bool elsewhere = Distance(other.found.point, best.found.point) > 1;
     if (count <= 2 && elsewhere && std::max(other.misfit, best.misfit) < kPoorFit) return std::nullopt;
     if (other.misfit < best.misfit) best = other;

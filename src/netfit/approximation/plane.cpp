@@ -101,11 +101,12 @@ std::optional<PlanePoint> Resection(const Sight& a, const Sight& b, double dista
   return AngleError(found->second, a, b) <= AngleError(found->first, a, b) ? found->second : found->first;
 }
 
-std::optional<PlanePoint> Resection(const Sight& a, const Sight& b, double distanceA) {
+std::optional<PlanePoint> Resection(const Sight& a, const Sight& b, double distanceA, bool acute) {
   const double base = Distance(a.point, b.point);
   if (base < 1e-6) return std::nullopt;
   const double angle = std::fabs(std::remainder(b.value - a.value, 2 * kPi));
-  const double atB = std::asin(std::min(std::sin(angle) * distanceA / base, 1.0));
+  const double sharp = std::asin(std::min(std::sin(angle) * distanceA / base, 1.0));
+  const double atB = acute ? sharp : kPi - sharp;
   const double atA = kPi - angle - atB, line = Bearing(a.point, b.point);
   const PlanePoint one = Polar(a.point, line - atA, distanceA), two = Polar(a.point, line + atA, distanceA);
   return AngleError(one, a, b) <= AngleError(two, a, b) ? one : two;
@@ -116,7 +117,7 @@ PlanePoint Similarity::operator()(const PlanePoint& p) const {
   return to + PlanePoint{a * d.x - b * d.y, b * d.x + a * d.y};
 }
 
-std::optional<Similarity> Fit(std::vector<PointPair>& pairs, double tolerance) {
+std::optional<Similarity> Fit(std::vector<PointPair>& pairs, double tolerance, bool mayStretch) {
   while (pairs.size() >= 2) {
     Similarity s;
     const double part = 1.0 / static_cast<double>(pairs.size());
@@ -142,7 +143,7 @@ std::optional<Similarity> Fit(std::vector<PointPair>& pairs, double tolerance) {
         std::max_element(pairs.begin(), pairs.end(),
                          [&](const PointPair& p, const PointPair& q) { return error(p) < error(q); });
     if (error(*worst) <= tolerance) {
-      if (std::fabs(std::hypot(s.a, s.b) - 1) > kMostScale) return std::nullopt;
+      if (!mayStretch && std::fabs(std::hypot(s.a, s.b) - 1) > kMostScale) return std::nullopt;
       return s;
     }
     pairs.erase(worst);

@@ -32,10 +32,10 @@ std::optional<PlanePoint> FromDistances(const std::vector<Sight>& distances);
 // To the left or right of the line from a to b.
 std::optional<PlanePoint> TwoDistances(const Sight& a, const Sight& b, bool left);
 // Readings at the new point: to three points; to two points whose distances are known as well; to two points,
-// of which the first one's distance is known (the angle at the second is taken as acute).
+// of which the first one's distance is known, with an acute or an obtuse angle at the second.
 std::optional<PlanePoint> Resection(const Sight& a, const Sight& b, const Sight& c);
 std::optional<PlanePoint> Resection(const Sight& a, const Sight& b, double distanceA, double distanceB);
-std::optional<PlanePoint> Resection(const Sight& a, const Sight& b, double distanceA);
+std::optional<PlanePoint> Resection(const Sight& a, const Sight& b, double distanceA, bool acute);
 
 // Shift, rotation and scale.
 struct Similarity {
@@ -49,8 +49,8 @@ struct PointPair {
   PlanePoint from, to;
 };
 // Least-squares fit of the first points to the second ones. Takes the worst
-// pair out until no coordinate is off by more than the tolerance; null when
-// less than two pairs are left, or when the figures aren't of the same size.
-std::optional<Similarity> Fit(std::vector<PointPair>& pairs, double tolerance);
+// pair out until no coordinate is off by more than the tolerance; null when less than
+// two pairs are left, or when the figures aren't of the same size and may not stretch.
+std::optional<Similarity> Fit(std::vector<PointPair>& pairs, double tolerance, bool mayStretch = false);
 
 }  // namespace netfit

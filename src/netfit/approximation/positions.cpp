@@ -363,7 +363,9 @@ bool Positions::JoinFigure() {
   for (uint32_t station : figure_.stations)
     if (Has(station)) common.push_back({station, figure_.points[station], placed_.points[station]});
   if (common.size() < 2 || common.size() == figure_.stations.size()) return false;
-  const std::optional<Similarity> fit = Fit(common, kTolerance);
+  // Two stations always fit. When they stretch the figure, a distance is wrong: the adjustment shows it, if
+  // only it gets places to start from.
+  const std::optional<Similarity> fit = Fit(common, kTolerance, common.size() == 2);
   if (!fit) return false;
   for (uint32_t station : figure_.stations) Place(station, (*fit)(figure_.points[station]));
   return true;

@@ -15,7 +15,7 @@ class DefectList {
 
   // A station's coordinates together, then what else is open.
   void Write() {
-    for (uint32_t s : run_.active) {
+    for (uint32_t s = 1; s < run_.stations.size(); ++s) {
       const StationGeometry& g = run_.geometry[s];
       const uint32_t position = IsOpen(g.latitude) ? g.latitude : IsOpen(g.longitude) ? g.longitude : 0;
       const bool height = IsOpen(g.height);

@@ -131,12 +131,12 @@ void CheckIdenticalObservations(const Run& run) {
     return;
   }
   const int width = NameWidth(run);
-  Print(*run.report, "%-6s%*s %*s", Text::Record, width, Text::Station, width, Text::Target);
+  Print(*run.report, "\n%-6s%*s %*s", Text::Record, width, Text::Station, width, Text::Target);
   for (int k = 0; k < 3; ++k) Print(*run.report, " %3s %13s", "", Text::Reading);
   Print(*run.report, "\n");
   for (const auto& [first, records] : byFirst) {
-    Print(*run.report, "\n");
     for (uint32_t i : *records) WriteIdentical(run, i, width);
+    Print(*run.report, "\n");
   }
 }
 
@@ -156,9 +156,8 @@ void CheckCoincidingStations(const Run& run) {
   auto cellOf = [&](const geodesy::Xyz& p) {
     return Cell{std::llround(p.x / kDistance), std::llround(p.y / kDistance), std::llround(p.z / kDistance)};
   };
-  auto takesPart = [&](uint32_t s) {
-    return run.stations[s].use == Use::Used || run.stations[s].use == Use::Free;
-  };
+  // Also when nobody observed it: perhaps it was, under another name.
+  auto takesPart = [&](uint32_t s) { return run.setup.stations[s].use == Use::Used; };
   for (uint32_t s = 1; s < run.stations.size(); ++s) {
     if (!takesPart(s)) continue;
     places[s] = run.ellipsoid.ToXyz({run.stations[s].lat, run.stations[s].lon, run.stations[s].h});

@@ -17,6 +17,11 @@ double Test(double misclosure, double variance) { return misclosure / std::max(s
 
 uint64_t Directed(uint32_t from, uint32_t to) { return uint64_t{from} << 32 | to; }
 
+// Of a line of results. Only the first one says "Closing error", the others leave its column free.
+std::string Label(std::string_view closingError, Text what) {
+  return Format("%*s %-6s", LoadText(Text::ClosingError).size(), closingError, what);
+}
+
 }  // namespace
 
 LoopReports::LoopReports(const Run& run) : run_(run), sink_(*run.report), nameWidth_(NameWidth(run)) {
@@ -47,16 +52,13 @@ void LoopReports::WriteNames(size_t loop, const std::vector<uint32_t>& stations,
   Print(sink_, "\n");
 }
 
-void LoopReports::WriteMisclosure(std::string_view head, std::string_view label, const std::string& value,
-                                  std::string_view unit) {
-  Print(sink_, "\n  %-*s %-6s  %13s %-3s", LoadText(Text::ClosingError).size(), head, label, value, unit);
+void LoopReports::WriteValue(const std::string& label, const std::string& value, std::string_view unit) {
+  Print(sink_, "\n  %s  %13s %-3s", label, value, unit);
 }
 
-void LoopReports::WriteMisclosure(std::string_view head, std::string_view label, const std::string& value,
-                                  std::string_view unit, double test) {
-  WriteMisclosure(head, label, value, unit);
-  Print(sink_, "  %s  %7.2f", Text::WTest, FitWidth(test, 7, 2));
-  if (std::fabs(test) > run_.critical.w) Print(sink_, " %s", Text::Stars);
+void LoopReports::WriteTest(std::string_view label, double test) {
+  Print(sink_, "  %*s  %7.2f%s", LoadText(Text::WTest).size(), label, FitWidth(test, 7, 2),
+        std::fabs(test) > run_.critical.w ? LoadText(Text::Stars) : "");
 }
 
 // ---- GPS baselines
@@ -129,23 +131,27 @@ void LoopReports::Baselines(const StationLoops& loops, CLoopResultsPtrArray& res
     const std::string& unit = run_.settings.linearUnit;
     const double total = std::hypot(misclosure[0], misclosure[1], misclosure[2]);
     const double ratio = length / std::max(total, 1e-32), ppm = total / std::max(length, 1e-32) * 1e6;
-    WriteMisclosure(LoadText(Text::ClosingError), "", LengthText(run_, total, 13), unit);
+    const size_t width = std::max(LoadText(Text::ClosingError).size(), LoadText(Text::Length).size());
+    auto label = [&](Text text) { return Format("%-*s", width, text); };
+    WriteValue(label(Text::ClosingError), LengthText(run_, total, 13), unit);
     Print(sink_, "  %13.4f %-3s   %s", FitWidth(ppm, 13, 4), Text::Ppm,
           ratio > 1e7 ? "(1:>10000000)" : Format("(1:%.0f)", ratio));
-    WriteMisclosure(LoadText(Text::Length), "", LengthText(run_, length, 13), unit);
+    WriteValue(label(Text::Length), LengthText(run_, length, 13), unit);
     Print(sink_, "\n");
     const Text axes[] = {Text::X, Text::Y, Text::Z};
-    for (int c = 0; c < 3; ++c)
-      WriteMisclosure("", LoadText(axes[c]), LengthText(run_, misclosure[c], 13), unit,
-                      Test(misclosure[c], variance[c]));
+    for (int c = 0; c < 3; ++c) {
+      WriteValue(label(axes[c]), LengthText(run_, misclosure[c], 13), unit);
+      WriteTest(LoadText(Text::WTest), Test(misclosure[c], variance[c]));
+    }
     Print(sink_, "\n");
     const Matrix3 horizon = Horizon(std::sin(lat), std::cos(lat), std::sin(lon), std::cos(lon));
     const Vector3 local = Rotate(horizon, misclosure);
     const Matrix3 localVariance =
         RotateCovariance(horizon, {{{variance[0], 0, 0}, {0, variance[1], 0}, {0, 0, variance[2]}}});
-    for (const auto& [c, label] : {std::pair(1, Text::E), {0, Text::N}, {2, Text::HeightShort}})
-      WriteMisclosure("", LoadText(label), LengthText(run_, local[c], 13), unit,
-                      Test(local[c], localVariance[c][c]));
+    for (const auto& [c, text] : {std::pair(1, Text::E), {0, Text::N}, {2, Text::HeightShort}}) {
+      WriteValue(label(text), LengthText(run_, local[c], 13), unit);
+      WriteTest(LoadText(Text::WTest), Test(local[c], localVariance[c][c]));
+    }
     Print(sink_, "\n");
   }
 }
@@ -194,11 +200,12 @@ LoopReports::LevelledLeg LoopReports::WriteLevelling(uint32_t from, uint32_t to)
   leg.rise = (runs[0].mean - runs[1].mean) / directions;
   leg.variance = (runs[0].variance + runs[1].variance) / Square(directions);
   if (rows > 1) {
-    Print(sink_, "%*s", 2 * nameWidth_ + 1, "");
-    for (const Runs& run : runs)
-      Print(sink_, " %6s %11s", "", run.records.empty() ? "" : LengthText(run_, run.mean, 11));
+    const bool backward = runs[1].records.size() > 1;  // a single run stands above
+    Print(sink_, "%*s %6s %11s %6s %11s", 2 * nameWidth_ + 1, "", "",
+          runs[0].records.empty() ? "" : LengthText(run_, runs[0].mean, 11), "",
+          backward ? LengthText(run_, runs[1].mean, 11) : "");
   }
-  Print(sink_, " %s %s %s\n", LengthText(run_, leg.rise, 11), LengthText(run_, leg.length, 8, 0),
+  Print(sink_, " %s %7.0f %s\n", LengthText(run_, leg.rise, 11), leg.length / run_.settings.linearUnitFactor,
         run_.settings.linearUnit);
   return leg;
 }
@@ -208,7 +215,7 @@ void LoopReports::HeightDifferences(const StationLoops& loops, CLoopResultsPtrAr
   const std::string& unit = run_.settings.linearUnit;
   for (size_t i = 0; i < loops.size(); ++i) {
     const std::vector<uint32_t>& stations = loops[i];
-    Print(sink_, "\n%s %4u\n\n%*s %*s %6s %11s %6s %11s %11s %8s\n\n", Text::Loop, i + 1, nameWidth_,
+    Print(sink_, "\n%s %4u\n%*s %*s %6s %11s %6s %11s %11s %7s\n\n", Text::Loop, i + 1, nameWidth_,
           Text::From, nameWidth_, Text::To, Text::Record, Text::Forward, Text::Record, Text::Backward,
           Text::Average, Text::Distance);
     double misclosure = 0, length = 0, variance = 0;
@@ -229,16 +236,16 @@ void LoopReports::HeightDifferences(const StationLoops& loops, CLoopResultsPtrAr
     result->dWCritical = run_.critical.w;
     results.Add(std::move(result));
 
-    Print(sink_, "%*s %s %s\n", 2 * nameWidth_ + 51, Text::TotalTrajectLength, LengthText(run_, length, 8, 0),
-          unit);
-    WriteMisclosure(LoadText(Text::Tolerance), "",
-                    LengthText(run_, run_.critical.w * std::sqrt(variance), 13), unit);
-    WriteMisclosure(LoadText(Text::ClosingError), LoadText(Text::Height), LengthText(run_, misclosure, 13),
-                    unit, test);
+    const int head = static_cast<int>(Label("", Text::Height).size());
+    Print(sink_, "%*s %7.0f %s\n  %*s  %s %s", 2 * nameWidth_ + 51, Text::TotalTrajectLength,
+          length / run_.settings.linearUnitFactor, unit, head, Text::Tolerance,
+          LengthText(run_, run_.critical.w * std::sqrt(variance), 13), unit);
+    WriteValue(Label(LoadText(Text::ClosingError), Text::Height), LengthText(run_, misclosure, 13), unit);
+    WriteTest(LoadText(Text::WTest), test);
+    // The decimal points stand below each other.
     const double root = std::max(std::sqrt(length * 0.001), 1e-32);
-    WriteMisclosure("", "", Format("%13.2f", FitWidth(std::fabs(misclosure) * 1000 / root, 13, 2)),
-                    Format("mm/%s", Text::SqrtKm));
-    Print(sink_, "\n");
+    Print(sink_, "\n  %*s %13.2f %s\n", head - 1, "", FitWidth(std::fabs(misclosure) * 1000 / root, 13, 2),
+          Text::SqrtKm);
   }
 }
 
@@ -336,18 +343,19 @@ void LoopReports::Directions(const StationLoops& loops) {
       continue;
     }
     const Traverse t = Close(stations, start, without.empty());
-    std::string_view head = LoadText(Text::ClosingError);
     if (without.empty()) {
-      WriteMisclosure(head, LoadText(Text::Angles), AngleText(run_, t.angle, 13), AngleUnit(run_),
-                      Test(t.angle, t.angleVariance));
-      head = "";
+      WriteValue(Label(LoadText(Text::ClosingError), Text::Angles), AngleText(run_, t.angle, 13),
+                 AngleUnit(run_));
+      WriteTest(LoadText(Text::WTest), Test(t.angle, t.angleVariance));
     } else {
       Print(sink_, "\n  %s %s\n", Text::NoAngleInStation, run_.Name(without[0]));
     }
     const std::string& unit = run_.settings.linearUnit;
-    WriteMisclosure(head, LoadText(Text::X), LengthText(run_, t.x, 13), unit, Test(t.x, t.xVariance));
-    WriteMisclosure("", LoadText(Text::Y), LengthText(run_, t.y, 13), unit, Test(t.y, t.yVariance));
-    WriteMisclosure("", LoadText(Text::Length), LengthText(run_, std::hypot(t.x, t.y), 13), unit);
+    WriteValue(Label("", Text::X), LengthText(run_, t.x, 13), unit);
+    WriteTest("", Test(t.x, t.xVariance));
+    WriteValue(Label("", Text::Y), LengthText(run_, t.y, 13), unit);
+    WriteTest("", Test(t.y, t.yVariance));
+    WriteValue(Label("", Text::Length), LengthText(run_, std::hypot(t.x, t.y), 13), unit);
     Print(sink_, "\n");
   }
 }
@@ -377,8 +385,9 @@ void LoopReports::ZenithAngles(const StationLoops& loops) {
                   Square((1 - k) * slope / kEarthRadius * sd);
     }
     WriteNames(i, stations, 0);
-    WriteMisclosure(LoadText(Text::ClosingError), LoadText(Text::Height), LengthText(run_, misclosure, 13),
-                    run_.settings.linearUnit, Test(misclosure, variance));
+    WriteValue(Label(LoadText(Text::ClosingError), Text::Height), LengthText(run_, misclosure, 13),
+               run_.settings.linearUnit);
+    WriteTest(LoadText(Text::WTest), Test(misclosure, variance));
     Print(sink_, "\n");
   }
 }

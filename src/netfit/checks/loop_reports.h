@@ -58,11 +58,9 @@ class LoopReports {
   Traverse Close(const std::vector<uint32_t>& stations, size_t start, bool allAngles) const;
 
   void WriteNames(size_t loop, const std::vector<uint32_t>& stations, size_t start);
-  // A line of results: "  Closing error Height     0.0123 m    W-test     1.23 **".
-  void WriteMisclosure(std::string_view head, std::string_view label, const std::string& value,
-                       std::string_view unit);
-  void WriteMisclosure(std::string_view head, std::string_view label, const std::string& value,
-                       std::string_view unit, double test);
+  // Lines of results: "  Closing error Height        0.0123 m    W-test     1.23**".
+  void WriteValue(const std::string& label, const std::string& value, std::string_view unit);
+  void WriteTest(std::string_view label, double test);  // behind a value
 
   const Run& run_;
   Sink& sink_;

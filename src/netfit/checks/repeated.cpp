@@ -118,12 +118,12 @@ class RepeatedObservations {
       case Kind::HeightDifference:
         return row.observed + rise;
       case Kind::TrigHeight: {
-        const double d = LineOf(run_, o).distance;
+        const double d = LineBetween(run_, o.from, o.to, 0, 0).distance;
         return row.observed * run_.settings.scale[o.set[1]] +
                (1 - run_.settings.refraction[o.set[2]]) * d * d / (2 * kEarthRadius) + rise;
       }
       case Kind::ZenithAngle: {
-        const double d = LineOf(run_, o).distance;
+        const double d = LineBetween(run_, o.from, o.to, 0, 0).distance;
         return (row.observed > kPi ? 2 * kPi - row.observed : row.observed) +
                run_.settings.refraction[row.group] * d / (2 * kEarthRadius) - rise / d;
       }

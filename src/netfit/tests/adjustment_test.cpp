@@ -507,6 +507,8 @@ TEST(Adjustment, BadInputEndsWithAMessageAndLeavesTheRecordsAlone) {
   const BadInput cases[] = {
       {"station number", [](Network& n) { n.observations[5].nTo = 8; }, "Invalid station number in Record 5"},
       {"no station", [](Network& n) { n.observations[5].nFrom = 0; }, "Invalid station number in Record 5"},
+      {"relation without its third station", [](Network& n) { n.observations[5].nCode1 = 9; },
+       "Invalid station number in Record 5"},
       {"to itself", [](Network& n) { n.observations[1].nTo = 1; }, "identical. Record 1, A"},
       {"code", [](Network& n) { n.observations[2].nCode1 = 77; }, "Invalid observation code 77 in Record 2"},
       {"misplaced code", [](Network& n) { n.observations[2].nCode3 = 2; },

@@ -4,7 +4,7 @@
 #include <functional>
 #include <random>
 
-#include "netfit/approximation/plane.h"
+#include "netfit/approximation/new_point.h"
 #include "netfit/testing/network.h"
 
 namespace {
@@ -137,6 +137,25 @@ TEST(Approximation, LeavesOpenWhatIsAmbiguous) {
   EXPECT_NE(survey.File("net.re3").find("Q  Latitude Longitude  Height  not computed"), std::string::npos);
 }
 
+// Two places may fit a distance and two directions, one of them perhaps beside a station. A ray decides.
+TEST(Approximation, NeverTakesTheOtherPlace) {
+  using netfit::Bearing, netfit::Distance, netfit::PlanePoint;
+  std::mt19937 random(5);
+  std::uniform_real_distribution<double> place(-500, 500);
+  int found = 0;
+  for (int i = 0; i < 2000; ++i) {
+    const PlanePoint p{place(random), place(random)}, a{place(random), place(random)},
+        b{place(random), place(random)}, c{place(random), place(random)};
+    netfit::PointSights sights{.rounds = {{{a, Bearing(p, a)}, {b, Bearing(p, b)}}},
+                               .distances = {{b, Distance(p, b)}}};
+    if (i % 2) sights.rays.push_back({c, Bearing(c, p)});
+    const auto point = netfit::FindPoint(sights);
+    found += point.has_value();
+    EXPECT_LT(point ? Distance(point->point, p) : 0, 2) << i;
+  }
+  EXPECT_GT(found, 1400);
+}
+
 TEST(Approximation, NoStationIsSeenFromItself) {
   Survey survey;
   survey.Point(A, P, true, true);
@@ -161,6 +180,17 @@ TEST(Approximation, KnownStationThatDoesntFitIsLeftOut) {
   EXPECT_EQ(report.substr(row + 16, 6), " nused") << report;
   EXPECT_NE(report.find("5.0000 nused\r\n"), std::string::npos) << report;
   EXPECT_NEAR(survey.stations[C - 1].dX - survey.truth[C - 1].dX, 30 / 6.37e6, 1e-12);  // known: as it was
+}
+
+// A typing error between two known stations: the tests of the adjustment shall show it.
+TEST(Approximation, WrongDistanceDoesntKeepATraverseFromBeingAdjusted) {
+  Survey survey(2);
+  for (auto [from, to] : {std::pair(P, A), {P, Q}, {Q, P}, {Q, B}}) survey.Point(from, to, true, true);
+  survey.observations[2].dValue2 += 20;
+  survey.observations[3].dValue2 += 20;
+  EXPECT_LT(survey.Error({P, Q}), 20);
+  ASSERT_EQ(Adjora::Adjust(survey.statistics, 0), 1) << survey.Messages();
+  EXPECT_NE(+survey.statistics.observations[0].nNumber, 0u);
 }
 
 // Each point rests on the ones before it: errors must not grow from row to row. The distances reach from the

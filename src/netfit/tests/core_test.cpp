@@ -107,6 +107,33 @@ std::unique_ptr<netfit::Run> Adjusted(const Core& core) {
   return run;
 }
 
+TEST(Core, TheWindowNamesTheStepsAndCountsTheIterations) {
+  struct Steps : netfit::Progress {
+    explicit Steps(std::vector<std::string>& to) : texts(to) {}
+    void SetTitle(std::string_view) override {}
+    void SetText(std::string_view text) override { texts.emplace_back(text); }
+    std::vector<std::string>& texts;
+  };
+  Core core;
+  core.Add("A", 0, 0, 40, true);
+  core.Add("B", 60, 420, 48, true);
+  core.Add("P", 310, 180, 56);
+  for (uint32_t from = 1; from <= 3; ++from)
+    for (uint32_t to = 1; to <= 3; ++to)
+      if (from != to) core.Point(from, to);
+  core.Disturb(3);
+  std::vector<std::string> texts;
+  netfit::Run run(core.setup, "");
+  run.progress = std::make_unique<Steps>(texts);
+  ASSERT_TRUE(RunAdjustment(run));
+  EXPECT_EQ(run.iterations, 3u);
+  EXPECT_EQ(texts,
+            (std::vector<std::string>{"Fill design matrix", "Fill weight matrix",
+                                      "Symbolic factorization of normal matrix", "Fill normal matrix",
+                                      "Iteration 1", "Iteration 2", "Iteration 3", "Compute sparse inverse",
+                                      "Compute precision statistics", "Compute testing statistics"}));
+}
+
 // A network in which every kind of row and unknown occurs.
 Core Everything() {
   Core core;

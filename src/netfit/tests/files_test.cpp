@@ -3,6 +3,7 @@
 
 #include <functional>
 
+#include "netfit/format.h"
 #include "netfit/progress.h"
 #include "netfit/testing/network.h"
 #include "os/locale.h"
@@ -49,6 +50,7 @@ TEST(CovarianceFile, HoldsThePrecisionOfTheStations) {
                              station.dCov[2], station.dCov[4], station.dCov[5]};
   ASSERT_EQ(p.size(), 6u);
   for (int i = 0; i < 6; ++i) EXPECT_NEAR(p[i], expected[i], 1e-11);
+  EXPECT_EQ(netfit::LongitudeText(-2.2), "126 03 02.57374 W");
 
   // The full matrix has the same block; its last row is the height of Q.
   SmallNetwork again;

@@ -47,12 +47,16 @@ constexpr char kColumns[] =
 
 TEST(InputCheck, GoodObservationsPass) {
   CheckedNetwork net;
+  std::strcpy(net.settings.szTitle, "Harbour wall, second epoch, both sides");
   net.Round(1, 1);
   EXPECT_EQ(net.Repeated(), std::string(kHead) + "No suspect observations detected\n\n");
   EXPECT_EQ(
       net.Section("CONFIG", "CHECK"),
       "CONFIGURATION DEFECTS\n\nSingularity criterion is 1.0e-006\nNo configuration defects detected\n\n");
-  EXPECT_NE(net.File("net.di3").find("Directions                                 24\r\n"), std::string::npos);
+  const std::string report = net.File("net.di3");
+  EXPECT_NE(report.find("Directions                                 24\r\n"), std::string::npos);
+  const std::string end = "both sides     ";
+  EXPECT_TRUE(std::isdigit(report.at(report.find(end) + end.size()))) << "the date follows" << report;
 }
 
 TEST(InputCheck, FindsTheDistanceThatDisagrees) {
@@ -94,6 +98,14 @@ TEST(InputCheck, NamesWhatTheObservationsLeaveOpen) {
             "S0                 A            Loose      133.6215 m   slope\n"
             "S0                                         127.4936 m   horiz\n"
             "Z0                                        119.35471 gon vangle\n\n");
+
+  // In the caller's order, whatever the one of the computation.
+  net.Add("Beyond", 0.90003, 0.1001);
+  net.Simulate(6, 7, kSd).nOff1 = 1;
+  const std::string both = net.Section("CONFIG", "CHECK");
+  const size_t beyond = both.find("position of station Beyond");
+  ASSERT_NE(beyond, both.npos) << both;
+  EXPECT_LT(both.find("position of station Loose"), beyond) << both;
 }
 
 TEST(InputCheck, FindsGrossErrorsDoublesAndStationsWithTwoNames) {
@@ -104,18 +116,21 @@ TEST(InputCheck, FindsGrossErrorsDoublesAndStationsWithTwoNames) {
   net.Add("E2", net.stations[4].dX, net.stations[4].dY + 1 / 4e6, net.stations[4].dH);
   net.Simulate(1, 6, kSd);
   net.Simulate(2, 6, kSd);
+  // Known, but observed as C.
+  net.Add("Church", net.stations[2].dX, net.stations[2].dY, net.stations[2].dH + 1.5, 12);
   EXPECT_EQ(net.Section("CHECK OF INPUT OBSERVATIONS AND", "[End"),
             "CHECK OF INPUT OBSERVATIONS AND APPROXIMATE COORDINATES\n\n"
             "Critical value is 10.0 times W-test critical value of 3.29\n"
             "\nRecord             Station           Target       Reading                 Error\n\n"
             "1      R0                A                B     155.26238               0.63662 gon\n"
             "7      S0                B                D      325.8851                3.0000 m\n\n"
-            "POSSIBLY IDENTICAL OBSERVATIONS\n\n"
-            "Record      Station        Target           Reading           Reading           Reading\n\n"
+            "POSSIBLY IDENTICAL OBSERVATIONS\n\n\n"
+            "Record      Station        Target           Reading           Reading           Reading\n"
             "3                 A             D  R0     208.36698  S0      341.1729  Z0      97.20161\n"
-            "21                A             D  R0     208.36698  S0      341.1729  Z0      97.20161\n\n"
+            "21                A             D  R0     208.36698  S0      341.1729  Z0      97.20161\n\n\n"
             "POSSIBLY COINCIDING STATIONS\n\nMinimum station distance is 2.0 m\n"
             "\n         Station           Station              Dist\n\n"
+            "               C            Church              1.50 m\n"
             "               E                E2              0.99 m\n\n");
 }
 

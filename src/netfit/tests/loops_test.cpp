@@ -33,6 +33,22 @@ TEST(Loops, LevellingLinesCloseWithinTheirPrecision) {
   net.Level(a, b, 2.3435, 400);
   ASSERT_EQ(net.Loops(), 1);
   EXPECT_NEAR(net.loops[0].dZ, 5.1128 - 2.7725 - (2.3433 + 2.3441) / 2, 1e-9);
+  std::string report = net.File("net.vu3");
+  std::erase(report, '\r');
+  EXPECT_NE(
+      report.find("HEIGHT DIFFERENCE LOOPS\n\nLoop    1\n"
+                  "         From            To Record     Forward Record    Backward     Average Distance\n\n"
+                  "            A             C      5      5.1128                         5.1128    1100 m\n"
+                  "            C             B                         2      2.7725     -2.7725     900 m\n"
+                  "            B             A      7     -2.3441      1      2.3431\n"
+                  "                                                    8      2.3435\n"
+                  "                                       -2.3441             2.3433     -2.3437     400 m\n"
+                  "                                                         Total traject length    2400 m\n"
+                  "             Tolerance         0.0049 m\n"
+                  "  Closing error Height        -0.0034 m    W-test    -2.29\n"
+                  "                               2.19 sqrt(km)\n\nLoop    2\n"),
+      std::string::npos)
+      << report;
 }
 
 TEST(Loops, TraverseShowsItsAngleAndItsSide) {
@@ -50,7 +66,10 @@ TEST(Loops, TraverseShowsItsAngleAndItsSide) {
   EXPECT_EQ(report().find("**", report().find("Critical")), std::string::npos) << report();
   EXPECT_TRUE(net.loops.empty());  // these loops stand in the report only
   net.observations[1].dValue1 += 0.01 * M_PI / 200;
-  EXPECT_NE(report().find("0.01000 gon"), std::string::npos) << report();
+  EXPECT_NE(report().find("  Closing error Angles       -0.01000 gon  W-test    -5.55**\r\n"
+                          "                X              0.0403 m               5.09**\r\n"),
+            std::string::npos)
+      << report();
   net.observations[1].nSet1 = 1;  // no angle there any more
   EXPECT_NE(report().find("no angle in station A\r\n"), std::string::npos) << report();
 }
