@@ -1003,13 +1003,13 @@ struct IEnumComputationCycle : IUnknown {
 struct IComputationInfo : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{B8C0F33A-80BF-4C88-949D-667DA1CF7BDB}"_guid;
+  virtual HRESULT get_Computation(IComputation** Computation) = 0;
   virtual HRESULT get_ComputationID(int32_t* ComputationID) = 0;
   virtual HRESULT get_ComputationClassID(int32_t* ComputationClassID) = 0;
-  virtual HRESULT get_Computation(IComputation** Computation) = 0;
-  virtual HRESULT get_State(voskSurveyComputationInfoStateType* State) = 0;
-  virtual HRESULT SetState(voskSurveyComputationInfoStateType State, VARIANT_BOOL MarkDependent) = 0;
   virtual HRESULT get_InPointsData(VARIANT_BOOL Dependent, IDorovaVovereData** InPointsData) = 0;
   virtual HRESULT get_OutPointsData(VARIANT_BOOL Dependent, IDorovaVovereData** OutPointsData) = 0;
+  virtual HRESULT SetState(voskSurveyComputationInfoStateType State, VARIANT_BOOL MarkDependent) = 0;
+  virtual HRESULT get_State(voskSurveyComputationInfoStateType* State) = 0;
 };
 
 // Points that go into computations or come out of them.

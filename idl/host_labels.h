@@ -128,4 +128,5 @@ inline constexpr CLSID CLSID_HostAnnotationPropsCollection = "{550DC155-79DC-4DC
 inline constexpr CLSID CLSID_HostLineLabelPosition = "{1AE6A581-FE76-4DD6-A101-B0C91E53D8E2}"_guid;
 inline constexpr CLSID CLSID_HostLabelPlacement = "{269215AE-E3B6-47D0-8622-BBCF6C174A7E}"_guid;
 inline constexpr CLSID CLSID_HostLabelExpressionParser = "{2445970E-BA88-4BFB-A9FA-EFBFB16EDAB5}"_guid;
+inline constexpr CLSID CLSID_HostLabelStyleSelector = "{A47E2B90-1D3F-4C68-B7F1-5C08E6D2937A}"_guid;
 inline constexpr CLSID CLSID_HostTextPageObject = "{D9881EBC-15B7-46D0-A5F5-5B027E817C07}"_guid;

@@ -203,6 +203,7 @@ HRESULT Workspace::Reconcile(BSTR VersionName, VARIANT_BOOL* Conflicts) {
   return Run([&] {
     const bool conflicts = database().session().Reconcile();
     state_->RowsChanged();
+    com::SetErrorInfo(nullptr);  // why a save was refused before is no reason for what fails next
     return PutBool(conflicts, Conflicts);
   });
 }

@@ -10,6 +10,7 @@
 #include "map/map/map_object.h"
 #include "map/symbols/legend.h"
 #include "map/symbols/simple_symbols.h"
+#include "map/windows/label_style_selector.h"
 #include "map/windows/symbol_selector.h"
 #include "map/windows/text_prompt.h"
 
@@ -56,6 +57,8 @@ const com::Library
                     com::Class<map::ExpressionParser>(CLSID_HostLabelExpressionParser,
                                                       u"Host.LabelExpressionParser.1")
                         .In({CATID_HostLabelExpressionParsers}),
+                    com::Class<map::LabelStyleSelector>(CLSID_HostLabelStyleSelector,
+                                                        u"Host.LabelStyleSelector.1"),
                     com::Class<map::SymbolSelector>(CLSID_HostSymbolSelector, u"Host.SymbolSelector.1"),
                     com::Class<map::TextPrompt>(CLSID_HostTextPageObject, u"Host.TextPrompt.1"),
                 },

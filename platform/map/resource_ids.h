@@ -11,6 +11,13 @@ inline constexpr int kTextNothingFound = 5;
 inline constexpr int kTextCircle = 10;  // the marker styles, in their order
 inline constexpr int kTextSolid = 20;   // the line styles, in their order
 inline constexpr int kTextFont = 30;
+inline constexpr int kTextPresentStyle = 40;
+inline constexpr int kTextSmall = 41;
+inline constexpr int kTextNormal = 42;
+inline constexpr int kTextLarge = 43;
+inline constexpr int kTextBold = 44;
+inline constexpr int kTextRed = 45;
+inline constexpr int kTextBlue = 46;
 
 inline constexpr int kPromptDialog = 100;
 inline constexpr int kPromptLabel = 101;
@@ -26,5 +33,9 @@ inline constexpr int kSymbolStyleLabel = 116;
 inline constexpr int kSymbolStyle = 117;
 inline constexpr int kSymbolOutline = 118;
 inline constexpr int kSymbolOutlineColour = 119;
+
+inline constexpr int kStyleDialog = 130;
+inline constexpr int kStyleList = 131;
+inline constexpr int kStylePreview = 132;
 
 }  // namespace map

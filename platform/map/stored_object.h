@@ -201,4 +201,12 @@ class StoredObject : public com::Object<Self, Faces..., IHostClone, IPersistStre
   }
 };
 
+// Null: it can't be copied.
+template <class I>
+com::Ref<I> CopyOf(I* object) {
+  com::Ref<IHostClone> copy;
+  const auto source = com::Query<IHostClone>(object);
+  return source && SUCCEEDED(source->Clone(copy.Out())) ? copy.template As<I>() : nullptr;
+}
+
 }  // namespace map

@@ -1,5 +1,6 @@
 #include "geodb/core/database_file.h"
 
+#include <fcntl.h>
 #include <linux/magic.h>
 #include <sqlite3.h>
 #include <sys/stat.h>
@@ -192,9 +193,11 @@ bool IsOnNetworkDrive(const std::string& path) {
              std::end(kDrives);
 }
 
+// By links, or because the file itself is mounted in another folder, as for containers.
 bool HasOtherNames(const std::string& path) {
-  struct stat status {};
-  return stat(path.c_str(), &status) == 0 && status.st_nlink > 1;
+  struct statx status {};
+  return statx(AT_FDCWD, path.c_str(), 0, STATX_NLINK, &status) == 0 &&
+         (status.stx_nlink > 1 || (status.stx_attributes & STATX_ATTR_MOUNT_ROOT) != 0);
 }
 
 bool CheckLog(const std::string& path) {

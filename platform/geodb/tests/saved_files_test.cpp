@@ -1,10 +1,13 @@
 // What was saved is in the workspace's file, whatever happens to that file and to what lies beside it.
+#include <sched.h>
+#include <sys/mount.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <csignal>
+#include <fstream>
 
 #include "geodb/testing/workspace.h"
 #include "geodb/tests/workspace_file.h"
@@ -389,6 +392,38 @@ TEST_F(SavedFilesTest, AFileWithTwoNamesIsOneWorkspace) {
   Save(*second, "b");
   EXPECT_EQ(Names(*first), "a b");
   EXPECT_FALSE(std::filesystem::exists(path + "-wal")) << "the other name has none";
+}
+
+// Containers get single files in this way.
+TEST_F(SavedFilesTest, AFileMountedElsewhereHasOneLog) {
+  const std::string other = folder + "/mounted";
+  Database::Create(path, FileKind::kLocal, "")->CreateTable(Points("Points"));
+  std::ofstream(other).close();
+  const auto first = Database::Open(path);
+  const pid_t program = fork();
+  if (program == 0) {
+    if (unshare(CLONE_NEWUSER | CLONE_NEWNS) != 0 ||
+        mount(path.c_str(), other.c_str(), nullptr, MS_BIND, nullptr) != 0)
+      _exit(2);
+    try {
+      const auto second = Database::Open(other);
+      raise(SIGSTOP);
+      Save(*second, "b");
+    } catch (const DatabaseError&) {
+      _exit(1);  // it is told that the file is in use
+    }
+    _exit(0);
+  }
+  int status = 0;
+  waitpid(program, &status, WUNTRACED);
+  if (WIFEXITED(status) && WEXITSTATUS(status) == 2) GTEST_SKIP() << "Nothing can be mounted here.";
+  ASSERT_TRUE(WIFSTOPPED(status)) << "nobody has written yet";
+  Save(*first, "a");
+  kill(program, SIGCONT);
+  waitpid(program, &status, 0);
+  Save(*first, "c");
+  EXPECT_EQ(Names(*first), status == 0 ? "a b c" : "a c");
+  ExpectWhole(*first);
 }
 
 // Somebody has taken it for rubbish.

@@ -39,7 +39,6 @@ struct SpatialReference {
 
   // The grid that was put; else steps of about a tenth of a millimetre, and 100000 to a unit without a size.
   GEOMETRY_EXPORT Grid GridOrDefault() const;
-  // Whether a shape with these bounds may be stored; everything may where no domain was put.
 };
 
 // Domains and grids don't count; vertical units only where both have one.

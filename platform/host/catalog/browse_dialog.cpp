@@ -57,7 +57,8 @@ bool BrowseWindow::OnInitDialog() {
   }
   Open(location ? location : latest);
   SelectionChanged();
-  return true;
+  if (save_) ui::FocusControl(Item(kBrowseName));  // people type the name at once
+  return !save_;
 }
 
 void BrowseWindow::Open(const com::Ref<IHostCatalogObject>& place) {
@@ -101,7 +102,7 @@ bool BrowseWindow::Accepts(IHostCatalogObject* object) {
 
 void BrowseWindow::SelectionChanged() {
   const auto selected = tree_ ? tree_->Selected() : nullptr;
-  if (save_ || !selected) return;
+  if (!selected || (save_ && !Accepts(selected))) return;  // folders leave the name
   ui::SetDlgItemText(hwnd(), kBrowseName, NameOf(selected));
 }
 
@@ -152,7 +153,7 @@ bool BrowseWindow::MayReplace(IHostCatalogObject* folder) {
   com::String path;
   if (!place || FAILED(place->get_Path(path.Out()))) return true;
   os::Path file = os::Path(path.str()) / name;
-  if (!os::FileExists(file)) file = file.WithExtension(u".lyr");  // which callers add
+  if (!os::FileExists(file)) file = file.text() + u".lyr";  // which callers add, also to "Plan 2.1"
   if (!os::FileExists(file)) return true;
   return ui::MessageBox(hwnd(), os::Text(kTextReplace) + file.text(), title,
                         ui::MB_YESNO | ui::MB_ICONWARNING | ui::MB_DEFBUTTON2) == ui::IDYES;

@@ -205,9 +205,9 @@ HRESULT HostEditor::EndSession(bool save) {
   const com::Ref<IHostWorkspaceEdit> edit = Edit();
   for (int attempt = 1;; ++attempt) {
     const HRESULT result = edit->StopEditing(save ? VARIANT_TRUE : VARIANT_FALSE);
-    if (result == HOST_E_EDITS_CONFLICT) {  // they aren't as they were
+    if (result == HOST_E_EDITS_CONFLICT) {  // the rows aren't as they were, as after an undo
       const com::ExpectedFailure keepTheReason;
-      ReadAgain();
+      Fire(&IHostEditorEvents::OnUndo);
       ShowSavesOfOthers();
     }
     if (attempt == kPatience || (result != HOST_E_VERSION_MOVED && result != HOST_E_VERSION_BUSY))

@@ -62,8 +62,6 @@ class HOST_EXPORT HostEditor final
   HRESULT SaveEdits() override;
   HRESULT HasEdits(VARIANT_BOOL* HasEdits) override;
   void StoreTyped() { Fire(&IHostEditorEvents::OnBeforeSave); }  // what waits in forms becomes an edit
-  // What is held of rows is dropped, as when they are taken back.
-  void ReadAgain() { Fire(&IHostEditorEvents::OnUndo); }
   // For those who have called StoreTyped, and heard once what can't be stored.
   HRESULT SaveStored();
   HRESULT StopStored(bool save);

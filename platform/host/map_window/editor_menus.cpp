@@ -165,7 +165,7 @@ com::Ref<Bar> MapEditor::ViewMenu() {
   AddCommand(menu,
              {.caption = u"Zoom &Out\tCtrl+-", .click = [this] { return ZoomBy(view(), mapWindow(), 0.5); }});
   AddCommand(menu, {.caption = u"&Full Extent", .click = [this] { return ZoomToAll(); }});
-  AddCommand(menu, {.caption = u"&Refresh\tF5", .click = [this] { return Refresh(); }});
+  AddCommand(menu, {.caption = u"&Refresh\tF5", .click = [this] { return view()->Refresh(); }});
   AddCommand(menu,
              {.caption = u"&Contents",
               .click =

@@ -306,13 +306,6 @@ HRESULT MapEditor::PasteLayer() {
   return layer ? AddLayers({layer}) : E_FAIL;
 }
 
-// Others may have saved. While one edits, forms hold what isn't stored yet.
-HRESULT MapEditor::Refresh() {
-  HostEditor& editor = application_->editor();
-  if (!editor.editing()) editor.ReadAgain();
-  return view()->Refresh();
-}
-
 HRESULT MapEditor::ZoomToAll() {
   com::Ref<IHostEnvelope> extent;
   RETURN_IF_FAILED(view()->get_FullExtent(extent.Out()));

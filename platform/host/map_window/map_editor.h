@@ -74,7 +74,6 @@ class HOST_EXPORT MapEditor final : public MainWindow {
   HRESULT SaveSession();  // with what StoreTyped has stored; S_FALSE: refused, and people know why
   bool StopSession();
   bool EndSession(bool save);
-  HRESULT Refresh();
   HRESULT NewDocument();
   HRESULT OpenDocument();
   os::Path DataPath() const;  // of the map's first workspace; empty: it has none

@@ -11,6 +11,7 @@
 #include "map/windows/symbol_swatch.h"
 #include "os/files.h"
 #include "os/numbers.h"
+#include "ui/drawing/font_object.h"
 #include "ui/windows/driver.h"
 
 namespace map::testing {
@@ -253,6 +254,34 @@ TEST(SymbolSelector, ChangesACopy) {
   EXPECT_EQ(size, 12.5);
   marker->get_Size(&size);
   EXPECT_EQ(size, 8);
+}
+
+TEST(LabelStyles, ChangeACopy) {
+  ui::Driver driver;
+  const auto symbol = New<IHostTextSymbol>(CLSID_HostTextSymbol);
+  const auto selector = New<IHostSymbolSelector>(CLSID_HostLabelStyleSelector);
+  symbol->put_Size(20);
+  ASSERT_EQ(selector->AddSymbol(symbol.As<IHostSymbol>()), S_OK);
+  driver.Next([&] {
+    driver.Type(u"Red");
+    driver.Picture("label_styles");
+    driver.Click(ui::IDOK);
+  });
+  VARIANT_BOOL chosen = VARIANT_FALSE, bold = VARIANT_FALSE;
+  ASSERT_EQ(selector->SelectSymbol(0, &chosen), S_OK);
+  EXPECT_TRUE(chosen);
+  Ref<IHostSymbol> result;
+  Ref<IFontDisp> font;
+  double size = 0;
+  selector->get_Symbol(0, result.Out());
+  const auto text = result.As<IHostTextSymbol>();
+  text->get_Size(&size);
+  text->get_Font(font.Out());
+  font.As<IFont>()->get_Bold(&bold);
+  EXPECT_EQ(size, 10);
+  EXPECT_TRUE(bold);
+  symbol->get_Size(&size);
+  EXPECT_EQ(size, 20);
 }
 
 TEST(SymbolSwatch, ShowsLargeMarkersWhole) {

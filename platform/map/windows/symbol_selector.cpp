@@ -1,7 +1,6 @@
 #include "map/windows/symbol_selector.h"
 
 #include "geometry/values.h"
-#include "idl/host_clone.h"
 #include "map/resource_ids.h"
 #include "map/symbols/colour_object.h"
 #include "map/symbols/simple_symbols.h"
@@ -16,12 +15,6 @@ namespace map {
 using com::Ref;
 
 namespace {
-
-Ref<IHostSymbol> CopyOf(IHostSymbol* symbol) {
-  Ref<IHostClone> copy;
-  const auto source = com::Query<IHostClone>(symbol);
-  return source && SUCCEEDED(source->Clone(copy.Out())) ? copy.As<IHostSymbol>() : nullptr;
-}
 
 // Something to look at while a text symbol without a sample is being changed.
 class SampleText {
@@ -212,7 +205,7 @@ HRESULT SymbolSelector::SelectSymbol(int32_t hWndOwner, VARIANT_BOOL* Chosen) {
   *Chosen = VARIANT_FALSE;
   if (!symbol_) return E_UNEXPECTED;
   return com::Guard([&]() -> HRESULT {
-    const Ref<IHostSymbol> changed = CopyOf(symbol_);
+    const Ref<IHostSymbol> changed = CopyOf(symbol_.get());
     const SampleText sample(changed.As<IHostTextSymbol>());
     const int32_t result = SymbolDialog(changed).DoModal(static_cast<ui::HWND>(hWndOwner));
     if (result == ui::IDOK) symbol_ = changed;

@@ -1,13 +1,19 @@
 #include "ui/controls/label_edit.h"
 
+#include <algorithm>
 #include <utility>
+
+#include "ui/drawing/text.h"
 
 namespace ui {
 
-HWND LabelEdit::Begin(HWND parent, HFONT font, const Rect& place, std::u16string_view text, Done done) {
+HWND LabelEdit::Begin(HWND parent, HFONT font, Rect place, std::u16string_view text, Done done) {
+  constexpr int kMore = 30, kLeast = 40, kUsual = 160;
   End(false);
   // Whoever was asked whether the label may change may have destroyed the list.
   if (!IsWindow(parent)) return 0;
+  const int width = std::max(MeasureText(font, text).cx + kMore, kUsual);
+  place.right = place.left + std::max(std::min(width, GetClientRect(parent).right - place.left), kLeast);
   if (!Create({.base = u"Edit",
                .text = text,
                .style = WS_CHILD | WS_VISIBLE | WS_BORDER | ES_AUTOHSCROLL,

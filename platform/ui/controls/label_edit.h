@@ -15,7 +15,8 @@ class LabelEdit final : public Window {
   using Done = std::function<void(std::optional<std::u16string>)>;
 
   ~LabelEdit() override { Destroy(); }
-  HWND Begin(HWND parent, HFONT font, const Rect& place, std::u16string_view text, Done done);
+  // At the label's place, with room for a longer one as far as the parent reaches.
+  HWND Begin(HWND parent, HFONT font, Rect place, std::u16string_view text, Done done);
   void End(bool take);
   // After a click on the label: only when the click doesn't become a double click.
   void BeginSoon(std::function<void()> begin);

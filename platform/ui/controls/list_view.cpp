@@ -486,8 +486,6 @@ HWND ListView::EditLabel(int row) {
   EnsureVisible(row);
   Rect place = CellRect(row, 0);
   place.left += kCellPadding - 4 + IconsWidth(row);
-  const int width = std::max(TextWidth(Text(row, 0)) + 30, 160);  // a short name may become a longer one
-  place.right = std::clamp(place.left + width, place.left + 40, std::max(place.left + 40, Client().right));
   return label_->Begin(hwnd(), Font(), place, Text(row, 0), [this, row](std::optional<std::u16string> text) {
     const HWND self = hwnd();
     const std::u16string* given = text ? &*text : nullptr;

@@ -43,11 +43,12 @@ std::unique_ptr<DragImage> PictureOf(TreeView* tree, TreeItem item) {
   return picture;
 }
 
-void TreeDrag::Begin(HWND window, TreeView* tree, std::unique_ptr<DragImage> picture) {
+void TreeDrag::Begin(HWND window, TreeView* tree, std::unique_ptr<DragImage> picture, TreeItem dragged) {
   window_ = window;
   tree_ = tree;
   picture_ = std::move(picture);
   keys_ = std::make_unique<Keys>(*this);
+  dragged_ = dragged;
   over_ = 0;
   allowed_ = false;
   SetCapture(window);
@@ -94,7 +95,7 @@ void TreeDrag::Rest() {
   picture_->Hide();
   if (rows) {
     tree_->ScrollRows(rows);
-  } else if (over_) {
+  } else if (over_ && over_ != dragged_) {
     tree_->Expand(over_);
   }
   Follow();

@@ -23,7 +23,8 @@ class UI_EXPORT TreeDrag {
   TreeDrag(Allows allows, Drop drop);
   ~TreeDrag();
 
-  void Begin(HWND window, TreeView* tree, std::unique_ptr<DragImage> picture);
+  // `dragged` doesn't open when the mouse rests on it: what lies below would move away.
+  void Begin(HWND window, TreeView* tree, std::unique_ptr<DragImage> picture, TreeItem dragged = 0);
   bool OnMessage(UINT message);  // true: it was part of the drag
 
  private:
@@ -38,7 +39,7 @@ class UI_EXPORT TreeDrag {
   TreeView* tree_ = nullptr;
   std::unique_ptr<DragImage> picture_;  // while something is being dragged
   std::unique_ptr<Keys> keys_;          // of the last drag; it can't go while it handles one
-  TreeItem over_ = 0;
+  TreeItem dragged_ = 0, over_ = 0;
   bool allowed_ = false;  // there
 };
 

@@ -449,10 +449,7 @@ HWND TreeView::EditLabel(TreeItem item) {
   if (!item || !Exists(item) || Tell(TVN_BEGINLABELEDIT, item) || !Exists(item)) return 0;
   EnsureVisible(item);
   UpdateBars();
-  Rect place = ItemRect(item, true);
-  const int width = std::max(place.right - place.left + 24, 160);  // a short name may become a longer one
-  place.right = std::clamp(place.left + width, place.left + 40, std::max(place.left + 40, Client().right));
-  return label_->Begin(hwnd(), Font(), place, Get(item).text,
+  return label_->Begin(hwnd(), Font(), ItemRect(item, true), Get(item).text,
                        [this, item](std::optional<std::u16string> text) {
                          const HWND self = hwnd();
                          TreeViewNotice notice;

@@ -88,6 +88,17 @@ Rect Dialog::FirstPlace(HWND parent) const {
   return FitInto(place, area);
 }
 
+// Who was waiting for a dialog hasn't read it yet. What was typed for its fields may come, but a button that
+// has the focus would take a blank, or the letter of another one, for an answer.
+static void DropAnswers(HWND dialog) {
+  const HWND focus = GetFocus();
+  const bool onButton = IsChild(dialog, focus) && (SendMessage(focus, WM_GETDLGCODE) & DLGC_BUTTON) != 0;
+  TakeWaiting([&](const Input& one) {
+    const bool answers = one.key == VK_RETURN || (onButton && one.key != VK_ESCAPE);
+    return one.whileWorking && (one.kind == Input::kPress || (one.kind == Input::kKeyDown && answers));
+  });
+}
+
 bool Dialog::Build(HWND parent) {
   if (!found_) {
     Report(u"its template is missing or damaged.");
@@ -125,16 +136,7 @@ bool Dialog::Build(HWND parent) {
   if (focus && !ended_ && hwnd() && !(template_.style & WS_CHILD)) {
     FocusControl(GetNextDlgTabItem(hwnd(), 0));  // the controls may have changed
   }
-  // Who was waiting for it hasn't read it yet. What was typed for its fields may come, but a button that has
-  // the focus would take a blank, or the letter of another one, for an answer.
-  if (!(template_.style & WS_CHILD)) {
-    const HWND focus = GetFocus();
-    const bool onButton = IsChild(hwnd(), focus) && (SendMessage(focus, WM_GETDLGCODE) & DLGC_BUTTON) != 0;
-    TakeWaiting([&](const Input& one) {
-      const bool answers = one.key == VK_RETURN || (onButton && one.key != VK_ESCAPE);
-      return one.whileWorking && (one.kind == Input::kPress || (one.kind == Input::kKeyDown && answers));
-    });
-  }
+  if (!(template_.style & WS_CHILD)) DropAnswers(hwnd());
   return hwnd() != 0;
 }
 

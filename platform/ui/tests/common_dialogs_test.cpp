@@ -256,5 +256,27 @@ TEST(DragDropTest, FromWindowToWindow) {
   RevokeDragDrop(to.hwnd());
 }
 
+TEST(DragDropTest, WhatClosesMeanwhileIsForgotten) {
+  Driver driver;
+  Window from, to;
+  from.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 100, 100}});
+  to.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {200, 0, 300, 100}});
+  Target target;
+  struct Source : DropSource {
+  } source;
+  uint32_t effect = DROPEFFECT_COPY;
+  ASSERT_TRUE(RegisterDragDrop(to.hwnd(), &target));
+  driver.Press(from.hwnd(), {50, 50});
+  driver.Next([&] { driver.MoveTo(to.hwnd(), {50, 50}); });
+  driver.Next([&] {
+    RevokeDragDrop(to.hwnd());
+    to.Destroy();
+    driver.Release();
+  });
+  EXPECT_EQ(DoDragDrop(com::Make<Text>(), &source, DROPEFFECT_COPY, &effect), DRAGDROP_S_DROP);
+  EXPECT_EQ(target.log, "enter ");
+  EXPECT_EQ(effect, uint32_t{DROPEFFECT_NONE});
+}
+
 }  // namespace
 }  // namespace ui

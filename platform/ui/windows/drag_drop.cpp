@@ -15,13 +15,19 @@ std::map<HWND, DropTarget*>& Targets() {
   return targets;
 }
 
-DropTarget* TargetAt(Point screen) {
+// Null when the window takes nothing, or is gone.
+DropTarget* TargetOf(HWND window) {
+  const auto found = Targets().find(window);
+  return found == Targets().end() ? nullptr : found->second;
+}
+
+// The window that gets what is dropped there; 0: none.
+HWND TargetAt(Point screen) {
   for (HWND window = WindowFromPoint(screen); window; window = GetParent(window)) {
-    auto found = Targets().find(window);
-    if (found != Targets().end()) return found->second;
+    if (TargetOf(window)) return window;
     if (GetTopLevel(window) == window) break;
   }
-  return nullptr;
+  return 0;
 }
 
 uint32_t Keys() {
@@ -57,7 +63,7 @@ class Drag final : public MouseTracker, public std::enable_shared_from_this<Drag
     if (decision == S_OK) return Over();
     result_ = decision;
     if (decision == DRAGDROP_S_DROP) Over();
-    DropTarget* target = std::exchange(target_, nullptr);
+    DropTarget* target = TargetOf(std::exchange(target_, 0));
     if (!target) {
       effect_ = DROPEFFECT_NONE;
     } else if (decision == DRAGDROP_S_DROP && effect_ != DROPEFFECT_NONE) {
@@ -74,12 +80,14 @@ class Drag final : public MouseTracker, public std::enable_shared_from_this<Drag
 
  private:
   void Over() {
-    DropTarget* target = TargetAt(at_);
+    const HWND before = std::exchange(target_, TargetAt(at_));
+    if (before != target_) {
+      if (DropTarget* left = TargetOf(before)) left->DragLeave();
+    }
+    DropTarget* target = TargetOf(target_);
     effect_ = target ? allowed_ : DROPEFFECT_NONE;
-    if (target != target_) {
-      if (target_) target_->DragLeave();
-      target_ = target;
-      if (target) target->DragEnter(data_, Keys(), at_, &effect_);
+    if (target && before != target_) {
+      target->DragEnter(data_, Keys(), at_, &effect_);
     } else if (target) {
       target->DragOver(Keys(), at_, &effect_);
     }
@@ -91,7 +99,7 @@ class Drag final : public MouseTracker, public std::enable_shared_from_this<Drag
   DropSource* source_;
   uint32_t allowed_;
   Point at_;
-  DropTarget* target_ = nullptr;
+  HWND target_ = 0;  // it may go while something is over it
   uint32_t effect_ = DROPEFFECT_NONE;
   HRESULT result_ = S_OK;
 };
