@@ -79,9 +79,13 @@ ui::LRESULT UltraGrid::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM
       OnWheel(static_cast<int16_t>(ui::HighWord(wParam)));
       return 0;
     case ui::EM_CANUNDO:
-      return editing_.Refused();
-    case ui::EM_UNDO:
-      return editing_.Refused() && editing_.Stop(false, false);
+      return editing_.HoldsTyped();
+    case ui::EM_UNDO: {
+      const bool isHere = ui::IsChild(hwnd(), ui::GetFocus());
+      if (!editing_.HoldsTyped() || !editing_.Stop(false, false)) return 0;
+      if (isHere && hwnd()) ui::SetFocus(hwnd());
+      return 1;
+    }
     case kRowsAdded:
       rowsAdded_ = false;
       UpdateScrollBars();

@@ -19,4 +19,6 @@ inline constexpr int IDB_TREE = 5517;
 inline constexpr int IDB_CHECK_STATES = 5528;
 inline constexpr int IDB_IDENT_STATES = 5534;  // new, existing, wrong
 
+inline constexpr int IDC_LOCKED = 5533;
+
 }  // namespace inputkit

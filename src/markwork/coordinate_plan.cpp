@@ -1,5 +1,7 @@
 #include "markwork/coordinate_plan.h"
 
+#include <utility>
+
 namespace markwork {
 
 namespace {
@@ -52,12 +54,13 @@ void PlanMean(CoordinatePlan* plan, int32_t survey) {
 void PlanCurrent(CoordinatePlan* plan, int32_t survey) {
   PlannedCoordinate *present = nullptr, *best = nullptr;
   for (PlannedCoordinate& coordinate : *plan) {
-    if (coordinate.survey != survey || coordinate.state == State::kDeleted) continue;
-    if (coordinate.role == voskSurveyKVPointRoleCurrentCoordFixed) return;
-    if (!coordinate.IsCurrent()) continue;
-    if (present) present->role = voskSurveyKVPointRoleNotCurrentCoord;
-    present = &coordinate;
+    if (coordinate.survey != survey || !coordinate.IsCurrent()) continue;
+    // Of several one stays, in the first place that which the user has fixed.
+    PlannedCoordinate* other = std::exchange(present, &coordinate);
+    if (other && other->role == voskSurveyKVPointRoleCurrentCoordFixed) std::swap(other, present);
+    if (other) other->role = voskSurveyKVPointRoleNotCurrentCoord;
   }
+  if (present && present->role == voskSurveyKVPointRoleCurrentCoordFixed) return;
   // The present one stays among equals: their order changes with each store, and the point would jump.
   best = present;
   for (PlannedCoordinate& coordinate : *plan) {

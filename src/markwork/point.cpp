@@ -187,31 +187,27 @@ HRESULT Point::GetCurrentCoordinate(ISurvey* Survey, IKVCoordinate** Coord, VARI
   return coordinate->QueryInterface(IKVCoordinate::iid, reinterpret_cast<void**>(Coord));
 }
 
+// Several may be current there: one from each of two colleagues. The map uses the survey as before.
 HRESULT Point::SetFixedCurrentCoordinate(IKVCoordinate* Coord) {
   return com::Guard([&]() -> HRESULT {
     const auto coordinate = com::Query<ISurveyObject>(Coord);
-    std::vector<Relation> relations;
-    com::Ref<ISurvey> survey;
+    Run run;
     if (!coordinate) return E_INVALIDARG;
     const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(coordinate);
-    RETURN_IF_FAILED(ReadRelations(&relations));
-    const auto own = std::ranges::find_if(relations, [&](const Relation& relation) {
+    RETURN_IF_FAILED(ReadRun(nullptr, &run));
+    const auto own = std::ranges::find_if(run.relations, [&](const Relation& relation) {
       return relation.objectId == ids.id && relation.classId == ids.classId;
     });
-    if (own == relations.end()) return E_INVALIDARG;
-    if (own->role == kFixed) return S_OK;
-    RETURN_IF_FAILED(coordinate->get_Survey(survey.Out()));
-    if (!survey) return E_FAIL;
-
-    Relation current;
-    com::Ref<ISurveyObject> other;
-    bool any = false;
-    RETURN_IF_FAILED(FindCurrent(survey, &current, &other, &any));
-    if (other && !(current.objectId == ids.id && current.classId == ids.classId)) {
-      RETURN_IF_FAILED(
-          relations_->ModifyRelRole(current.objectId, current.classId, current.role, kNotCurrent));
+    if (own == run.relations.end()) return E_INVALIDARG;
+    PlannedCoordinate& fixed = run.plan[own - run.relations.begin()];
+    const bool wasCurrent = fixed.IsCurrent();
+    for (PlannedCoordinate& other : run.plan) {
+      if (other.survey != fixed.survey || !other.IsCurrent()) continue;
+      if (!wasCurrent) fixed.active = other.active;
+      other.role = kNotCurrent;
     }
-    return relations_->ModifyRelRole(ids.id, ids.classId, own->role, kFixed);
+    fixed.role = kFixed;
+    return Apply(&run);
   });
 }
 

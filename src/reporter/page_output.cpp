@@ -36,13 +36,14 @@ bool ReportPage::StoreLastUsed() {
   if (!working_) return false;
   ui::Choices styles(Item(IDC_STYLES));
   working_.SetAttribute(u"Name", kLastUsed);
+  const xml::Node copy = working_.Copy();
   for (const xml::Node& old : styles_.styles().ChildrenWhere(u"Name", kLastUsed)) old.Remove();
-  if (!styles_.styles().Append(working_) || !SaveStylesFile(kLastUsed)) return false;
+  if (!styles_.styles().Append(copy) || !SaveStylesFile(kLastUsed)) return false;
   const int row = styles.Find(kLastUsed);
   if (row < 0) {
-    AddStyle(working_);
+    AddStyle(copy);
   } else {
-    styleNodes_[styles.Data(row)] = working_;
+    styleNodes_[styles.Data(row)] = copy;
   }
   return true;
 }

@@ -149,6 +149,7 @@ void ReportPage::ApplyStyle() {
   working_ = style.Copy();
   sections_.clear();
   Tree()->DeleteAll();
+  if (parameters_) parameters_->Clear();  // they were the former style's
   const ui::TreeItem root = Tree()->Insert({.text = os::Text(IDS_SECTIONS), .hasChildren = true});
   FillTree(working_.ChildrenWith(u"Select"), root);
   Tree()->Expand(root);
@@ -179,8 +180,8 @@ void ReportPage::SaveStyle() {
       return;
     RemoveStyles(dialog.name);
   }
+  working_.SetAttribute(u"Name", dialog.name);  // the one that it was made from can be chosen again
   const xml::Node copy = working_.Copy();
-  copy.SetAttribute(u"Name", dialog.name);
   if (!styles_.styles().Append(copy)) return;
   SaveStylesFile(dialog.name);
   styles.Select(AddStyle(copy));

@@ -1,5 +1,6 @@
 #include "reporter/report_page.h"
 
+#include "common/controls/grid_columns.h"
 #include "reporter/resource_ids.h"
 #include "ui/controls/image_list.h"
 #include "ui/dialogs/hosted_control.h"
@@ -110,6 +111,7 @@ bool ReportPage::OnInitDialog() {
     grid->put_Appearance(static_cast<AppearanceType>(appearance_));
     grid->put_BorderStyle(bs3D);
     grid->put_LeftColumnVisible(VARIANT_FALSE);  // numbers of rows mean nothing here
+    common::StoreTypedCells(grid);               // "Preview" shows them
   }
   LoadSettings();
   return true;

@@ -113,6 +113,13 @@ View ViewOf(IHostScreenDisplay* display) {
 
 // ---- a line
 
+HRESULT StraightLineFeedback::FinalConstruct() {
+  BandSymbols infinite;
+  RETURN_IF_FAILED(infinite.Create(hostLineDash));
+  otherSymbol_ = infinite.line;
+  return Band::FinalConstruct();
+}
+
 HRESULT StraightLineFeedback::DrawFeedback() {
   Draw(&line_);
   text_.Draw(display_, symbols_.text);
@@ -136,7 +143,8 @@ HRESULT StraightLineFeedback::ResetFeedback() {
 }
 
 void StraightLineFeedback::Show(VARIANT_BOOL infinite) {
-  infinite_ = infinite != VARIANT_FALSE;
+  const bool was = std::exchange(infinite_, infinite != VARIANT_FALSE);
+  if (was != infinite_) std::swap(symbols_.line, otherSymbol_);
   std::vector<Place> places;
   if (start_ && end_) {
     const auto [from, to] =

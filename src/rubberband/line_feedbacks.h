@@ -90,6 +90,7 @@ class Band : public com::Object<Self, I> {
 class StraightLineFeedback final
     : public Band<StraightLineFeedback, IStraightLineFeedback, voskSurveyLineFeedbackPhase, hostLineDash> {
  public:
+  HRESULT FinalConstruct();
   HRESULT DrawFeedback() override;
   HRESULT EraseFeedback() override;
   HRESULT ResetFeedback() override;
@@ -103,6 +104,7 @@ class StraightLineFeedback final
   void Show(VARIANT_BOOL infinite);
   std::optional<Place> start_, end_;
   bool infinite_ = false;
+  com::Ref<IHostSymbol> otherSymbol_;  // of infinite lines while this one is finite, and the other way round
   MapLine line_;
 };
 

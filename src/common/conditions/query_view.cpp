@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/conditions/condition_dialog.h"
+#include "ui/dialogs/property_page.h"
 #include "ui/drawing/gdi.h"
 #include "ui/drawing/resource_picture.h"
 
@@ -45,6 +46,8 @@ void QueryForm::OnCommand(int id, int code) {
 
 ui::LRESULT QueryForm::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
   if (message == ui::WM_SIZE) LayOut();
+  if (message == ui::WM_HELP)
+    return ui::ShowControlHelp(hwnd(), lParam, std::u16string(resources_.String(spec_.helpFile)));
   return Dialog::OnMessage(message, wParam, lParam);
 }
 

@@ -23,7 +23,7 @@ struct QueryViewSpec {
 
   int name = 0, objectName = 0, title;
   int dialog, text, button;
-  int bitmap = 0;
+  int helpFile, bitmap = 0;
   FindClassIn findClass = nullptr;
   FindClassIn findSecondClass = nullptr;  // with the same condition
   bool includeReferenced = true;

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "com/events.h"
 #include "com/module.h"
 #include "com/text.h"
 #include "idl/host_symbols.h"
@@ -214,17 +215,21 @@ void ConflictView::FlashLocation() {
   }
 }
 
+// What is applied is stored, also when "Cancel" follows. So it is shown at once.
 void ConflictView::EditProperties() {
   Ref<IPropertyDlg> sheet;
+  com::Listener events;
   VARIANT_BOOL ok = VARIANT_FALSE;
   const com::String title(os::Text(menu_.propertiesTitle));
+  const auto show = [this](int32_t event, const com::Arguments&, VARIANT*) {
+    if (event == DISPID_IPropertyDlgEvents_AfterApplyChanges) Draw();
+  };
   if (SUCCEEDED(com::CreateObject(CLSID_PropertyDlg, &sheet)) &&
+      SUCCEEDED(events.Connect(sheet, show, DIID_IPropertyDlgEvents)) &&
       SUCCEEDED(sheet->AddObject(list_.Settings())) &&
-      SUCCEEDED(sheet->AppendPage(menu_.page, VARIANT_FALSE)) &&
-      SUCCEEDED(sheet->DoModal(voskSurveyPropertyDlgTabbed, static_cast<int32_t>(hwnd()), title.get(),
-                               voskSurveyDlgStartupCenterOwner, 0, 0, &ok)) &&
-      ok)
-    Draw();
+      SUCCEEDED(sheet->AppendPage(menu_.page, VARIANT_FALSE)))
+    sheet->DoModal(voskSurveyPropertyDlgTabbed, static_cast<int32_t>(hwnd()), title.get(),
+                   voskSurveyDlgStartupCenterOwner, 0, 0, &ok);
 }
 
 ui::LRESULT ConflictView::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {

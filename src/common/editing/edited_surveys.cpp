@@ -10,7 +10,7 @@ namespace common {
 
 using com::Ref;
 
-HRESULT EditedSurveys::FinalConstruct(IUnknown* application, std::function<void()> sessionChanged) {
+HRESULT EditedSurveys::FinalConstruct(IUnknown* application, std::function<void()> changed) {
   const auto host = com::Query<IHostApplication>(application);
   Ref<IHostIdentifier> id;
   Ref<IHostExtension> editor;
@@ -19,13 +19,13 @@ HRESULT EditedSurveys::FinalConstruct(IUnknown* application, std::function<void(
   RETURN_IF_FAILED(host->FindExtension(id, editor.Out()));
   editor_ = editor.As<IHostEditor>();
   if (!editor_) return E_FAIL;
-  sessionChanged_ = std::move(sessionChanged);
+  changed_ = std::move(changed);
   uint32_t cookie = 0;
   return com::AdviseWeakly(editor_, Unknown(), IHostEditorEvents::iid, &cookie);
 }
 
 void EditedSurveys::Forget() {
-  sessionChanged_ = nullptr;
+  changed_ = nullptr;
   SessionChanged();
 }
 
@@ -33,8 +33,7 @@ HRESULT EditedSurveys::SessionChanged() {
   read_ = false;
   database_.Reset();
   datasets_.clear();
-  if (sessionChanged_) com::Guard(sessionChanged_);
-  return S_OK;
+  return Tell();
 }
 
 Ref<IHostWorkspace> EditedSurveys::workspace() const {

@@ -14,8 +14,9 @@ namespace common {
 // that were created in the middle of a session.
 class EditedSurveys final : public com::Object<EditedSurveys, IHostEditorEvents> {
  public:
-  // `application`: what a command gets as its hook. E_FAIL: there is no editor.
-  HRESULT FinalConstruct(IUnknown* application, std::function<void()> sessionChanged = {});
+  // `application`: what a command gets as its hook. `changed` hears of new sessions and of steps that are
+  // taken back or done again, after which what somebody has picked may be gone. E_FAIL: there is no editor.
+  HRESULT FinalConstruct(IUnknown* application, std::function<void()> changed = {});
   void Forget();  // no more calls
 
   IHostEditor* editor() const { return editor_; }
@@ -29,8 +30,8 @@ class EditedSurveys final : public com::Object<EditedSurveys, IHostEditorEvents>
   com::Ref<ISurveyDataset> RelatedTo(IHostFeature* feature);
 
   HRESULT OnBeforeSave() override { return S_OK; }
-  HRESULT OnUndo() override { return S_OK; }
-  HRESULT OnRedo() override { return S_OK; }
+  HRESULT OnUndo() override { return Tell(); }
+  HRESULT OnRedo() override { return Tell(); }
   HRESULT OnAbort() override { return S_OK; }
   HRESULT Reserved5() override { return S_OK; }
   HRESULT Reserved6() override { return S_OK; }
@@ -45,9 +46,10 @@ class EditedSurveys final : public com::Object<EditedSurveys, IHostEditorEvents>
 
  private:
   HRESULT SessionChanged();
+  HRESULT Tell() { return changed_ ? com::Guard(changed_) : S_OK; }
 
   com::Ref<IHostEditor> editor_;
-  std::function<void()> sessionChanged_;
+  std::function<void()> changed_;
   bool read_ = false;
   com::Ref<ISurveyDatasetExtension> database_;
   std::vector<com::Ref<ISurveyDataset>> datasets_;

@@ -6,7 +6,7 @@ namespace common {
 
 using com::Ref;
 
-ToolFigures::ToolFigures(IHostEditor* editor) {
+ToolFigures::ToolFigures(IHostEditor* editor, Ref<IHostSymbol> band) : band_(std::move(band)) {
   if (const auto facet = com::Query<IHostEditorFacet>(editor)) facet->get_SnapSymbol(symbol_.Out());
 }
 
@@ -14,6 +14,7 @@ HRESULT ToolFigures::Add(IHostScreenDisplay* display) {
   Pane pane{.display = display, .line = nullptr, .marker = {}};
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostLineFeedback, &pane.line));
   RETURN_IF_FAILED(pane.line->putref_Display(display));
+  if (band_) RETURN_IF_FAILED(pane.line->putref_Symbol(band_));
   panes_.push_back(std::move(pane));
   return S_OK;
 }
@@ -57,6 +58,20 @@ void ToolFigures::Erase() {
   StopLine();
   for (Pane& pane : panes_) Unmark(&pane);
   place_.Reset();
+}
+
+Ref<IHostSymbol> NewBandSymbol() {
+  Ref<IHostSimpleLineSymbol> line;
+  Ref<IHostColor> color;
+  if (FAILED(com::CreateObject(CLSID_HostSimpleLineSymbol, &line)) ||
+      FAILED(com::CreateObject(CLSID_HostToolColor, &color)))
+    return nullptr;
+  color->put_Value(0xFF0000);
+  line->put_Color(color);
+  line->put_Width(2);
+  const auto symbol = line.As<IHostSymbol>();
+  symbol->put_RasterOperation(hostRasterNotXor);
+  return symbol;
 }
 
 Ref<IHostPoint> PlaceOnMap(IHostScreenDisplay* display, int32_t x, int32_t y) {

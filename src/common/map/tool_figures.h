@@ -13,7 +13,8 @@ namespace common {
 // line to there from the last click. On the map, and in a conflict window at the same time.
 class ToolFigures {
  public:
-  explicit ToolFigures(IHostEditor* editor);  // may be null: no marker
+  // Without an editor there is no marker. `band` draws the line; null: a thin one does.
+  explicit ToolFigures(IHostEditor* editor, com::Ref<IHostSymbol> band = nullptr);
   ~ToolFigures() { Erase(); }
   ToolFigures(const ToolFigures&) = delete;
   ToolFigures& operator=(const ToolFigures&) = delete;
@@ -35,10 +36,13 @@ class ToolFigures {
   void Mark(Pane* pane);
   void Unmark(Pane* pane);
 
-  com::Ref<IHostSymbol> symbol_;
+  com::Ref<IHostSymbol> symbol_, band_;
   com::Ref<IHostPoint> place_;  // null: nothing is shown
   std::vector<Pane> panes_;
 };
+
+// The line that follows the pointer over survey data: blue, and broad enough to be seen on a full map.
+com::Ref<IHostSymbol> NewBandSymbol();
 
 // Where on the map a pixel of the display lies; null: nowhere, it shows no map.
 com::Ref<IHostPoint> PlaceOnMap(IHostScreenDisplay* display, int32_t x, int32_t y);

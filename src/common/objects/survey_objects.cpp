@@ -44,6 +44,23 @@ HRESULT SetRelatedObject(IUnknown* owner, ISurveyObject* current, ISurveyObject*
   return next ? relations->AddRel(next, role, VARIANT_TRUE) : S_OK;
 }
 
+com::Ref<ICoordinate> FindCoordinateFrom(ISurveyObject* computation, ISurveyObject* point) {
+  const auto relations = com::Query<IRelsEdit>(point);
+  com::Ref<IEnumSurveyObject> coordinates;
+  const SurveyObjectIDs own = GetSurveyObjectIDs(computation);
+  if (!relations || own.id < 0 ||
+      FAILED(relations->get_ModRelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, coordinates.Out()))) {
+    return nullptr;
+  }
+  for (com::Ref<ISurveyObject> object; coordinates && coordinates->Next(object.Out()) == S_OK && object;) {
+    SurveyObjectIDs maker;
+    const auto coordinate = object.As<ICoordinate>();
+    if (!coordinate || FAILED(coordinate->ComputationID(&maker.id, &maker.classId))) continue;
+    if (maker.id == own.id && maker.classId == own.classId) return coordinate;
+  }
+  return nullptr;
+}
+
 std::u16string FullNameOf(ISurvey* survey) {
   com::Ref<ISurveyDataset> dataset;
   com::String name, owner;

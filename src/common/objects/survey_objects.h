@@ -3,6 +3,7 @@
 
 #include <string>
 
+#include "com/ref.h"
 #include "idl/fieldstore.h"
 
 namespace common {
@@ -21,6 +22,9 @@ PersistState GetSurveyObjectPersistState(ISurveyObject* object);  // null is del
 // Puts `next` in the place of `current` among the owner's parts of this role; either may be null. A new
 // object must be stored first: E_INVALIDARG. S_FALSE: nothing to change.
 HRESULT SetRelatedObject(IUnknown* owner, ISurveyObject* current, ISurveyObject* next, int32_t role);
+
+// The one that the computation has given to the point; null: none.
+com::Ref<ICoordinate> FindCoordinateFrom(ISurveyObject* computation, ISurveyObject* point);
 
 // As lists show it: "dataset - survey".
 std::u16string FullNameOf(ISurvey* survey);

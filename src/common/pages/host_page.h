@@ -42,6 +42,14 @@ class HostPage : public EditablePage<Self, IHostPropertyPageExt, More...> {
  protected:
   virtual bool AppliesTo(IUnknown* object) { return static_cast<bool>(com::Query<Shown>(object)); }
   com::Ref<Shown> shown() const { return this->template FirstObject<Shown>(); }
+  // A right click on a control explains it.
+  ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override {
+    using Base = EditablePage<Self, IHostPropertyPageExt, More...>;
+    if (message != ui::WM_CONTEXTMENU) return Base::OnMessage(message, wParam, lParam);
+    const auto clicked = static_cast<ui::HWND>(wParam);
+    if (clicked != this->hwnd()) ui::OpenControlHelp(this->hwnd(), clicked, this->HelpFile());
+    return 0;
+  }
 
  private:
   int32_t priority_;

@@ -202,7 +202,9 @@ HRESULT PreparePointLabels(IHostDisplay* display, IHostLabelClass* labels, IHost
   RETURN_IF_FAILED(transformation->PointsToMap(y, &y));
   RETURN_IF_FAILED(symbol->put_Angle(angle));
   *placing = [x, y](IHostGeometry* shape, LabelPass::Place* place) {
-    const auto point = com::Query<IHostPoint>(shape);
+    auto point = com::Query<IHostPoint>(shape);
+    const auto points = com::Query<IHostPointCollection>(shape);  // composite measurements have one
+    if (!point && points) points->get_Point(0, point.Out());
     if (!point || FAILED(point->QueryCoords(&place->x, &place->y))) return false;
     place->x += x;
     place->y += y;

@@ -3,9 +3,26 @@
 #include <cmath>
 
 #include "common/editing/running_editor.h"
+#include "common/layers/feature_layers.h"
+#include "common/values/spatial_units.h"
 #include "ui/controls/controls.h"
 
 namespace common {
+
+namespace {
+
+// Null: there is no map, or its unit is no length.
+com::Ref<IUnitbase> MapUnit(ISurveyEditor* editor) {
+  com::Ref<IHostApplication> application;
+  com::Ref<IHostSpatialReference> reference;
+  com::Ref<IUnitbase> unit;
+  if (editor) editor->get_Parent(application.Out());
+  if (const auto map = FocusMapOf(application)) map->get_SpatialReference(reference.Out());
+  if (!reference.As<IHostGeographicCoordinateSystem>()) CreateUnitOfMeasureReference(reference, false, &unit);
+  return unit;
+}
+
+}  // namespace
 
 void LengthForm::Show(const ui::Dialog& page, const LineLengths& lengths) {
   com::Ref<IUOMFormat> format;
@@ -15,12 +32,20 @@ void LengthForm::Show(const ui::Dialog& page, const LineLengths& lengths) {
   pixels_ = NumberEdit(page.Item(parts_.pixels));
   pixels_.SetValue(com::Variant(lengths.pixels), 0);
   mapUnits_.Attach(page.hwnd(), parts_.mapUnits, {.typed = changed_});
-  if (const auto formats = RunningSurveyEditor().As<IUOMSupport>())
-    formats->GetFormat(voskSurveyUOMLength, format.Out());
+  const auto editor = RunningSurveyEditor().As<ISurveyEditor>();
+  if (const auto formats = editor.As<IUOMSupport>()) formats->GetFormat(voskSurveyUOMLength, format.Out());
   if (format) mapUnits_.SetFormat(format);
-  mapUnits_.Fill(lengths.mapUnits);
+  units_.SetSurveyEditor(editor);
+  mapUnit_ = MapUnit(editor);
+  mapUnits_.Fill(Convert(lengths.mapUnits, false));
   ShowType();
   filling_ = false;
+}
+
+double LengthForm::Convert(double length, bool toMap) {
+  com::Variant value(length);
+  if (mapUnit_) units_.ConvertToUIUnit(mapUnit_, voskSurveyUOMLength, &value, toMap);
+  return value.dblVal;
 }
 
 void LengthForm::ShowType() {
@@ -47,7 +72,7 @@ void LengthForm::Read(LineLengths* lengths) {
   lengths->type = type_;
   if (pixels_.Read(&pixels) && pixels >= 1 && pixels <= kMostPixels)
     lengths->pixels = static_cast<int32_t>(std::lround(pixels));
-  if (mapUnits_.Read(&mapUnits) && mapUnits && *mapUnits > 0) lengths->mapUnits = *mapUnits;
+  if (mapUnits_.Read(&mapUnits) && mapUnits && *mapUnits > 0) lengths->mapUnits = Convert(*mapUnits, true);
 }
 
 }  // namespace common

@@ -7,6 +7,7 @@
 #include "common/pages/property_page.h"
 #include "common/renderers/line_lengths.h"
 #include "common/tool_forms/unit_box.h"
+#include "common/values/unit_converter.h"
 
 namespace common {
 
@@ -29,24 +30,29 @@ class LengthForm {
 
  private:
   void ShowType();
+  double Convert(double length, bool toMap);  // from or to the user's unit
 
   const Parts parts_;
   std::function<void()> changed_;
   const ui::Dialog* page_ = nullptr;
   int32_t type_ = 0;
   NumberEdit pixels_;
-  UnitBox mapUnits_;
+  UnitBox mapUnits_;  // in the user's unit
+  UnitConverter units_;
+  com::Ref<IUnitbase> mapUnit_;
   bool filling_ = false;
 };
 
-// Lets the user change a renderer's lengths on such a page, which edits an `Edited`. False: he cancelled.
+// Lets the user change a renderer's lengths on such a page, which edits an `Edited`. False: he cancelled, and
+// had applied nothing.
 template <class Edited, class I, class Unit>
 bool AskForLengths(ui::HWND owner, std::u16string_view title, const CLSID& page, IUnknown* renderer,
                    const LengthMembers<I, Unit>& members) {
   const auto settings = com::Query<I>(renderer);
   com::Ref<Edited> edited;
-  if (!settings || FAILED(com::Create(&edited, members.Read(settings.get()))) ||
-      !AskOnPage(owner, title, page, {edited}, voskSurveyPropertyDlgTabbed))
+  if (!settings || FAILED(com::Create(&edited, members.Read(settings.get())))) return false;
+  const LineLengths before = edited->lengths();
+  if (!AskOnPage(owner, title, page, {edited}, voskSurveyPropertyDlgTabbed) && edited->lengths() == before)
     return false;
   members.Write(edited->lengths(), settings.get());
   return true;

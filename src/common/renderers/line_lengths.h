@@ -15,6 +15,7 @@ struct LineLengths {
   int32_t type = kWhole;
   int32_t pixels = 100;
   double mapUnits = 10;
+  friend bool operator==(const LineLengths&, const LineLengths&) = default;
 
   bool IsWhole() const { return type != kPixels && type != kMapUnits; }
   // Pixels are a VT_I4, map units a VT_R8, both above 0. True: it has changed.

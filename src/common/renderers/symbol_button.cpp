@@ -56,6 +56,16 @@ void DrawSymbol(ui::HDC dc, const ui::Rect& place, IHostSymbol* symbol) {
 }  // namespace
 
 void DrawSymbolButton(const ui::DrawItem& item, IHostSymbol* symbol) {
+  if (item.state & ui::ODS_DISABLED) {
+    const ui::OffScreen picture(item.rect.GetSize());
+    ui::DrawItem enabled = item;
+    enabled.state = 0;
+    enabled.dc = picture;
+    enabled.rect = ui::Rect::At({}, item.rect.GetSize());
+    DrawSymbolButton(enabled, symbol);
+    return ui::DrawPicture(item.dc, item.rect.TopLeft(), picture.Picture(), {},
+                           ui::GetSysColor(ui::COLOR_WINDOW), ui::DP_DISABLED);
+  }
   const bool pressed = item.state & ui::ODS_SELECTED;
   ui::Canvas canvas(item.dc);
   canvas.Fill(item.rect, ui::GetSysColor(ui::COLOR_WINDOW));
@@ -64,14 +74,14 @@ void DrawSymbolButton(const ui::DrawItem& item, IHostSymbol* symbol) {
   if (symbol) DrawSymbol(item.dc, pressed ? item.rect.Offset(1, 1) : item.rect, symbol);
 }
 
-bool AskForSymbol(ui::HWND owner, com::Ref<IHostSymbol>* symbol) {
-  com::Ref<IHostSymbolSelector> selector;
+bool AskForSymbol(ui::HWND owner, com::Ref<IHostSymbol>* symbol, const CLSID& selector) {
+  com::Ref<IHostSymbolSelector> dialog;
   com::Ref<IHostSymbol> chosen;
   VARIANT_BOOL confirmed = VARIANT_FALSE;
-  if (FAILED(com::CreateObject(CLSID_HostSymbolSelector, &selector))) return false;
-  if (*symbol) selector->AddSymbol(*symbol);
-  if (FAILED(selector->SelectSymbol(static_cast<int32_t>(owner), &confirmed)) || !confirmed ||
-      FAILED(selector->get_Symbol(0, chosen.Out())) || !chosen)
+  if (FAILED(com::CreateObject(selector, &dialog))) return false;
+  if (*symbol) dialog->AddSymbol(*symbol);
+  if (FAILED(dialog->SelectSymbol(static_cast<int32_t>(owner), &confirmed)) || !confirmed ||
+      FAILED(dialog->get_Symbol(0, chosen.Out())) || !chosen)
     return false;
   *symbol = chosen;
   return true;

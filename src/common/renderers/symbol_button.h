@@ -12,7 +12,8 @@ namespace common {
 void DrawSymbolButton(const ui::DrawItem& item, IHostSymbol* symbol);
 
 // False: the user left it as it is.
-bool AskForSymbol(ui::HWND owner, com::Ref<IHostSymbol>* symbol);
+bool AskForSymbol(ui::HWND owner, com::Ref<IHostSymbol>* symbol,
+                  const CLSID& selector = CLSID_HostSymbolSelector);
 bool AskForText(ui::HWND owner, std::u16string_view title, com::String* text);
 
 }  // namespace common

@@ -87,6 +87,15 @@ TEST(WeightedMean, PreciseCoordinatesCountMore) {
   EXPECT_FALSE(result.cofactors[1]);
 }
 
+// As of a text file without a column "M0". Deviations are M0 sqrt(Q): without it they would be gone.
+TEST(WeightedMean, CofactorsKeepTheirM0) {
+  WeightedMean mean;
+  mean.Add({.easting = 0, .northing = 0, .height = {}, .m0 = {}, .cofactors = {4, {}, {}, 4, {}, {}}});
+  mean.Add({.easting = 10, .northing = 4, .height = {}, .m0 = {}, .cofactors = {}});
+  EXPECT_EQ(mean.Result().m0, 1);
+  EXPECT_DOUBLE_EQ(*mean.Result().cofactors[0], 4);
+}
+
 TEST(CoordinateMean, WritesWhatTheCoordinatesHad) {
   const auto reference = Projected(32633);
   const com::Ref<Coordinates> all = com::Make<Coordinates>();
@@ -127,6 +136,17 @@ TEST(CoordinateMean, BringsAccuraciesIntoOneUnit) {
   EXPECT_NEAR(target->Easting.dblVal, 1843999.8, 1e-5);
   EXPECT_NEAR(target->M0.dblVal, 0.01, 1e-12);
   EXPECT_NEAR(target->Qxx.dblVal, 0.8, 1e-9);
+}
+
+// M0 can't follow, and cofactors alone would count as if it were 1: 0.7 m for what was measured to 2 cm.
+TEST(CoordinateMean, DegreesAndLengthsShareNoAccuracy) {
+  com::Ref<IHostSpatialReferenceFactory> factory;
+  com::Ref<IHostSpatialReference> degrees;
+  ASSERT_EQ(com::CreateObject(CLSID_HostSpatialReferenceFactory, &factory), S_OK);
+  ASSERT_EQ(factory->CreateGeographicCoordinateSystem(4326, degrees.Out()), S_OK);
+  CoordinateValues values = {.m0 = 2e-7, .cofactors = {0.5, 0, {}, 0.5, {}, {}}};
+  ProjectAccuracy(degrees, Projected(32633), &values);
+  EXPECT_EQ(values, CoordinateValues());
 }
 
 // Positions in feet, heights in metres: these stay as accurate as they were.

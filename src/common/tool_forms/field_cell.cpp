@@ -129,6 +129,15 @@ HRESULT FieldCell::Read(IDispatch* control, UnitConverter* units, com::Variant* 
   return range_ && !IsInRange(range_, *value) ? E_INVALIDARG : S_OK;
 }
 
+std::vector<FieldCell> AllFields(ISchema* schema) {
+  std::vector<FieldCell> all;
+  com::Ref<IHostFields> fields;
+  int32_t count = 0;
+  if (schema && SUCCEEDED(schema->get_Fields(fields.Out())) && fields) fields->get_FieldCount(&count);
+  for (int32_t field = 0; field < count; ++field) all.emplace_back(schema, field);
+  return all;
+}
+
 std::vector<FieldCell> CustomFields(ISurveyClass* surveyClass) {
   std::vector<FieldCell> custom;
   std::set<std::u16string> needed;

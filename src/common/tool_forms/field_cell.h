@@ -49,6 +49,8 @@ class FieldCell {
   com::Variant shown_;
 };
 
+// All fields of a class, each at its own place. Those that people have added come last.
+std::vector<FieldCell> AllFields(ISchema* schema);
 // The fields that a class's package doesn't need: those that people have added.
 std::vector<FieldCell> CustomFields(ISurveyClass* surveyClass);
 

@@ -7,6 +7,16 @@
 
 namespace common {
 
+namespace {
+
+std::u16string TextsIn(ui::HWND window) {
+  std::u16string texts = ui::GetWindowText(window) + u'\n';
+  for (const ui::HWND child : ui::ChildWindows(window)) texts += TextsIn(child);
+  return texts;
+}
+
+}  // namespace
+
 ToolForm::~ToolForm() {
   Destroy();
   if (bold_) ui::DeleteObject(bold_);
@@ -53,6 +63,12 @@ std::u16string ToolForm::AccessKeys() const {
 
 ui::LRESULT ToolForm::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
   if (message == ui::WM_HELP) return ui::ShowControlHelp(hwnd(), lParam, helpFile_);
+  if (message == ui::EM_CANUNDO) return typing_;
+  if (message == ui::EM_UNDO && std::exchange(typing_, false)) {
+    const std::u16string typed = TextsIn(hwnd());
+    ui::SendMessage(ui::GetParent(hwnd()), ui::WM_COMMAND, ui::IDCANCEL);
+    return TextsIn(hwnd()) != typed;  // else the user has taken it back himself, and means the step before
+  }
   return Dialog::OnMessage(message, wParam, lParam);
 }
 

@@ -24,6 +24,9 @@ class ToolForm : public ui::Dialog {
   std::u16string AccessKeys() const;  // by field; 0: it has none
 
  protected:
+  // From the first key in a field until it is left: an undo takes back only that, as Escape does.
+  void SetTyping(bool typing) { typing_ = typing; }
+
   bool OnInitDialog() override;
   void OnCommand(int, int) override {}  // Enter and Escape don't end a page
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
@@ -33,6 +36,7 @@ class ToolForm : public ui::Dialog {
   std::u16string helpFile_;
   ui::HFONT bold_ = 0;
   int context_ = 0;
+  bool typing_ = false;
 };
 
 }  // namespace common

@@ -33,9 +33,10 @@ void ToolPage::OnCommand(int id, int /*code*/) {
 }
 
 ui::LRESULT ToolPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
-  if (message == ui::EM_CANUNDO) return HasTypedRow();
-  if (message == ui::EM_UNDO) return UndoTypedRow();
-  return ToolForm::OnMessage(message, wParam, lParam);
+  const ui::LRESULT result = ToolForm::OnMessage(message, wParam, lParam);
+  if (message == ui::EM_CANUNDO) return result || HasTypedRow();
+  if (message == ui::EM_UNDO) return result || (HasTypedRow() && UndoTypedRow());
+  return result;
 }
 
 }  // namespace common

@@ -20,7 +20,10 @@ class ToolPage : public ToolForm, public TabPage {
 
   void Changed(uint32_t what);
   void Detach();  // lets go of all survey objects
-  bool Commit() { return !loaded_ || IsReadOnly() || Store(); }
+  bool Commit() {
+    SetTyping(false);
+    return !loaded_ || IsReadOnly() || Store();
+  }
 
   virtual void InitNew(ISurveyObject* /*computation*/) {}  // writes defaults into one that nobody has seen
   virtual void ApplyReadOnly() {}

@@ -86,9 +86,14 @@ HRESULT ReadAccuracy(IStdDevSurveyCoordinate* coordinate, CoordinateValues* valu
 
 void ProjectAccuracy(IHostSpatialReference* from, IHostSpatialReference* to, CoordinateValues* values) {
   const std::optional<double> ratio = PlanarUnitRatio(from, to);
-  if (values->m0) values->m0 = ratio ? std::optional(*values->m0 * *ratio) : std::nullopt;
+  if (!ratio) {
+    values->m0.reset();
+    values->cofactors.fill(std::nullopt);
+    return;
+  }
+  if (values->m0) *values->m0 *= *ratio;
   // Cofactors have no unit, but those of heights follow them where they change otherwise than M0.
-  const double height = ratio ? HeightUnitRatio(from, to).value_or(*ratio) / *ratio : 1;
+  const double height = HeightUnitRatio(from, to).value_or(*ratio) / *ratio;
   for (const auto& [cofactor, factor] : {std::pair(2, height), {4, height}, {5, height * height}}) {
     if (auto& q = values->cofactors[cofactor]) *q *= factor;
   }

@@ -12,7 +12,7 @@ namespace common {
 // A coordinate as numbers: positions and M0 in the units of its reference.
 HRESULT ReadCoordinate(ISurveyCoordinate* coordinate, CoordinateValues* values);
 HRESULT ReadAccuracy(IStdDevSurveyCoordinate* coordinate, CoordinateValues* values);  // M0 and the cofactors
-// Without easting and northing a height alone is converted. M0 is lost between degrees and lengths.
+// Without easting and northing a height alone is converted. Between degrees and lengths the accuracy is lost.
 HRESULT ProjectCoordinate(IHostSpatialReference* from, IHostSpatialReference* to, CoordinateValues* values);
 void ProjectAccuracy(IHostSpatialReference* from, IHostSpatialReference* to, CoordinateValues* values);
 // Writes `missing` for what isn't there. Goes on after a failure, and returns the first one.

@@ -53,7 +53,9 @@ CoordinateValues WeightedMean::Result() const {
   mean.height = height_.Get();
   for (int i = 0; i < 6; ++i) {
     mean.cofactors[i] = variances_[i].Get();
-    if (mean.cofactors[i]) *mean.cofactors[i] /= m0 * m0;
+    if (!mean.cofactors[i]) continue;
+    *mean.cofactors[i] /= m0 * m0;
+    mean.m0 = m0;  // without it they tell nothing
   }
   return mean;
 }

@@ -19,7 +19,8 @@ struct CoordinateValues {
 
 class WeightedMean {
  public:
-  // An M0 that isn't above 0 is missing, and counts as 1 for the weights.
+  // An M0 that isn't above 0 is missing, and counts as 1: for the weights, and in the result if there are
+  // cofactors.
   void Add(const CoordinateValues& coordinate);
   // Values that no coordinate had are missing; so are all without coordinates.
   CoordinateValues Result() const;

@@ -63,6 +63,7 @@ bool CellEditing::Start(int32_t row, int32_t column, TypedKey typed) {
   request.place = Place();
   request.bordered = !grid_.settings().gridLines;
   editor_ = editor;  // its opening moves the focus already
+  typed_ = typed.character != 0;
   calling_ = true;
   const bool open = editor->Open(request);
   calling_ = false;
@@ -117,10 +118,17 @@ bool CellEditing::Stop(bool store, bool resumeOnError, bool* success) {
 
 void CellEditing::Hold() {
   if (!editor_) return;
+  const bool isHere = HasFocus();
   refused_ = true;
-  const ui::HWND frame = editor_->Frame(), focus = ui::GetFocus();
-  if (focus == frame || ui::IsChild(frame, focus)) ui::SetFocus(grid_.hwnd());
+  if (isHere) ui::SetFocus(grid_.hwnd());
 }
+
+bool CellEditing::HasFocus() const {
+  const ui::HWND frame = editor_ ? editor_->Frame() : 0, focus = ui::GetFocus();
+  return frame && (focus == frame || ui::IsChild(frame, focus));
+}
+
+bool CellEditing::HoldsTyped() const { return refused_ || (typed_ && HasFocus()); }
 
 void CellEditing::GoBack() {
   if (editor_) editor_->Enter();
@@ -144,6 +152,7 @@ bool CellEditing::OnNotice(int id, uint32_t code) {
 }
 
 bool CellEditing::TranslateAccelerator(const ui::Msg& msg) {
+  if (msg.message == ui::WM_CHAR && (msg.wParam >= u' ' || msg.wParam == ui::VK_BACK)) typed_ = true;
   return editor_ == &control_ && control_.TranslateAccelerator(msg);
 }
 

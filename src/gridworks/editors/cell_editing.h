@@ -29,6 +29,7 @@ class CellEditing {
 
   bool Active() const { return editor_ != nullptr; }
   bool Refused() const { return refused_; }
+  bool HoldsTyped() const;              // refused, or being typed
   void GoBack();                        // into the text, all of it marked
   void Resumed() { refused_ = false; }  // the focus is there again
   bool IsRow(int32_t row) const { return Active() && row == row_; }
@@ -43,6 +44,7 @@ class CellEditing {
 
  private:
   void Hold();
+  bool HasFocus() const;
   CellEditor* EditorFor(InPlaceCtlType type);
   ui::Rect Place() const;
 
@@ -53,7 +55,8 @@ class CellEditing {
   int32_t column_ = -1;
   bool calling_ = false;  // the row opens the editor or takes its value
   bool refused_ = false;
-  ui::Hook clicks_;  // presses around the grid end the edit, even where they don't take the focus
+  bool typed_ = false;  // not only opened
+  ui::Hook clicks_;     // presses around the grid end the edit, even where they don't take the focus
 
   TextEditor text_{grid_};
   ComboEditor combo_{grid_};

@@ -36,6 +36,7 @@ class IdentFields {
                       IValueDomain* domain, FieldStyleSettings style);
   void Clear();
   bool HasClasses() const { return !classes_.empty(); }
+  bool HasClass(ISurveyClass* surveyClass) const { return IndexOf(surveyClass) >= 0; }
   const common::CodeList& classNames() const { return names_; }
 
   // ---- the chosen class

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "inputkit/resource_ids.h"
+#include "ui/drawing/resource_picture.h"
+
 namespace inputkit {
 
 namespace {
@@ -109,6 +112,18 @@ void IdentText::KeepToField() {
   if (kept != caret) Select(Place(anchor), Place(kept));
 }
 
+// A padlock over what can't be changed.
+void IdentText::ShowPointer() const {
+  static const ui::HCURSOR locked = ui::LoadCursor(IDC_LOCKED);
+  const ui::Point at = ui::ScreenToClient(hwnd(), ui::GetCursorPos());
+  const int field = owner_.Line().FieldAt(static_cast<int>(PositionAt(at)));
+  if (field != kNoField && !owner_.MayEdit(field)) {
+    ui::SetCursor(locked);
+  } else {
+    ui::SetCursor(ui::LoadSystemCursor(field == kNoField ? ui::IDC_ARROW : ui::IDC_IBEAM));
+  }
+}
+
 ui::LRESULT IdentText::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
   switch (message) {
     case ui::WM_KEYDOWN:
@@ -137,6 +152,13 @@ ui::LRESULT IdentText::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM
     case ui::WM_LBUTTONDBLCLK:
       Enter(CaretField());
       return 0;
+    case ui::WM_RBUTTONDOWN:  // takes the caret there, though no menu follows
+      OnMessage(ui::WM_LBUTTONDOWN, wParam, lParam);
+      return OnMessage(ui::WM_LBUTTONUP, wParam, lParam);
+    case ui::WM_SETCURSOR:
+      if (ui::LowWord(static_cast<ui::WPARAM>(lParam)) != ui::HTCLIENT) break;
+      ShowPointer();
+      return 1;
     case ui::WM_LBUTTONDOWN:
     case ui::WM_MOUSEMOVE: {
       const std::size_t length = Content().Length();

@@ -38,6 +38,7 @@ class IdentText final : public ui::RichLine {
   void Move(bool backwards);
   void GoToEnd(bool atStart);
   void KeepToField();
+  void ShowPointer() const;
 
   Owner& owner_;
 };

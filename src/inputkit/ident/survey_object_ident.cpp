@@ -70,10 +70,13 @@ HRESULT SurveyObjectIdent::InitByClass(ISurveyClass* Class) {
 // The object needs no search: it is at hand.
 HRESULT SurveyObjectIdent::ShowObject(ISurveyObject* object) {
   return com::Guard([&]() -> HRESULT {
+    com::Ref<ISurveyClass> surveyClass;
+    RETURN_IF_FAILED(object->get_SurveyClass(surveyClass.Out()));
+    if (!fields_.HasClass(surveyClass)) return E_INVALIDARG;  // the line still names the one before
     const HRESULT result = fields_.ChooseObject(object);
     found_ = -1;
     if (SUCCEEDED(result) && feedback_ && !fields_.HasError()) object->get_ID(&found_);
-    if (result != E_INVALIDARG) ShowText();
+    ShowText();
     return result;
   });
 }
@@ -347,7 +350,7 @@ void SurveyObjectIdent::ShowText() {
   for (int i = 0; i < std::ssize(line.fields()); ++i) {
     const FieldRange range = line.RangeOf(i);
     if (!range) continue;
-    if (range.start > 0) text_.Append(Separator(), {});
+    if (range.start > 0) text_.Append(Separator(), ColorsOf(kNoField));
     text_.Append(line.fields()[i].text, ColorsOf(i));
   }
   text_.Select(std::min(caret, text_.Content().Length()), std::min(caret, text_.Content().Length()));

@@ -157,6 +157,9 @@ TEST_F(Identification, APointIsNamedByTyping) {
   form.Key(ui::VK_TAB);
   EXPECT_EQ(form.Focused(), ControlForm::kAfter);
   EXPECT_EQ(form.TakeLog(), "4 ");
+  form.driver.RightClick(ui::GetFirstChild(form.window()), {70, 5});
+  form.driver.Type(u"9");
+  EXPECT_EQ(Line(), u"P12 89");
 }
 
 TEST_F(Identification, ASurveyWithoutPrefixIsPassedOver) {
@@ -221,6 +224,10 @@ TEST_F(Identification, ObjectsAndValuesAreShownAsTheyAre) {
   EXPECT_EQ(ident->InitByObject(point.As<ISurveyObject>()), S_OK);
   EXPECT_EQ(Line(), u"Point P12 O'Hara 5");
   EXPECT_EQ(Found(), IdOf(point));
+  form.driver.MoveTo(ui::GetFirstChild(form.window()), {5, 5});
+  EXPECT_EQ(ui::GetHotSpot(ui::GetCursor()), (ui::Point{4, 9})) << "a padlock over the class's name";
+  form.driver.MoveTo(ui::GetFirstChild(form.window()), {70, 5});
+  EXPECT_EQ(ui::GetCursor(), ui::LoadSystemCursor(ui::IDC_IBEAM));
   Variant survey;
   EXPECT_EQ(ident->get_FieldData(0, survey.Out()), S_OK);
   EXPECT_EQ(survey.lVal, 12);
@@ -235,7 +242,9 @@ TEST_F(Identification, ObjectsAndValuesAreShownAsTheyAre) {
   EXPECT_EQ(Line(), u"Point P12 6");
 
   EXPECT_EQ(ident->InitByObject(nullptr), E_INVALIDARG);
+  EXPECT_EQ(ident->InitByObject(NewCoordinate(1, 2).As<ISurveyObject>()), E_INVALIDARG);
   EXPECT_EQ(Line(), u"Point P12 6");
+  EXPECT_EQ(Found(), IdOf(point)) << "as the line says";
   EXPECT_EQ(ident->put_Locked(VARIANT_TRUE), S_OK);
   form.Key(ui::VK_TAB);
   form.driver.Type(u"9");

@@ -45,4 +45,18 @@ TEST(CoordinatePlan, ChoosesTheBestCoordinate) {
   }
 }
 
+// Two colleagues may each have given the point one.
+TEST(CoordinatePlan, LeavesOneOfSeveral) {
+  constexpr int32_t kAutomatic = voskSurveyKVPointRoleCurrentCoordAutomatic;
+  constexpr int32_t kFixed = voskSurveyKVPointRoleCurrentCoordFixed;
+  for (const auto& [first, second, stays] :
+       {std::array{kAutomatic, kFixed, 1}, {kFixed, kAutomatic, 0}, {kAutomatic, kAutomatic, 1}}) {
+    CoordinatePlan plan{One(kComputed, 0.1), One(kComputed, 0.1)};
+    plan[0].role = first;
+    plan[1].role = second;
+    PlanCurrent(&plan, 1);
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(plan[i].IsCurrent(), i == stays) << first << ' ' << second;
+  }
+}
+
 }  // namespace

@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "common/objects/survey_objects.h"
 #include "common/packages/testing/package_dataset.h"
 #include "idl/host_array.h"
 
@@ -132,6 +133,24 @@ TEST_F(Points, KeepTheCoordinateThatTheUserFixed) {
   EXPECT_EQ(Number(point, &ISurveyCoordinate::get_Easting), 1010);
   EXPECT_EQ(point->SetAutomaticCurrentCoordinate(survey), S_OK);
   EXPECT_TRUE(com::SameObject(CurrentOf(point), second));
+
+  // A colleague's is current, too, until the next choice.
+  const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(first.As<ISurveyObject>());
+  const auto relations = point.As<IRelsEdit>();
+  constexpr int32_t kAutomatic = voskSurveyKVPointRoleCurrentCoordAutomatic;
+  Ref<IEnumRel> left;
+  Ref<ISurveyObject> other;
+  int32_t role = 0;
+  EXPECT_EQ(relations->ModifyRelRole(ids.id, ids.classId, voskSurveyKVPointRoleNotCurrentCoord,
+                                     voskSurveyKVPointRoleCurrentCoordFixed),
+            S_OK);
+  const common::SurveyObjectIDs colleagues = common::GetSurveyObjectIDs(second.As<ISurveyObject>());
+  EXPECT_EQ(relations->ModifyRelActive(colleagues.id, colleagues.classId, kAutomatic, VARIANT_FALSE), S_OK);
+  ASSERT_EQ(point->SetFixedCurrentCoordinate(first), S_OK);
+  EXPECT_EQ(relations->get_ModRels(voskSurveySOCoordinate, kAutomatic, left.Out()), S_OK);
+  if (left) left->NextRel(other.Out(), &role, &fixed);
+  EXPECT_FALSE(other);
+  EXPECT_EQ(point->SetAutomaticCurrentCoordinate(survey), S_OK);
   Store(point);
   EXPECT_EQ(KindOf(CurrentOf(point)), voskSurveyKVCoordinateMean);
   EXPECT_EQ(Number(point, &ISurveyCoordinate::get_Easting), 1005);
@@ -164,6 +183,25 @@ TEST_F(Points, LieAmongTheirSurveys) {
   EXPECT_NEAR(Number(point, &ISurveyCoordinate::get_Easting), 1843999.8, 1e-5);
   EXPECT_NEAR(Number(point, &ISurveyCoordinate::get_M0), 0.01, 1e-12);
   EXPECT_NEAR(Number(point, &ISurveyCoordinate::get_Qxx), 0.8, 1e-9);
+}
+
+// Whichever coordinate is made current there.
+TEST_F(Points, StayAwayFromASurveyThatTheMapDoesNotUse) {
+  const Ref<ISurvey> bad = NewSurvey(u"Bad");
+  const Ref<IKVPoint> point = NewPoint(u"1", 1000, 2000);
+  const Ref<IKVCoordinate> others[] = {NewCoordinate(1700, 2000, {}, bad),
+                                       NewCoordinate(1702, 2000, {}, bad)};
+  for (const Ref<IKVCoordinate>& other : others) ASSERT_EQ(point->AddCoordinate(other), S_OK);
+  Store(point);
+  ASSERT_EQ(point->put_UseForGIS(bad, VARIANT_FALSE), S_OK);
+  for (const Ref<IKVCoordinate>& other : others) {
+    VARIANT_BOOL used = VARIANT_TRUE;
+    EXPECT_EQ(point->SetFixedCurrentCoordinate(other), S_OK);
+    Store(point);
+    EXPECT_EQ(Number(point, &ISurveyCoordinate::get_Easting), 1000);
+    EXPECT_EQ(point->get_UseForGIS(bad, &used), S_OK);
+    EXPECT_FALSE(used);
+  }
 }
 
 TEST_F(Points, FindTheirPlaceWhenAnotherSurveyIsDeleted) {

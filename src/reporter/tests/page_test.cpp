@@ -6,6 +6,7 @@
 #include "com/object.h"
 #include "com/testing/host.h"
 #include "com/variant.h"
+#include "idl/gridworks.h"
 #include "idl/reporter.h"
 #include "os/files.h"
 #include "os/numbers.h"
@@ -19,6 +20,7 @@
 #include "reporter/styles.h"
 #include "ui/controls/controls.h"
 #include "ui/controls/tree_view.h"
+#include "ui/dialogs/hosted_control.h"
 #include "ui/dialogs/property_page.h"
 #include "ui/resource_ids.h"
 #include "ui/windows/driver.h"
@@ -360,6 +362,33 @@ TEST_F(ReportPageTest, SaveAndDeleteStyles) {
   EXPECT_EQ(chosen(), u"Default");
 }
 
+TEST_F(ReportPageTest, GoBackToTheStyleBefore) {
+  Open(NewReport(u"Resection"));
+  const auto picture = [&] { return Tree()->Get(Section(u"Station")).stateImage; };
+  const int ticked = picture();
+  ClickBox(Section(u"Station"));
+  Tree()->Select(Section(u"Page"));
+  driver.Next([&] {
+    ui::SelectAllText(driver.Control(IDC_STYLE_NAME));
+    driver.Type(u"Mine");
+    driver.Click(ui::IDOK);
+  });
+  driver.Click(IDC_SAVE_STYLE);
+  EXPECT_NE(picture(), ticked);
+  const auto parameters = [&] {
+    int32_t count = 0;
+    ui::GetDlgControl<IUltraGrid>(ui::GetParent(driver.Control(IDC_STYLES)), IDC_PARAMETERS)
+        ->get_RowCount(&count);
+    return count;
+  };
+  EXPECT_EQ(parameters(), 3);
+  ui::FocusControl(driver.Control(IDC_STYLES));
+  driver.Key(ui::VK_HOME);
+  EXPECT_EQ(List(IDC_STYLES).Text(List(IDC_STYLES).Selected()), u"Default");
+  EXPECT_EQ(picture(), ticked);
+  EXPECT_EQ(parameters(), 0) << "what is typed there would get lost";
+}
+
 // Colleagues may share the file.
 TEST_F(ReportPageTest, LeaveTheStylesOfOthersAlone) {
   Open(NewReport(u"Resection"));
@@ -384,9 +413,7 @@ TEST_F(ReportPageTest, EditParametersInTheGrid) {
   Picture("parameters");
   driver.Key(ui::VK_F2);
   driver.Key('A', {ui::VK_CONTROL});
-  driver.Type(u"255");
-  driver.Key(ui::VK_RETURN);
-  Picture("edited");
+  driver.Type(u"255");  // without Enter
   driver.Next([&] { driver.Key(ui::VK_ESCAPE); });
   driver.Click(IDC_PREVIEW);
   EXPECT_NE(Read(SheetFolder() / u"Resection.xml").find("Value=\"#FF0000\""), std::string::npos);

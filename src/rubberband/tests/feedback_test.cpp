@@ -113,7 +113,11 @@ TEST_F(Feedbacks, LinesFollowAndMeasure) {
   EXPECT_GT(Changed().Width(), 100) << "the text stands beside the line";
   line->ResetFeedback();
   EXPECT_EQ(Screen(), before);
+  Ref<IHostSymbol> finite, infinite;
+  line->get_LineSymbol(finite.Out());
   line->SetFeedbackBySegment(VARIANT_TRUE, Segment(20, 20, 21, 20));
+  line->get_LineSymbol(infinite.Out());
+  EXPECT_FALSE(com::SameObject(finite, infinite)) << "clients give them colours of their own";
   EXPECT_EQ(Changed().left, 0);
   EXPECT_GE(Changed().right, 195);
   EXPECT_EQ(line->get_Distance(&value), E_FAIL);
