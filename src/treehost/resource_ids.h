@@ -117,6 +117,7 @@ constexpr int IDS_NO_SURVEY = 5115;
 // ---- units
 constexpr int IDS_UNITS_CATEGORY = 1063;
 constexpr int IDS_QUANTITY_CATEGORY = 1064;
+constexpr int IDS_UNIT_EXISTS = 1084;
 constexpr int IDS_UNIT_NOT_WRITTEN = 1085;
 constexpr int IDS_INVALID_NAME = 1086;
 constexpr int IDS_ASK_EXTENSION = 1088;

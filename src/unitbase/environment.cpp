@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "com/enumeration.h"
+#include "common/unit_file_name.h"
 #include "os/files.h"
 #include "os/resources.h"
 #include "os/text.h"
@@ -82,7 +83,7 @@ void Environment::AddFiles() {
       result = AddUnit(unit);
       reason = "another file holds the same unit";
     }
-    if (FAILED(result) && file.path.HasExtension(kUnitFileExtension)) {
+    if (FAILED(result) && file.path.HasExtension(common::kUnitFileExtension)) {
       std::fprintf(stderr, "Unit file '%s' is skipped: %s.\n", os::ToUtf8(file.path.text()).c_str(), reason);
     }
   }
@@ -252,10 +253,10 @@ HRESULT Environment::ExportUnitbaseToFile(BSTR File, IUnitbase* Unitbase) {
       FindFolder();
       com::String name;
       RETURN_IF_FAILED(Unitbase->get_Name(name.Out()));
-      if (!folder_.empty()) path = NewUnitFile(folder_, name);
+      if (!folder_.empty()) path = common::NewUnitFile(folder_, name);
       if (path.empty()) return E_FAIL;
     } else if (path.Extension().empty()) {
-      path = path.WithExtension(kUnitFileExtension);
+      path = path.WithExtension(common::kUnitFileExtension);
     }
 
     // The caller's unit and its file keep the same identity.

@@ -9,12 +9,7 @@
 
 namespace unitbase {
 
-inline constexpr const char16_t* kUnitFileExtension = u".srs";
-
 HRESULT ReadUnitFile(const os::Path& path, com::Ref<IUnitbase>* unit);  // any other file: E_FAIL
 HRESULT WriteUnitFile(const os::Path& path, IPersistStream* unit);      // takes the place of a file there
-
-// A new place in `folder` for a unit of this name: "Meter.srs", "Meter(1).srs", ... Empty: all are taken.
-os::Path NewUnitFile(const os::Path& folder, std::u16string_view unitName);
 
 }  // namespace unitbase

@@ -196,8 +196,9 @@ void WhereClausePage::Insert(std::u16string_view text, bool spaced) {
 }
 
 void WhereClausePage::InsertOperator(std::u16string_view text) {
-  Insert(text, true);
-  if (marks_) Insert(std::u16string(1, kOrderMark), false);
+  std::u16string marked(text);
+  if (marks_) marked += kOrderMark;  // before the blank: elsewhere it would stay in the clause
+  Insert(marked, true);
 }
 
 void WhereClausePage::PutIntoParentheses() {
@@ -322,12 +323,21 @@ void WhereClausePage::FetchValues() {
       return UpdateValueControls();
     }
     field_ = row;
+    AlignValues();
     moreValues_ = source.As<IHostEnumStrings>();
     if (const auto domain = source.As<IHostDomain>()) TakeDomain(domain);
   }
   if (!complete_) TakeSomeValues();
   ListValues();
   UpdateValueControls();
+}
+
+// Texts stand and run as this user reads them, numbers and dates always from the left.
+void WhereClausePage::AlignValues() {
+  constexpr uint32_t kReading = ui::WS_EX_RIGHT | ui::WS_EX_RTLREADING;
+  const ui::HWND list = Values()->hwnd();
+  const uint32_t style = ui::GetExStyle(list) & ~kReading;
+  ui::SetExStyle(list, marks_ && fieldType_ == hostFieldString ? style | kReading : style);
 }
 
 // All of them, in their own order.

@@ -46,6 +46,7 @@ class WhereClausePage final : public common::PropertyPage<WhereClausePage> {
   void FieldSelected();
   void ClearValues();
   void FetchValues();
+  void AlignValues();
   void TakeDomain(IHostDomain* domain);
   void TakeSomeValues();
   bool AddValue(std::u16string_view text, std::u16string_view name);
@@ -58,7 +59,7 @@ class WhereClausePage final : public common::PropertyPage<WhereClausePage> {
   com::Ref<ISchemaWhereClauseDef> definition_;
   com::Ref<ISchema> schema_;
   com::Ref<IHostWorkspace> workspace_;
-  bool marks_ = false;  // behind operators
+  bool marks_ = false;  // behind operators: the user reads from right to left
   bool verified_ = false;
 
   int field_ = -1;  // row whose values are shown

@@ -133,6 +133,10 @@ void DatasetClassesPage::ApplyReadOnly() { ui::EnableWindow(Item(IDC_CLASSES), !
 // ---- choosing
 
 ui::LRESULT DatasetClassesPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
+  if (message == ui::WM_CONTEXTMENU && static_cast<ui::HWND>(wParam) != hwnd()) {
+    ui::OpenControlHelp(hwnd(), static_cast<ui::HWND>(wParam), os::Text(IDS_HELP));
+    return 0;
+  }
   if (message != ui::WM_NOTIFY) return EditablePage::OnMessage(message, wParam, lParam);
   const auto& notice = *reinterpret_cast<const ui::ListViewNotice*>(lParam);
   if (notice.header.idFrom != IDC_CLASSES) return 0;

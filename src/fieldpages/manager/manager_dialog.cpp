@@ -126,14 +126,19 @@ ui::TreeItem ManagerDialog::Insert(IHostDataset* object, ui::TreeItem parent) {
   return item;
 }
 
+ManagedDataset* ManagerDialog::ManagedAt(ui::TreeItem container) {
+  const auto dataset = DatasetOf(At<IHostDataset>(container));
+  const auto managed = std::ranges::find_if(
+      datasets_, [&](const ManagedDataset& other) { return com::SameObject(other.dataset, dataset); });
+  return managed == datasets_.end() ? nullptr : &*managed;
+}
+
 void ManagerDialog::Fill(ui::TreeItem container) {
   const ui::WaitCursor wait;
   const auto object = At<IHostDataset>(container);
-  const auto dataset = DatasetOf(object);
-  const auto managed = std::ranges::find_if(
-      datasets_, [&](const ManagedDataset& other) { return com::SameObject(other.dataset, dataset); });
+  const ManagedDataset* const managed = ManagedAt(container);
   const auto hidden = [&](const auto& survey) {
-    return managed != datasets_.end() && !managed->surveys.empty() &&
+    return managed && !managed->surveys.empty() &&
            std::ranges::none_of(managed->surveys,
                                 [&](const auto& shown) { return com::SameObject(shown, survey); });
   };
@@ -243,7 +248,7 @@ ui::LRESULT ManagerDialog::OnTree(const ui::TreeViewNotice& notice) {
     case ui::TVN_BEGINDRAG:
       if (!tree_->Parent(notice.item)) return 0;
       dragged_ = notice.item;
-      drag_.Begin(hwnd(), tree_, ui::PictureOf(tree_, dragged_));
+      drag_.Begin(hwnd(), tree_, ui::PictureOf(tree_, dragged_), dragged_);
       return 0;
     case ui::TVN_BEGINLABELEDIT:
       return !tree_->Parent(notice.item) || IsHeld(notice.item);
@@ -313,6 +318,9 @@ void ManagerDialog::NewSurvey() {
                                                      voskSurveyDlgStartupCascaded, &survey);
   if (FAILED(result)) return TellFailure(result);
   if (!survey) return;
+  // It shows also where only some surveys do.
+  ManagedDataset* const managed = ManagedAt(target);
+  if (managed && !managed->surveys.empty()) managed->surveys.push_back(survey);
   FillAgain(target);
   SelectObject(survey, target);
 }

@@ -31,6 +31,7 @@ class ManagerDialog final : public ui::Dialog {
   ui::TreeItem TargetContainer() const;
 
   ui::TreeItem Insert(IHostDataset* object, ui::TreeItem parent);
+  ManagedDataset* ManagedAt(ui::TreeItem container);
   void Fill(ui::TreeItem container);
   void FillAgain(ui::TreeItem container);
   void Sort(ui::TreeItem container);
@@ -50,7 +51,7 @@ class ManagerDialog final : public ui::Dialog {
   void Move(ui::TreeItem item, ui::TreeItem target);
   void TellFailure(HRESULT result);
 
-  const std::vector<ManagedDataset>& datasets_;
+  std::vector<ManagedDataset> datasets_;
   const std::function<void()> locked_;
   ui::TreeView* tree_ = nullptr;
   ui::HIMAGELIST pictures_ = 0, boxes_ = 0;

@@ -162,6 +162,31 @@ TEST_F(Conditions, ValuesComeInPortionsSortedAndOnce) {
   Show();
 }
 
+TEST_F(Conditions, TextsRunFromRightToLeftForWhoReadsThem) {
+  os::SetUserLocale(os::Locale::Of("he-IL"));
+  driver.Next([&] {
+    const auto runsFromRight = [&] {
+      return (ui::GetExStyle(driver.Control(IDC_VALUES)) & ui::WS_EX_RTLREADING) != 0;
+    };
+    ClickRow(IDC_FIELDS, 2);
+    EXPECT_TRUE(runsFromRight());
+    Picture("condition_hebrew");
+    ClickRow(IDC_FIELDS, 1);
+    EXPECT_FALSE(runsFromRight()) << "numbers";
+    DoubleClickRow(IDC_FIELDS, 1);
+    driver.Click(IDC_EQUAL);
+    driver.Type(u"1.5");
+    EXPECT_EQ(driver.Text(IDC_EXPRESSION), u"\"H\" =\u200E1.5");
+    // In front of a text a blank is added.
+    Replace(IDC_EXPRESSION, u"H1.5");
+    ui::SendMessage(driver.Control(IDC_EXPRESSION), ui::EM_SETSEL, 1, 1);
+    driver.Click(IDC_EQUAL);
+    driver.Click(kOk);
+  });
+  EXPECT_TRUE(Show());
+  EXPECT_EQ(Clause(), u"H = 1.5") << "the marks are for the screen";
+}
+
 TEST_F(Conditions, ExpressionsAreSavedAndLoaded) {
   const String file((com::testing::CaseFolder() / u"high").text());
   driver.Next([&] {

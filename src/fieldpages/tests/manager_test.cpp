@@ -17,6 +17,9 @@ class Manager : public Sheets {
     const Ref<ISurveyManager> manager = New<ISurveyManager>(CLSID_SurveyManagerDlg);
     EXPECT_EQ(manager->DoModal(0), E_FAIL) << "nothing to show";
     ASSERT_EQ(manager->AddSurveyDataset(dataset), S_OK);
+    if (chosen) {
+      ASSERT_EQ(manager->AddSurvey(chosen), S_OK);
+    }
     driver.Next([&] {
       use();
       driver.Click(IDC_CLOSE);
@@ -50,6 +53,7 @@ class Manager : public Sheets {
 
   Ref<IHostWorkspace> workspace;
   Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  Ref<ISurvey> chosen;  // the only one to show; null: all
 };
 
 TEST_F(Manager, ChangesWhatItShows) {
@@ -106,6 +110,43 @@ TEST_F(Manager, KeepsTheOldNameWhenTheNewOneIsTaken) {
     driver.Type(u"Streets");
     driver.Key(ui::VK_RETURN);
     EXPECT_EQ(Shown(), u"Demo(Roads Streets)") << "in their order";
+  });
+}
+
+TEST_F(Manager, OpensFoldersUnderWhatIsDragged) {
+  for (const auto& [folder, survey] : {std::pair(u"North", u"Roads"), std::pair(u"South", u"Rails")}) {
+    Ref<ISurveyFolder> made;
+    ASSERT_EQ(dataset->CreateSurveyFolder(String(folder).get(), made.Out()), S_OK);
+    ASSERT_EQ(NewSurvey(dataset, survey)->putref_ParentFolder(made), S_OK);
+  }
+  Open([&] {
+    const ui::Rect north = Tree()->ItemRect(Find(u"North"), true),
+                   south = Tree()->ItemRect(Find(u"South"), true);
+    driver.Press(Tree()->hwnd(), {north.left + 4, north.top + 4});
+    for (const ui::Point place :
+         {ui::Point{north.left + 20, north.top + 4}, {south.left + 4, south.top + 4}}) {
+      driver.MoveTo(Tree()->hwnd(), place);
+      driver.Advance(600);
+      driver.Advance(600);
+    }
+    EXPECT_EQ(Shown(), u"Demo(North South(Rails))");
+    driver.Release();
+    EXPECT_EQ(Shown(), u"Demo(South(North Rails))");
+  });
+}
+
+TEST_F(Manager, ShowsNewSurveysBesideChosenOnes) {
+  chosen = NewSurvey(dataset, u"Roads");
+  NewSurvey(dataset, u"Rails");
+  Open([&] {
+    EXPECT_EQ(Shown(), u"Demo(Roads)");
+    driver.Next([&] {
+      driver.Type(u"Bridge");
+      driver.Click(kNext);
+      driver.Click(kNext);
+    });
+    driver.Click(IDC_NEW_SURVEY);
+    EXPECT_EQ(Shown(), u"Demo(Bridge Roads)");
   });
 }
 

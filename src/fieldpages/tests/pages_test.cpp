@@ -109,6 +109,9 @@ TEST_F(Pages, FeatureClassesBelongToOneDataset) {
     EXPECT_EQ(BoxOf(List(IDC_CLASSES), 0), kFixed) << "it is another one's";
     ClickRow(IDC_CLASSES, 0);
     EXPECT_EQ(BoxOf(List(IDC_CLASSES), 0), kFixed);
+    driver.Answer(ui::IDOK);  // there is no help to show
+    driver.RightClick(driver.Control(IDC_CLASSES), {20, 60});
+    EXPECT_EQ(ui::HelpRequests().back().command, ui::HELP_CONTEXTMENU);
     PressEscape();
   });
   Show({CLSID_SurveyDatasetFCLinkPP}, {other.As<IUnknown>()});

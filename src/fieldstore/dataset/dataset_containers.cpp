@@ -172,14 +172,11 @@ HRESULT DatasetContainers::get_SurveySchema(ISchema** SurveySchema) {
 }
 
 HRESULT DatasetContainers::RegisterSurveyExtension(IHostIdentifier* ExtClsid) {
-  RETURN_IF_FAILED(Check(ExtClsid));
-  return dataset_.surveyExtensions().Register(common::GuidFromUID(ExtClsid));
+  RETURN_IF_FAILED(Check(this));
+  return ExtClsid ? dataset_.surveyExtensions().Register(common::GuidFromUID(ExtClsid)) : E_INVALIDARG;
 }
 
-HRESULT DatasetContainers::UnRegisterSurveyExtension(IHostIdentifier* ExtClsid) {
-  RETURN_IF_FAILED(Check(ExtClsid));
-  return dataset_.surveyExtensions().Unregister(common::GuidFromUID(ExtClsid));
-}
+HRESULT DatasetContainers::UnRegisterSurveyExtension(IHostIdentifier*) { return E_NOTIMPL; }
 
 // ---- points by their unique ID
 

@@ -482,10 +482,11 @@ HRESULT SurveyDatasetExtension::CheckEdits() {
   const auto mend = [&](SurveyDataset& dataset) -> HRESULT {
     EditCheck check(dataset);
     common::EditBracket bracket;
-    RETURN_IF_FAILED(check.Find());
-    if (check.fits()) return S_OK;
     RETURN_IF_FAILED(common::BeginWorkspaceEdit(edit, &bracket));
-    RETURN_IF_FAILED(common::EndWorkspaceEdit(edit, bracket, check.Mend()));
+    HRESULT result = check.Find();
+    if (SUCCEEDED(result) && !check.fits()) result = check.Mend();
+    RETURN_IF_FAILED(common::EndWorkspaceEdit(edit, bracket, result));
+    if (check.fits()) return S_OK;
     ReadAgain();
     text += check.Text();
     return S_OK;

@@ -392,7 +392,7 @@ HRESULT LinkCache::GetLinksByFeature(IHostFeature* Feature, IEnumLinkInfo** Link
   int32_t classID = -1, featureID = -1;
   RETURN_IF_FAILED(ClassOf(Feature, &featureClass, &classID));
   RETURN_IF_FAILED(Feature->get_OID(&featureID));
-  if (!classes_.contains(classID)) return E_FAIL;
+  if (!classes_.contains(classID) && !read_.contains(classID)) return E_FAIL;
   const std::vector<VertexLink> links = links_.OfFeature(classID, featureID);
   return links.empty() ? S_FALSE : HandOut(links, Links);
 }

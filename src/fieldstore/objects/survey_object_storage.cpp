@@ -178,7 +178,7 @@ HRESULT SurveyObjectBase::Delete() {
   relations_.Detach();
   if (buffer_) database().ForgetStored(classID_, objectID_, this);
   objectID_ = kDetached;
-  if (wasStored) classInternal_->FireOnDelete(object);
+  classInternal_->FireOnDelete(object);  // of new ones, too: lists may hold them already
   if (const auto drawn = com::Query<IGraphicsObject>(object); drawn && wasStored)
     drawn->get_Extent(lastExtent_.Out());
   LetGoOfRow();  // after an undo it stands for a new object

@@ -60,6 +60,23 @@ struct EditCheck::End {
 
 // ---- finding
 
+// Points lose all their relations when they are deleted, also to coordinates that others store just then.
+HRESULT EditCheck::BringBackUnseen(const std::u16string& ofDeletedPoints) {
+  IHostTable* const relations = dataset_.internal().GetSystemTable(table::SP2CR);
+  for (const auto& [classID, entry] : dataset_.registries().classes()) {
+    if (entry.type != voskSurveySOCoordinate) continue;
+    const std::u16string ofClass = sql::Equals(u"PartCID", classID);
+    std::u16string points, lost;
+    std::vector<int32_t> back;
+    RETURN_IF_FAILED(Select(u"PartOID", relations, sql::And(ofClass, u"PartOID = SDB_OID"), &points));
+    RETURN_IF_FAILED(Select(u"SDB_OID", dataset_.internal().GetClassTable(classID),
+                            u"SDB_OID = PartOID AND NOT EXISTS (" + points + u")", &lost));
+    RETURN_IF_FAILED(
+        BringRowsBack(relations, sql::And(ofDeletedPoints, ofClass, u"EXISTS (" + lost + u")"), &back));
+  }
+  return S_OK;
+}
+
 HRESULT EditCheck::Find() {
   for (int32_t list = 0; list < kRelationLists; ++list) {
     const RelationListSpec& relations = RelationListOf(list);  // each table has two
@@ -104,9 +121,11 @@ HRESULT EditCheck::Find(const End& end) {
           [&](int32_t id, IDPair owner, IDPair part) { Take(end, id, owner, part, false); }));
     }
     if (!deleted.empty()) {
-      RETURN_IF_FAILED(
-          ForRelations(relations, sql::And(ofClass, sql::InList(end.id, deleted)),
-                       [&](int32_t id, IDPair owner, IDPair part) { Take(end, id, owner, part, true); }));
+      const std::u16string ofDeleted = sql::And(ofClass, sql::InList(end.id, deleted));
+      if (end.table == table::SP2CR && end.owns) RETURN_IF_FAILED(BringBackUnseen(ofDeleted));
+      RETURN_IF_FAILED(ForRelations(relations, ofDeleted, [&](int32_t id, IDPair owner, IDPair part) {
+        Take(end, id, owner, part, true);
+      }));
     }
   }
   return S_OK;

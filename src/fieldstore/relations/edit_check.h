@@ -23,9 +23,10 @@ class EditCheck {
  public:
   explicit EditCheck(SurveyDataset& dataset) : dataset_(dataset) {}
 
+  // Both in an edit operation.
   HRESULT Find();
+  HRESULT Mend();
   bool fits() const { return relations_.empty() && kept_.empty() && unlisted_.empty(); }
-  HRESULT Mend();  // in an edit operation
   // What people should know, once the dataset has read its rows again. Empty: nothing is lost.
   std::u16string Text() const;
 
@@ -35,6 +36,7 @@ class EditCheck {
 
   struct End;
 
+  HRESULT BringBackUnseen(const std::u16string& ofDeletedPoints);
   HRESULT Find(const End& end);
   void Take(const End& end, int32_t relation, IDPair owner, IDPair part, bool deletedHere);
   HRESULT FindUnlisted(int32_t classID);

@@ -73,10 +73,11 @@ HRESULT ExtensionList::Save(IStream* stream) {
   return com::WriteExact(stream, unread_.data(), unread_.size());
 }
 
-HRESULT ExtensionList::Add(std::u16string_view classText, ISurveyHelper* helper) {
+HRESULT ExtensionList::Add(std::u16string_view classText, ISurveyHelper* helper, bool toSave) {
   const CLSID clsid = ClassOfText(classText);
   com::Ref<ISurveyExtension> extension;
   if (clsid == GUID_NULL || Find(clsid) || FAILED(com::CreateObject(clsid, &extension))) return S_OK;
+  if (toSave && !extension.As<IPersistStream>()) return S_OK;
   if (helper) extension->Init(helper);
   return com::Guard([&] { entries_.push_back({clsid, std::move(extension)}); });
 }

@@ -27,9 +27,9 @@ class ExtensionList {
   // that.
   bool CanBeSaved() const;
 
-  // Creates an extension that isn't here yet. One whose class is missing is passed over. `helper` null: it
-  // isn't initialised.
-  HRESULT Add(std::u16string_view classText, ISurveyHelper* helper);
+  // Creates an extension that isn't here yet. One whose class is missing is passed over, and with `toSave`
+  // one that can't be saved: it would keep the others from it. `helper` null: it isn't initialised.
+  HRESULT Add(std::u16string_view classText, ISurveyHelper* helper, bool toSave);
   void Shutdown();
 
   HRESULT Count(int32_t* count) const;

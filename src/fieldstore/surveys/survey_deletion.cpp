@@ -4,8 +4,8 @@
 //   points that nobody uses                                   most of them, in sets (unused_points.h)
 //   measurements and computations -> points -> coordinates    in this order, users before what they use
 //   the deletions that the objects left to the dataset
-//   the surveys themselves
 //   points of other surveys find the places that they have without them
+//   the surveys themselves
 //
 // All this is one edit operation. When it fails nothing has happened, in the file.
 #include <map>
@@ -33,7 +33,6 @@ constexpr int kMostTimes = 5;
 
 struct Deletion {
   com::Ref<ISurvey> survey;
-  int32_t id = -1;
   bool complete = true;  // all of its objects can go
   HRESULT result = S_OK;
 };
@@ -148,15 +147,12 @@ HRESULT DeleteCoordinates(SurveyDataset* dataset, Deletions* deletions, Deletion
   });
 }
 
-HRESULT MarkDeleted(const Deletion& deletion, bool deleted) {
-  const auto survey = deletion.survey.As<ISurveyInternal>();
-  return survey ? survey->WriteValue(voskSurveySFIsDeleted, com::Variant(deleted ? deletion.id : 0))
-                : E_UNEXPECTED;
-}
-
-HRESULT DeleteRows(const Deletions& deletions) {
+HRESULT RemoveSurveys(const Deletions& deletions) {
   for (const auto& [id, deletion] : deletions.surveys) {
-    if (deletion.complete) RETURN_IF_FAILED(deletion.survey.As<ISurveyInternal>()->DeleteRow());
+    const auto survey = deletion.survey.As<ISurveyInternal>();
+    if (!survey) return E_UNEXPECTED;
+    RETURN_IF_FAILED(survey->WriteValue(voskSurveySFIsDeleted, com::Variant(id)));
+    if (deletion.complete) RETURN_IF_FAILED(survey->DeleteRow());
   }
   return S_OK;
 }
@@ -190,25 +186,8 @@ HRESULT DeleteAll(SurveyDataset* dataset, Deletions* deletions) {
   const HRESULT deferred = dataset->deferredUpdates().EndDeferredUpdates();
   RETURN_IF_FAILED(result);
   RETURN_IF_FAILED(deferred);
-  for (const auto& [id, deletion] : deletions->surveys) RETURN_IF_FAILED(MarkDeleted(deletion, true));
   const HRESULT placed = deletions->placed->Update(nullptr);
   return placed == HOST_E_COORDINATES_OUT_OF_BOUNDS ? S_OK : placed;
-}
-
-// In a shared workspace the surveys' own rows are written at once. They go when the rest is saved: nobody
-// could bring them back.
-HRESULT DeleteAndSave(SurveyDataset* dataset, Deletions* deletions, common::EditBracket* bracket) {
-  const auto edit = com::Query<IHostWorkspaceEdit>(dataset->workspace());
-  RETURN_IF_FAILED(common::BeginWorkspaceEdit(edit, bracket));
-  const bool atOnce = bracket->startedSession && IsRemoteWorkspace(dataset->workspace());
-  HRESULT result = com::Guard([&] { return DeleteAll(dataset, deletions); });
-  if (SUCCEEDED(result) && !atOnce) result = DeleteRows(*deletions);
-  result = common::EndWorkspaceEdit(edit, *bracket, result);
-  if (!atOnce) return result;
-  if (SUCCEEDED(result)) return DeleteRows(*deletions);
-  const com::ExpectedFailure keepTheReason;
-  for (const auto& [id, deletion] : deletions->surveys) MarkDeleted(deletion, false);
-  return result;
 }
 
 }  // namespace
@@ -231,14 +210,23 @@ HRESULT SurveyDataset::DeleteSurveys(IHostArray* Surveys, VARIANT* ReturnCodes) 
       codes.items()[i] = survey ? MayDelete(this, survey) : E_FAIL;
       if (FAILED(codes.items()[i])) continue;
       RETURN_IF_FAILED(survey->get_ID(&accepted[i]));
-      deletions.surveys[accepted[i]] = {.survey = survey, .id = accepted[i]};
+      deletions.surveys[accepted[i]] = {.survey = survey};
     }
 
+    // In a shared workspace the surveys' own rows are written at once, so they go when the rest is saved:
+    // nobody could bring them back.
+    const bool atOnce = IsRemoteWorkspace(workspace_);
+    const auto edit = com::Query<IHostWorkspaceEdit>(workspace_);
     common::EditBracket bracket;
-    HRESULT result = DeleteAndSave(this, &deletions, &bracket);
-    // Somebody has come to use something of it meanwhile. That is known now, and stays.
-    for (int times = 1; result == common::kEditConflict && times < kMostTimes; ++times)
-      result = DeleteAndSave(this, &deletions, &bracket);
+    HRESULT result = common::kEditConflict;
+    // Somebody may come to use something of it meanwhile. The next time that is known, and stays.
+    for (int times = 0; result == common::kEditConflict && times < kMostTimes; ++times) {
+      RETURN_IF_FAILED(common::BeginWorkspaceEdit(edit, &bracket));
+      result = com::Guard([&] { return DeleteAll(this, &deletions); });
+      if (SUCCEEDED(result) && !atOnce) result = RemoveSurveys(deletions);
+      result = common::EndWorkspaceEdit(edit, bracket, result);
+    }
+    if (SUCCEEDED(result) && atOnce) result = RemoveSurveys(deletions);
     for (auto& [id, deletion] : deletions.surveys) {
       deletion.result = FAILED(result) ? result : deletion.complete ? S_OK : S_FALSE;
       if (deletion.result == S_OK) deletion.survey.As<ISurveyInternal>()->Detach();

@@ -18,7 +18,7 @@ HRESULT SurveyExtensions::AddRegistered(ExtensionList* list, ISurveyHelper* help
   return ForEachRowWhere(rows, {}, [&](IHostRow* row) {
     std::u16string text;
     RETURN_IF_FAILED(ReadText(row, SurveyExtensionsField::ExtCLSID, &text));
-    return list->Add(text, helper);
+    return list->Add(text, helper, helper != nullptr);
   });
 }
 
@@ -45,7 +45,7 @@ HRESULT SurveyExtensions::Register(const CLSID& extension) {
   com::String name;
   RETURN_IF_FAILED(hostTable->CreateRowBuffer(row.Out()));
   RETURN_IF_FAILED(example->get_Name(name.Out()));
-  RETURN_IF_FAILED(PutText(row, SurveyExtensionsField::Name, name));
+  RETURN_IF_FAILED(row->put_Value(SurveyExtensionsField::Name, com::Variant(name.view())));  // never null
   RETURN_IF_FAILED(PutText(row, SurveyExtensionsField::ExtCLSID, com::GuidText(extension)));
   RETURN_IF_FAILED(InsertSystemRow(hostTable, row, nullptr));
   RETURN_IF_FAILED(Load());
@@ -54,8 +54,6 @@ HRESULT SurveyExtensions::Register(const CLSID& extension) {
   }
   return S_OK;
 }
-
-HRESULT SurveyExtensions::Unregister(const CLSID&) { return E_NOTIMPL; }
 
 HRESULT SurveyExtensions::get_ExtensionCount(int32_t* ExtensionCount) {
   return extensions_.Count(ExtensionCount);
@@ -80,7 +78,7 @@ HRESULT FindOrAddExtension(SurveyExtensions& registered, ExtensionList* list, IS
   if (clsid == GUID_NULL) return E_FAIL;
   bool isRegistered = false;
   if (!list->Find(clsid) && SUCCEEDED(registered.IsRegistered(clsid, &isRegistered)) && isRegistered)
-    RETURN_IF_FAILED(list->Add(com::GuidText(clsid), helper));
+    RETURN_IF_FAILED(list->Add(com::GuidText(clsid), helper, false));
   ISurveyExtension* const found = list->Find(clsid);
   return found ? com::Ref(found).CopyTo(extension) : E_FAIL;
 }

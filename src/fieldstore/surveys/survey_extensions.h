@@ -16,7 +16,6 @@ class SurveyExtensions final : public com::Face<ISurveyExtensionManager> {
 
   HRESULT Load();
   HRESULT Register(const CLSID& extension);
-  HRESULT Unregister(const CLSID& extension);
   // Adds the registered ones that are missing in a list.
   HRESULT AddRegistered(ExtensionList* list, ISurveyHelper* helper);
   HRESULT IsRegistered(const CLSID& extension, bool* registered);

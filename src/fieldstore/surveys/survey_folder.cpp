@@ -6,6 +6,7 @@
 #include "common/sql.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/surveys/dataset_lists.h"
+#include "fieldstore/tables/failures.h"
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 
@@ -183,13 +184,13 @@ HRESULT SurveyFolder::Open(const void* out, DatasetRegistries** registries, int3
 
 HRESULT SurveyFolder::CreateSurvey(BSTR Name, IHostSpatialReference* SpatialReference, IHostEnvelope* Extent,
                                    ISurvey** Survey) {
+  com::SetErrorInfo(nullptr);
   if (Survey) *Survey = nullptr;
+  if (id_ < 0) return ReportComError(E_SDB_OBJECTDELETED, GUID_NULL, ISurveyDataset::iid);
   com::Ref<ISurvey> survey;
-  HRESULT result = id_ < 0 ? E_SDB_OBJECTDELETED : !Survey ? E_POINTER : S_OK;
-  if (SUCCEEDED(result)) {
-    result =
-        dataset_->registries().CreateSurveyRecord(id_, com::View(Name), SpatialReference, Extent, &survey);
-  }
+  const HRESULT result = Survey ? dataset_->registries().CreateSurveyRecord(id_, com::View(Name),
+                                                                            SpatialReference, Extent, &survey)
+                                : E_POINTER;
   return FAILED(result) ? ReportSurveyCreation(result) : survey.CopyTo(Survey);
 }
 

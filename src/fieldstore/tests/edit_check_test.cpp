@@ -46,6 +46,7 @@ struct Opened {
     VARIANT_BOOL conflicts = VARIANT_FALSE;
     if (result != HOST_E_VERSION_MOVED) return result;
     EXPECT_EQ(workspace.As<IHostVersionEdit>()->Reconcile(String(u"DEFAULT").get(), &conflicts), S_OK);
+    EXPECT_EQ(LastError(), u"") << "of a refusal that is settled";
     return conflicts ? S_FALSE : edit->StopEditing(VARIANT_TRUE);
   }
 };
@@ -71,6 +72,12 @@ void Place(Opened& opened) {
   EXPECT_EQ(coordinate->Store(), S_OK);
   const auto point = opened.Point(kPoint);
   EXPECT_EQ(Relate(point, coordinate, 1), S_OK);
+  EXPECT_EQ(point->Store(), S_OK);
+}
+
+void Unplace(Opened& opened) {
+  const auto point = opened.Point(kPoint);
+  EXPECT_EQ(point.As<IRelsEdit>()->RemoveRels(voskSurveySOCoordinate, voskSurveyAllRoles), S_OK);
   EXPECT_EQ(point->Store(), S_OK);
 }
 
@@ -102,6 +109,7 @@ constexpr Case kCases[] = {
     {"DrawnThere", PlaceAndDraw, Delete, u"undo that:\nPoints 1\n", "100,300; ; ; 1,1; 1,2", true},
     {"AnotherUsedHere", Delete, UseAnother, u"", "; 1; 2; ; 2"},
     {"AnotherUsedThere", UseAnother, Delete, u"", "; 1; 2; ; 2"},
+    {"UnplacedHere", UseAnother, Unplace, u"", "100; 1; 2; ; 1,2"},
 };
 
 bool DoTheirWork();
@@ -239,6 +247,25 @@ struct PointDeletion : Meanwhile {};
 TEST_P(PointDeletion, TakesNothingThatIsJustBeingStored) {
   Opened opened{workspace};
   WatchFor(coordinates);
+  opened.Edit(GetParam().mine);
+  EXPECT_EQ(opened.Save(), HOST_E_EDITS_CONFLICT);
+  EXPECT_EQ(opened.Save(), S_OK);
+  EXPECT_EQ(Contents(), GetParam().after);
+}
+
+// There is no log, as on network drives, so each row is stored by itself.
+TEST_P(PointDeletion, TakesNothingFromAFileWithTwoNames) {
+  for (auto* const held : {&points, &coordinates, &computations}) held->Reset();
+  roads.Reset();
+  dataset.Reset();
+  workspace.Reset();
+  const std::filesystem::path file(FilePath().str());
+  std::filesystem::create_hard_link(file, file.parent_path() / "other.gdb");
+  New<IHostWorkspaceFactory>(CLSID_HostServerWorkspaceFactory)
+      ->Open(FilePath().get(), nullptr, workspace.Out());
+  dataset = OpenDataset(workspace);
+  Opened opened{workspace};
+  WatchFor(opened.Class(u"Coords"));
   opened.Edit(GetParam().mine);
   EXPECT_EQ(opened.Save(), HOST_E_EDITS_CONFLICT);
   EXPECT_EQ(opened.Save(), S_OK);

@@ -203,6 +203,15 @@ TEST_F(LinkCaches, KnowWhichVerticesAreLinked) {
   EXPECT_EQ(LinksOf(p), "unknown");
 }
 
+// That a class has no links is no failure.
+TEST_F(LinkCaches, MayBeEmpty) {
+  const Ref<IHostFeature> fence = NewFence({{0, 0}, {900, 0}});
+  Ref<IEnumLinkInfo> links;
+  EXPECT_EQ(cache->GetLinksByFeature(fence, links.Out()), E_FAIL);  // no map
+  ShowMap();
+  EXPECT_EQ(cache->GetLinksByFeature(fence, links.Out()), S_FALSE);
+}
+
 TEST_F(LinkCaches, DeletedPointsAreUnlinked) {
   const Ref<ISurveyPoint> p = PointAt(100, 100), q = PointAt(200, 200);
   const int32_t idP = UniqueIDOf(p), idQ = UniqueIDOf(q);

@@ -348,4 +348,25 @@ TEST_F(SharedSurveys, TellWhatAnotherProcessHasJustStored) {
 TEST_F(SharedSurveys, KeepPointsThatAnotherProcessHasJustUsed) { EXPECT_EQ(point->Delete(), E_FAIL); }
 TEST_F(SharedSurveys, AreKeptWhenAnotherProcessHasJustUsedThem) { EXPECT_EQ(DeleteSurveys({roads}), "1"); }
 
+bool Edit() {
+  static Ref<IHostWorkspace> edited;
+  return New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                 ->Open(FilePath().get(), nullptr, edited.Out()) == S_OK &&
+         edited.As<IHostWorkspaceEdit>()->StartEditing(VARIANT_TRUE) == S_OK;
+}
+
+struct WithEditor {
+  OtherProcess editor{u"Corvane.exe", Edit};
+};
+struct EditedSurveys : WithEditor, SurveyDeletion {};
+
+TEST_F(EditedSurveys, HaveNoCodes) {
+  const Ref<IHostArray> surveys = New<IHostArray>(CLSID_HostArray);
+  Variant codes;
+  surveys->Add(roads);
+  ASSERT_TRUE(editor.Work());
+  EXPECT_TRUE(FAILED(dataset->DeleteSurveys(surveys, codes.Out())));
+  EXPECT_EQ(codes.vt, VT_EMPTY);
+}
+
 }  // namespace

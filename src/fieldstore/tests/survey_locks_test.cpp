@@ -143,7 +143,8 @@ bool BobIsKeptOut() {
   return StateOf(survey) == voskSurveyLockStateDifferentUser && survey.As<ISurveyLock>()->Lock() == E_FAIL &&
          survey->get_SurveyDataset(dataset.Out()) == S_OK && surveys->Add(survey) == S_OK &&
          dataset->DeleteSurveys(surveys, codes.Out()) == S_OK &&
-         com::ArrayItems<int32_t>(codes, VT_I4).front() == E_SDB_NOACCESS;
+         com::ArrayItems<int32_t>(codes, VT_I4).front() == E_SDB_NOACCESS &&
+         LastError() == u"The survey is locked.";
 }
 
 TEST(SurveyLocks, LapseWithTheirProcessOnly) {

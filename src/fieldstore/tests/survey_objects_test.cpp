@@ -444,6 +444,14 @@ TEST_F(SurveyObjects, DeletedPointsLeaveNothing) {
   EXPECT_FALSE(found);
 }
 
+TEST_F(SurveyObjects, ListenersAreToldOfTheEndOfNewOnesToo) {
+  for (const Ref<ISurveyPoint>& point : {NewPoint(u"P"), NewPoint()}) {
+    const Ref<ClassLog> log = Listen(points);
+    ASSERT_EQ(point->Delete(), S_OK);
+    EXPECT_EQ(log->text, "--1 ");
+  }
+}
+
 // The object that was deleted stays so; its row comes back with a new one.
 TEST_F(SurveyObjects, DeletionsCanBeUndone) {
   const Ref<ISurveyPoint> point = NewPoint(u"P");

@@ -98,6 +98,13 @@ TEST(Surveys, HiddenOnesKeepTheirFolders) {
   int32_t id = 0;
   EXPECT_EQ(north->get_ID(&id), E_SDB_OBJECTDELETED);
   EXPECT_EQ(Rows(workspace, u"SDB_1_SurveyFolders"), "1,-1,North,NULL;2,1,2001,NULL");
+
+  // The reason is its own, not one that nobody has read.
+  Ref<ISurveyFolder> folder;
+  Ref<ISurvey> survey;
+  EXPECT_EQ(dataset->CreateSurveyFolder(String(u"20\\01").get(), folder.Out()), E_SDB_INVALIDOBJECTNAME);
+  EXPECT_EQ(north->CreateSurvey(String(u"Rails").get(), nullptr, nullptr, survey.Out()), E_SDB_OBJECTDELETED);
+  EXPECT_EQ(LastError(), u"Unexpected error.");
 }
 
 TEST(Surveys, AreFoundByConditionsAndKeptByACache) {
@@ -270,11 +277,21 @@ class Settings final : public com::Object<Settings<number>, ISurveyExtension, IP
   HRESULT GetSizeMax(uint64_t* size) override { return com::Answer(4, size); }
 };
 
+// Has no name and nothing to store.
+class Advice final : public com::Object<Advice, ISurveyExtension> {
+ public:
+  static constexpr CLSID kClsid{0x33333333, 0, 3, {}};
+  HRESULT get_Name(BSTR* Name) override { return com::CopyText(u"", Name); }
+  HRESULT Init(ISurveyHelper*) override { return S_OK; }
+  HRESULT Shutdown() override { return S_OK; }
+};
+
 const com::Library kPackage = {
     .libid = "{33333333-0000-0000-0000-000000000000}"_guid,
     .name = u"Test package",
     .classes = {com::Class<Settings<1>>(Settings<1>::kClsid, u"Test.Settings.1"),
-                com::Class<Settings<2>>(Settings<2>::kClsid, u"Test.MoreSettings.1")},
+                com::Class<Settings<2>>(Settings<2>::kClsid, u"Test.MoreSettings.1"),
+                com::Class<Advice>(Advice::kClsid, u"Test.Advice.1")},
 };
 
 template <int number>
@@ -286,11 +303,15 @@ Settings<number>* SettingsOf(ISurvey* survey) {
   return static_cast<Settings<number>*>(extension.get());  // the survey holds it
 }
 
+HRESULT Register(ISurveyDataset* dataset, const CLSID& extension) {
+  Ref<IHostIdentifier> clsid;
+  EXPECT_EQ(common::CreateUID(extension, &clsid), S_OK);
+  return com::Query<ISurveyContainer>(dataset)->RegisterSurveyExtension(clsid);
+}
+
 template <int number>
 HRESULT Register(ISurveyDataset* dataset) {
-  Ref<IHostIdentifier> clsid;
-  EXPECT_EQ(common::CreateUID(Settings<number>::kClsid, &clsid), S_OK);
-  return com::Query<ISurveyContainer>(dataset)->RegisterSurveyExtension(clsid);
+  return Register(dataset, Settings<number>::kClsid);
 }
 
 TEST(SurveyExtensions, SessionsBeginWithWhatAnotherProgramHasStored) {
@@ -335,6 +356,8 @@ TEST(SurveyExtensions, KeepTheirSettings) {
   // Another package comes along while settings aren't stored yet.
   SettingsOf<1>(survey)->value = 7;
   EXPECT_EQ(Register<2>(dataset), S_OK);
+  EXPECT_EQ(Register(dataset, Advice::kClsid), S_OK);
+  EXPECT_EQ(surveys->RegisterSurveyExtension(nullptr), E_INVALIDARG);
   EXPECT_EQ(SettingsOf<1>(survey)->value, 7);
   SettingsOf<2>(survey)->value = 8;
   EXPECT_EQ(survey->Store(), S_OK);

@@ -223,6 +223,7 @@ bool NewDatasetCommand::WorksOn(const com::Ref<IHostCatalogObject>& object) {
 }
 
 HRESULT NewDatasetCommand::Run(const com::Ref<IHostCatalogObject>& object) {
+  const ui::WaitCursor wait;
   const os::Resources& texts = os::ModuleResources();
   com::Ref<IHostWorkspace> workspace;
   std::set<std::u16string> taken;

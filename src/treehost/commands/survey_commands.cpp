@@ -67,6 +67,7 @@ NewSurveyCommand::NewSurveyCommand() : CatalogCommand(kNewSurvey) {}
 bool NewSurveyCommand::WorksOn(const com::Ref<IHostCatalogObject>& object) { return HoldsSurveys(object); }
 
 HRESULT NewSurveyCommand::Run(const com::Ref<IHostCatalogObject>& object) {
+  const ui::WaitCursor wait;
   com::Ref<IHostWorkspace> workspace;
   com::Ref<ISurvey> survey;
   com::Ref<IHostCatalogObject> child;
@@ -122,6 +123,7 @@ NewFolderCommand::NewFolderCommand() : CatalogCommand(kNewFolder) {}
 bool NewFolderCommand::WorksOn(const com::Ref<IHostCatalogObject>& object) { return HoldsSurveys(object); }
 
 HRESULT NewFolderCommand::Run(const com::Ref<IHostCatalogObject>& object) {
+  const ui::WaitCursor wait;
   com::Ref<IHostWorkspace> workspace;
   com::Ref<ISurveyFolder> folder;
   com::Ref<IHostCatalogObject> child;
@@ -206,6 +208,7 @@ HRESULT LockCommand::OnClick() {
 }
 
 HRESULT LockCommand::Run(const com::Ref<IHostCatalogObject>& object) {
+  const ui::WaitCursor wait;
   com::Ref<IHostWorkspace> workspace;
   HostWorkspaceType type = hostServerWorkspace;
   const auto survey = Open<ISurvey>(object);
@@ -254,6 +257,21 @@ constexpr common::CommandTexts kUndelete = {.name = u"Benchwise_UndeleteSurvey",
                                             .helpContext = 2608,
                                             .bitmap = IDB_UNDELETE};
 
+// The one below `container` that isn't hidden.
+com::Ref<IHostCatalogObject> FindSurvey(IHostCatalogObject* container, std::u16string_view name) {
+  com::Ref<IHostCatalogObjectContainer> list;
+  const auto children = com::Query<IHostCatalogObjectChildren>(container);
+  if (children) children->get_Children(list.Out());
+  for (const auto& child : host::ReadList(list)) {
+    com::String own;
+    child->get_Name(own.Out());
+    if (child.As<IGxSurvey>() && !IsHidden(child) && own.view() == name) return child;
+    if (!child.As<IGxSurveyFolder>()) continue;
+    if (const auto survey = FindSurvey(child, name)) return survey;
+  }
+  return nullptr;
+}
+
 }  // namespace
 
 UndeleteCommand::UndeleteCommand() : CatalogCommand(kUndelete) {}
@@ -278,12 +296,22 @@ HRESULT UndeleteCommand::Run(const com::Ref<IHostCatalogObject>& object) {
   if (result == E_SDB_DUPLICATEOBJECTNAME) return Refuse(result, IDS_NAME_IN_USE);
   RETURN_IF_FAILED(result);
 
-  // Of several with this name another one may have come back, and the folder, deleted with it, too.
+  // Of several with this name another one may have come back, elsewhere even; and the folder, deleted with
+  // it, too.
   com::Ref<IHostCatalog> catalog;
   application()->get_Catalog(catalog.Out());
   object->get_Parent(parent.Out());
   UpdateParentFolder(parent, catalog);
-  return parent ? parent->Refresh() : S_OK;
+  if (!parent) return S_OK;
+  RETURN_IF_FAILED(parent->Refresh());
+  com::Ref<IHostCatalogObject> survey = FindSurvey(parent, text);
+  if (const auto above = DatasetOf(parent); above && !survey) {
+    RETURN_IF_FAILED(above->Refresh());
+    survey = FindSurvey(above, text);
+  }
+  // The entries are new ones. With none selected the next key would mean the whole dataset.
+  if (survey) Show(survey);
+  return S_OK;
 }
 
 // ---- edit sessions

@@ -5,13 +5,25 @@
 
 namespace treehost {
 
+bool IsHidden(IHostName* name) {
+  const auto survey = com::Query<ISurveyName>(name);
+  VARIANT_BOOL hidden = VARIANT_FALSE;
+  return survey && SUCCEEDED(survey->get_IsDeleted(&hidden)) && hidden;
+}
+
 bool IsHidden(IHostCatalogObject* entry) {
   const auto survey = com::Query<IGxSurvey>(entry);
   com::Ref<IHostDatasetName> name;
-  VARIANT_BOOL hidden = VARIANT_FALSE;
-  if (!survey || FAILED(survey->get_DatasetName(name.Out()))) return false;
-  const auto surveyName = name.As<ISurveyName>();
-  return surveyName && SUCCEEDED(surveyName->get_IsDeleted(&hidden)) && hidden;
+  return survey && SUCCEEDED(survey->get_DatasetName(name.Out())) && IsHidden(name.As<IHostName>());
+}
+
+com::Ref<IHostCatalogObject> DatasetOf(com::Ref<IHostCatalogObject> entry) {
+  while (entry && !entry.As<IGxSurveyDataset>()) {
+    com::Ref<IHostCatalogObject> parent;
+    entry->get_Parent(parent.Out());
+    entry = parent;
+  }
+  return entry;
 }
 
 HRESULT CanEdit(IHostDataset* object) {

@@ -11,7 +11,11 @@
 namespace treehost {
 
 // Hidden: deleted, but kept for others. Its name opens nothing, or a live namesake.
+bool IsHidden(IHostName* name);
 bool IsHidden(IHostCatalogObject* entry);
+
+// The entry of the survey dataset that this one is, or lies in.
+com::Ref<IHostCatalogObject> DatasetOf(com::Ref<IHostCatalogObject> entry);
 
 // Whether the workspace of the object can be edited. The reason of a failure stays on the thread.
 HRESULT CanEdit(IHostDataset* object);

@@ -30,15 +30,6 @@ std::u16string NameOf(IHostCatalogObject* entry) {
   return name.str();
 }
 
-com::Ref<IHostCatalogObject> DatasetOf(com::Ref<IHostCatalogObject> entry) {
-  while (entry && !entry.As<IGxSurveyDataset>()) {
-    com::Ref<IHostCatalogObject> parent;
-    entry->get_Parent(parent.Out());
-    entry = parent;
-  }
-  return entry;
-}
-
 void Collect(const com::Ref<IHostCatalogObject>& entry, std::vector<Doomed>* surveys) {
   if (entry.As<IGxSurveyFolder>()) {
     com::Ref<IHostCatalogObjectContainer> list;

@@ -28,7 +28,7 @@ struct Movable {
 bool NextMovable(IHostEnumName* objects, Movable* movable) {
   for (com::Ref<IHostName> name; objects->Next(name.Out()) == S_OK && name;) {
     com::Ref<IUnknown> opened;
-    if (FAILED(name->Open(opened.Out()))) continue;
+    if (IsHidden(name) || FAILED(name->Open(opened.Out()))) continue;
     *movable = {.folder = opened.As<ISurveyFolder>(), .survey = opened.As<ISurvey>()};
     if (movable->folder || movable->survey) return true;
   }

@@ -48,19 +48,40 @@ TEST_F(HiddenSurveys, ComeBack) {
 
 // A new survey may have the name of a hidden one, and only it is what commands mean.
 TEST_F(HiddenSurveys, AreNotTakenForTheirNamesakes) {
+  Ref<ISurveyFolder> north;
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"North").get(), north.Out()), S_OK);
   NewSurvey(u"Roads");
   At(u"Demo")->Refresh();
-  EXPECT_EQ(Names(u"Demo"), u"Roads, Rails, Roads");
+  EXPECT_EQ(Names(u"Demo"), u"Roads, Rails, Roads, North");
   const host::CatalogObjects entries = host::ChildrenOf(At(u"Demo"));
-  ASSERT_EQ(entries.size(), 3u);
+  ASSERT_EQ(entries.size(), 4u);
+  EXPECT_FALSE(application->CanPut({entries[0]}, entries[3]));
   application->catalog().selection().SetSelected({entries[0]});
   EXPECT_FALSE(application->CanDelete());
   EXPECT_EQ(entries[0].As<IHostCatalogObjectEdit>()->Delete(), E_FAIL);
   application->catalog().selection().SetSelected({entries[0], entries[2]});
   driver.Answer(ui::IDYES);
   application->DeleteSelected();
-  EXPECT_EQ(Names(u"Demo"), u"Roads, Rails");
+  EXPECT_EQ(Names(u"Demo"), u"Roads, Rails, North");
   EXPECT_EQ(MenuOf(At(u"Demo/Roads")), CLSID_GxSurveyDeletedMenu);
+}
+
+// The database goes by the name, and brings back the first.
+TEST_F(HiddenSurveys, NamesakesInOtherFoldersAreShown) {
+  Ref<ISurveyFolder> north;
+  Ref<ISurvey> second;
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"North").get(), north.Out()), S_OK);
+  ASSERT_EQ(north->CreateSurvey(String(u"Roads").get(), nullptr, nullptr, second.Out()), S_OK);
+  const Ref<IComputation> theirs = NewComputation(NewSurvey(u"Canals"));
+  ASSERT_EQ(survey_testing::Relate(theirs, NewPoint(u"Q", second), 1000), S_OK);
+  ASSERT_EQ(theirs->Store(), S_OK);
+  At(u"Demo")->Refresh();
+  Delete(u"Demo/North/Roads");
+  Select({u"Demo/North/Roads"});
+  EXPECT_EQ(Click(CLSID_UndeleteSurveyCmd), S_OK);
+  EXPECT_EQ(MenuOf(At(u"Demo/Roads")), CLSID_GxSurveyMenu);
+  EXPECT_EQ(MenuOf(At(u"Demo/North/Roads")), CLSID_GxSurveyDeletedMenu);
+  EXPECT_TRUE(com::SameObject(application->catalog().selection().Target(), At(u"Demo/Roads")));
 }
 
 // A folder stays for what is hidden in it, and comes back with it.

@@ -102,6 +102,8 @@ TEST_F(CatalogReach, SurveysThatOthersUseAreHiddenAndComeBack) {
       driver.ClickMenuItem(u"Undelete Survey Project");
     });
     driver.RightClick(Contents().hwnd(), Contents().CellRect(0, 0).Center());
+    driver.Idle();
+    EXPECT_EQ(Contents().NextSelected(), 0) << "keys go on from it";
     driver.Next([&] {
       EXPECT_GT(ui::OpenMenuTexts().size(), 1u) << "as it was before";
       driver.Key(ui::VK_ESCAPE);

@@ -33,15 +33,8 @@ struct Units : ::testing::Test, Catalog {
     EXPECT_EQ(units->CreatePredefinedUnitbase(voskSurveySRLengthMeter, metre.Out()), S_OK);
     EXPECT_EQ(units->ExportUnitbaseToFile(String(file.text()).get(), metre), S_OK);
   }
-  Ref<IHostCatalogObject> Quantity() const { return host::ChildrenOf(entry).at(0); }
-
-  os::Path folder = com::testing::CaseFolder() / u"units";
-  Ref<IHostCatalogObject> entry;
-};
-
-TEST_F(Units, NewOnesStandBelowTheirQuantity) {
-  application->catalog().selection().SetSelected({entry});
-  for (const std::u16string_view name : {u"pace", u"pace", u"m/s"}) {
+  void MakeUnit(std::u16string_view name) {
+    application->catalog().selection().SetSelected({entry});
     driver.Next([&] {
       ui::FocusControl(driver.Control(IDC_UNIT_NAME));
       driver.Type(name);
@@ -53,9 +46,26 @@ TEST_F(Units, NewOnesStandBelowTheirQuantity) {
     });
     EXPECT_EQ(Click(CLSID_NewUnitbaseCmd), S_OK);
   }
+  Ref<IHostCatalogObject> Quantity() const { return host::ChildrenOf(entry).at(0); }
+
+  os::Path folder = com::testing::CaseFolder() / u"units";
+  Ref<IHostCatalogObject> entry;
+};
+
+TEST_F(Units, NewOnesStandBelowTheirQuantity) {
+  for (const std::u16string_view name : {u"pace", u"pace", u"m/s"}) MakeUnit(name);
   EXPECT_EQ(Files(), u"m_s.srs pace(1).srs pace.srs ");
   EXPECT_EQ(host::ChildrenOf(entry).size(), 1u);
   EXPECT_EQ(host::ChildrenOf(Quantity()).size(), 3u);
+}
+
+// A program may have the entry show another folder than the one that units are read from.
+TEST_F(Units, NewOnesGoIntoTheFolderThatIsShown) {
+  folder = com::testing::CaseFolder() / u"gallery";
+  EXPECT_EQ(entry.As<IGxUnitbasesFolder>()->put_Path(String(folder.text()).get()), S_OK);
+  MakeUnit(u"pace");
+  EXPECT_EQ(Files(), u"pace.srs ");
+  EXPECT_EQ(host::ChildrenOf(Quantity()).size(), 1u);
 }
 
 TEST_F(Units, FilesAreRenamedAndDeleted) {

@@ -1,6 +1,7 @@
 #include "treehost/units/new_unit.h"
 
 #include "com/events.h"
+#include "common/unit_file_name.h"
 #include "idl/sheetbox.h"
 #include "idl/unitbase.h"
 #include "idl/unitpages.h"
@@ -27,8 +28,9 @@ std::u16string Write(IUnitbase* unit, IHostCatalogObject* folder) {
   unit->get_Name(name.Out());
   if (name.empty()) return os::Text(IDS_INVALID_NAME);
   if (!place || FAILED(place->get_Path(path.Out())) || path.empty()) return os::Text(IDS_UNEXPECTED);
-  const os::Status made = os::CreateFolders(path.view());
-  return made.ok() ? WriteUnitFile({}, unit) : made.message();
+  if (const os::Status made = os::CreateFolders(path.view()); !made.ok()) return made.message();
+  const os::Path file = common::NewUnitFile(path.view(), name);
+  return file.empty() ? os::Text(IDS_UNIT_EXISTS) : WriteUnitFile(file, unit);
 }
 
 // Below its quantity, which may be new as well.

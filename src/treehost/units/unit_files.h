@@ -17,7 +17,7 @@ struct UnitFile {
 };
 
 bool ReadUnitFile(const os::Path& path, UnitFile* file);  // false: it holds no unit
-// No path: into a new file of the unit's name. Returns what to tell people when it fails.
+// Returns what to tell people when it fails.
 std::u16string WriteUnitFile(const os::Path& path, IUnitbase* unit);
 // In the order of their names. Other files are passed over.
 std::vector<UnitFile> ListUnitFiles(const os::Path& folder);
