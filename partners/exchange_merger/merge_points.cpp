@@ -326,16 +326,12 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
     if (pending.id == 0) continue;  // a point of another survey
     RETURN_IF_FAILED(merger->GetObjectByID(pending.id, point.Out()));
     RETURN_IF_FAILED(Settle(&pending, point, sketch));
-  }
-  std::vector<com::Ref<ISurveyObject>> moved, refused;
-  for (std::size_t i = 0; i < batch.size(); ++i) {
     // The merger doesn't say which known points it has left where they were.
-    const bool isInDoubt =
-        merged != S_OK && run_.update && batch[i].id != 0 && !com::SameObject(stored[i], batch[i].point);
-    if (isInDoubt) RETURN_IF_FAILED(sketch->AddObject(stored[i]));
-    if (isInDoubt || batch[i].isMoved) moved.push_back(stored[i]);
+    if (merged != S_OK && run_.update && !com::SameObject(point, pending.point))
+      RETURN_IF_FAILED(sketch->AddObject(point));
   }
-  const HRESULT updated = common::UpdateInBounds(sketch, moved, &refused);
+  std::vector<com::Ref<ISurveyObject>> refused;
+  const HRESULT updated = common::UpdateInBounds(sketch, stored, &refused);
   RETURN_IF_FAILED(updated);
   if (merged == S_OK && updated == S_OK) return S_OK;
   std::vector<std::u16string> outside;
@@ -378,10 +374,6 @@ HRESULT PointMerge::Settle(Pending* pending, ISurveyObject* stored, ISurveyObjec
 // A point of another survey has no new relations yet; one of this survey has got them from the merger.
 HRESULT PointMerge::AddToExisting(Pending* pending, ISurveyPoint* point, bool elsewhere,
                                   ISurveyObjectSketch* sketch) {
-  const auto move = [&] {
-    pending->isMoved = true;
-    return sketch->AddObject(point);
-  };
   const auto named = com::Query<IKVPoint>(point);
   const auto relations = com::Query<IRelsEdit>(point);
   if (!named || !relations) return E_UNEXPECTED;
@@ -411,11 +403,11 @@ HRESULT PointMerge::AddToExisting(Pending* pending, ISurveyPoint* point, bool el
     if (added == 0) return S_OK;
     RETURN_IF_FAILED(point->ManageCoordinates(run_.survey));
     RETURN_IF_FAILED(point->Store());
-    return move();
+    return sketch->AddObject(point);
   }
-  if (run_.update) return added == pending->coordinates.size() ? S_OK : move();
+  if (run_.update) return added == pending->coordinates.size() ? S_OK : sketch->AddObject(point);
   if (added == 0) return S_OK;
-  if (before.empty()) return move();
+  if (before.empty()) return sketch->AddObject(point);
   com::String name;
   RETURN_IF_FAILED(named->get_Name(name.Out()));
   RETURN_IF_FAILED(named->put_Name(name.get()));  // older than its coordinates it counts as out of date

@@ -41,7 +41,6 @@ class PointMerge {
     com::Ref<ISurveyObject> point;
     std::vector<com::Ref<ICoordinate>> coordinates;
     int32_t id = 0;  // in the merger
-    bool isMoved = false;
   };
 
   std::unordered_map<std::u16string, int32_t> PrefixesOfSurveys() const;

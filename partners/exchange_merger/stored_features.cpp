@@ -1,6 +1,7 @@
 #include "exchange_merger/stored_features.h"
 
 #include <algorithm>
+#include <cmath>
 #include <unordered_set>
 
 #include "com/module.h"
@@ -25,35 +26,42 @@ struct Corner {
 
 // The vertices of a shape in order, with the side to which each arc bends.
 struct Outline {
-  std::string points;  // by survey point; empty when an end has none
+  std::string points;         // by survey point, with the side of each curve; empty when an end has none
+  std::vector<double> bends;  // how far the shape lies off the line between them, in lengths of that line
   std::string places;
   bool linked = true;  // all vertices
 };
 
-// Where the reference of a class keeps no circles, an arc has become chords. Their corners have no points;
-// the side on which they lie stands for them, as it does for the arc.
-std::string PointsOf(const std::vector<Corner>& corners) {
-  std::string key = "P", bends;
-  int32_t linked = 0;
+// The middle of an arc, as a corner without a point.
+Corner MiddleOf(const com::Ref<IHostCircularArc>& arc, const Corner& from) {
+  com::Ref<IHostPoint> centre;
+  double x = 0, y = 0, angle = 0;
+  arc->get_CenterPoint(centre.Out());
+  arc->get_CentralAngle(&angle);
+  if (centre) centre->QueryCoords(&x, &y);
+  const double dx = from.x - x, dy = from.y - y, cosine = std::cos(angle / 2), sine = std::sin(angle / 2);
+  return {.x = x + dx * cosine - dy * sine, .y = y + dx * sine + dy * cosine};
+}
+
+// Where the reference of a class keeps no circles, an arc has become chords. Their corners have no points.
+void ReadPoints(const std::vector<Corner>& corners, Outline* outline) {
+  if (corners.empty() || corners.front().id <= 0 || corners.back().id <= 0) return;
+  outline->points = "P";
+  std::size_t last = 0;
   for (std::size_t i = 0; i < corners.size(); ++i) {
-    if (corners[i].id > 0) {
-      Append(corners[i].id, &key);
-      ++linked;
-      continue;
-    }
-    const std::size_t first = i;
-    while (i + 1 < corners.size() && corners[i + 1].id <= 0) ++i;
-    if (first == 0 || i + 1 == corners.size()) return {};
-    const Corner &from = corners[first - 1], &over = corners[first], &to = corners[i + 1];
-    const bool left = (to.x - from.x) * (over.y - from.y) < (to.y - from.y) * (over.x - from.x);
-    Append(linked - 1, &bends);
-    Append(left ? VARIANT_TRUE : VARIANT_FALSE, &bends);
+    if (corners[i].id <= 0) continue;
+    const Corner &from = corners[last], &over = corners[(last + i) / 2], &to = corners[i];
+    const double dx = to.x - from.x, dy = to.y - from.y, square = dx * dx + dy * dy;
+    const double bend = square > 0 ? (dx * (over.y - from.y) - dy * (over.x - from.x)) / square : 0;
+    Append(to.id, &outline->points);
+    Append((bend > 0) - (bend < 0), &outline->points);
+    outline->bends.push_back(bend);
+    last = i;
   }
-  return key + bends;
 }
 
 Outline OutlineOf(IHostGeometry* shape) {
-  Outline outline = {.points = {}, .places = "X", .linked = true};
+  Outline outline = {.points = {}, .bends = {}, .places = "X"};
   std::vector<Corner> corners;
   const auto add = [&](const com::Ref<IHostPoint>& vertex) {
     if (!vertex) return;
@@ -75,22 +83,30 @@ Outline OutlineOf(IHostGeometry* shape) {
   } else {
     add(com::Query<IHostPoint>(shape));
   }
-  outline.points = PointsOf(corners);
   com::Ref<IHostSegmentEnumerator> segments;
   com::Ref<IHostSegment> segment;
   int32_t part = 0, index = 0;
+  std::size_t arcs = 0;
   if (const auto curve = com::Query<IHostCurve>(shape)) curve->Segments(segments.Out());
   while (segments && segments->Next(segment.Out(), &part, &index) == S_OK && segment) {
     VARIANT_BOOL left = VARIANT_FALSE;
+    const std::size_t from = index + arcs;
     const auto arc = segment.As<IHostCircularArc>();
-    if (!arc || FAILED(arc->get_IsCounterClockwise(&left))) continue;
-    for (std::string* key : {&outline.points, &outline.places}) {
-      if (key->empty()) continue;
-      Append(index, key);
-      Append(left, key);
-    }
+    if (!arc || FAILED(arc->get_IsCounterClockwise(&left)) || from >= corners.size()) continue;
+    Append(index, &outline.places);
+    Append(left, &outline.places);
+    corners.insert(corners.begin() + from + 1, MiddleOf(arc, corners[from]));
+    ++arcs;
   }
+  ReadPoints(corners, &outline);
   return outline;
+}
+
+// As far as points move when they are measured again. Others may share their ends, as those of a crescent do.
+bool BendAlike(const std::vector<double>& a, const std::vector<double>& b) {
+  constexpr double kMost = 0.02;
+  return a.empty() || b.empty() ||
+         std::ranges::equal(a, b, [](double x, double y) { return std::abs(x - y) < kMost; });
 }
 
 bool IsBlank(const com::Variant& value) {
@@ -160,7 +176,7 @@ bool StoredFeatures::Has(IHostFeature* feature) const {
     const auto [begin, end] = byVertices_.equal_range(key);
     return std::any_of(begin, end, [&](const auto& each) {
       const Stored& stored = each.second;
-      return !(byPlace && outline.linked && stored.linked) &&
+      return !(byPlace && outline.linked && stored.linked) && BendAlike(outline.bends, stored.bends) &&
              std::ranges::equal(own, stored.values, MeansTheSame);
     });
   };
@@ -171,7 +187,7 @@ void StoredFeatures::Add(IHostFeature* feature) {
   com::Ref<IHostGeometry> shape;
   if (FAILED(feature->get_Shape(shape.Out())) || !shape) return;
   const Outline outline = OutlineOf(shape);
-  const Stored stored = {.values = ValuesOf(feature), .linked = outline.linked};
+  const Stored stored = {.values = ValuesOf(feature), .bends = outline.bends, .linked = outline.linked};
   if (!outline.points.empty()) byVertices_.emplace(outline.points, stored);
   byVertices_.emplace(outline.places, stored);
 }

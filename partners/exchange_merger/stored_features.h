@@ -12,8 +12,9 @@
 namespace exchange {
 
 // The features that a class has already, so that a file can be imported again. Two are the same when their
-// vertices are, in order, and their values in some columns. Vertices are told by their survey points, which
-// may move, and of which several may lie above each other; by places only where one of the two has no points.
+// vertices are, in order, with the curves between them, and their values in some columns. Vertices are told
+// by their survey points, which may move, and of which several may lie above each other; by places only where
+// one of the two has no points.
 class StoredFeatures {
  public:
   // Looks around new shapes, which are in the reference of the class.
@@ -26,6 +27,7 @@ class StoredFeatures {
   using Values = std::vector<com::Variant>;
   struct Stored {
     Values values;
+    std::vector<double> bends;
     bool linked;  // all its vertices
   };
   Values ValuesOf(IHostFeature* feature) const;

@@ -75,7 +75,8 @@ void SetupPass::OnCode(IDXDataObject* code) {
   } else if (name == u"15") {
     if (const auto target = codes_.Text(code, 1)) targetName_ = *target;
   } else if (name == u"24") {
-    if (const auto scale = codes_.Number(code, 1)) scale_ = *scale * 1e-7;
+    // Nearer to 0 than to 1 it is no scale but something else, such as a plain 1 or parts per million.
+    if (const auto scale = codes_.Number(code, 1)) scale_ = *scale > 0.5e7 ? *scale * 1e-7 : 1;
   } else if (name == u"25") {
     for (int i = 0; i < 3; ++i) {
       const auto shift = codes_.Number(code, i + 1);
@@ -189,7 +190,7 @@ void SetupPass::Attach(IDXDataObject* sight) {
   const auto values = com::Query<IPolarMeasurement>(sight);
   com::Variant distance, rod;
   double length = 0;
-  if (scale_ > 0 && scale_ != 1 && SUCCEEDED(values->get_SlopeDistance(distance.Out())) &&
+  if (scale_ != 1 && SUCCEEDED(values->get_SlopeDistance(distance.Out())) &&
       SUCCEEDED(common::ToDouble(distance, &length))) {
     values->put_SlopeDistance(com::Variant(length * scale_));
   }

@@ -86,7 +86,9 @@ HRESULT ImportRun::FindUnits(IUnitbase* unit, ISurvey* survey, ISurveyImportSett
   if (!common::IsKnownReference(reference)) {
     const auto place = com::Query<IHostSpatialDataset>(survey);
     if (!place) return E_FAIL;
+    localGrid_ = static_cast<bool>(reference);
     RETURN_IF_FAILED(place->get_SpatialReference(reference.Out()));
+    localGrid_ |= !common::IsKnownReference(reference);
   }
   common::CreateUnitOfMeasureReference(reference, false, &planar);
   common::CreateUnitOfMeasureReference(reference, true, &vertical);
@@ -149,6 +151,7 @@ HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, IHostCancelTracke
     complete_ = false;
     return S_OK;
   }
+  CheckLineStarts(std::span(lines).subspan(range.begin, range.end - range.begin));
   std::vector<std::u16string_view> values;
   for (std::size_t i = range.begin; i < range.end; ++i) {
     VARIANT_BOOL goesOn = VARIANT_FALSE;
@@ -160,6 +163,18 @@ HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, IHostCancelTracke
   log_.Error(u"The import template \"" + templateName_ + u"\" doesn't fit " + fileName_ +
              u". Choose another one under Properties.");
   return E_FAIL;
+}
+
+// Blanks that divide columns make an empty first one at the start of a line. Where they align numbers, 999 is
+// in the second column then and 1000 in the first.
+void ImportRun::CheckLineStarts(std::span<const TextLine> lines) {
+  const LineLayout& cut = layout_.lines;
+  if (cut.fixed || !cut.joinSeparators || cut.separators.find(u' ') == cut.separators.npos) return;
+  const auto isPadded = [](const TextLine& line) { return line.text.starts_with(u' '); };
+  const auto other = std::ranges::find(lines, !isPadded(lines.front()), isPadded);
+  if (other == lines.end()) return;
+  Warn(other->number, std::u16string(isPadded(*other) ? u"It begins with" : u"It begins without") +
+                          u" a blank, unlike the lines before. Their columns aren't the same.");
 }
 
 std::u16string_view ImportRun::RefuseName(std::u16string_view name) const {
@@ -179,7 +194,8 @@ HRESULT ImportRun::AddLine(const TextLine& line, const std::vector<std::u16strin
                                    voskSurveyAIWColumnHeightZ};
   const std::size_t count = std::min(values.size(), layout_.types.size());
   std::u16string_view name, unreadable;
-  bool named = false, given = false, has[3] = {};
+  std::optional<double> place[3];
+  bool named = false, given = false;
   read_.assign(count, com::Variant::Null());
   for (std::size_t i = 0; i < count; ++i) {
     const int32_t type = layout_.types[i];
@@ -194,11 +210,10 @@ HRESULT ImportRun::AddLine(const TextLine& line, const std::vector<std::u16strin
     } else if (const auto number = common::ReadNumber(values[i], os::UserLocale().decimalSign)) {
       const double ratio = part == 2 ? heightRatio_ : part < 2 ? planarRatio_ : 1;
       read_[i] = com::Variant(*number * ratio);
+      if (part < 3) place[part] = number;
     }
     if (read_[i].IsNull() && unreadable.empty()) unreadable = values[i];
-    if (part == 3) continue;
-    given = true;
-    has[part] |= !read_[i].IsNull();
+    given |= part < 3;
   }
   if (const std::u16string_view reason = RefuseName(name); !reason.empty()) {
     Warn(line.number, reason);
@@ -208,17 +223,31 @@ HRESULT ImportRun::AddLine(const TextLine& line, const std::vector<std::u16strin
   RETURN_IF_FAILED(points_->CreateObject(point.Out()));
   RETURN_IF_FAILED(point->put_Value(nameField_, com::Variant(name)));
 
+  // Many files have zeros for what nobody has measured. They would pull a known point towards the origin,
+  // where only a site's own grid has one.
+  const bool zeros = !localGrid_ && place[0] == 0.0 && place[1] == 0.0;
+  if (zeros) {
+    for (com::Variant& value : read_) {
+      if (value.vt == VT_R8 && value.dblVal == 0) value = com::Variant::Null();
+    }
+    for (std::optional<double>& part : place) {
+      if (part == 0.0) part.reset();
+    }
+  }
   // A height may stand alone, half a position may not.
-  const bool placed = has[0] == has[1] && (has[0] || has[2]);
-  if (alone || !unreadable.empty() || (given && !placed)) {
-    std::u16string reason = alone                ? Quoted(name) + u" is all that stands there."
-                            : unreadable.empty() ? u"Easting or northing is missing."
-                                                 : Quoted(unreadable) + u" can't be read.";
+  const bool placed = place[0].has_value() == place[1].has_value() && (place[0] || place[2]);
+  if (alone || !unreadable.empty() || zeros || (given && !placed)) {
+    std::u16string reason = alone                 ? Quoted(name) + u" is all that stands there."
+                            : !unreadable.empty() ? Quoted(unreadable) + u" can't be read."
+                            : zeros               ? u"Easting and northing are 0."
+                                                  : u"Easting or northing is missing.";
     if (!placed) reason += u" The point gets no coordinate.";
+    if (zeros && placed) reason += u" The point gets its height only.";
     Warn(line.number, reason);
   }
+  // With other separators a decimal can pass for a height.
+  if (zeros || (placed && (place[0] || unreadable.empty()))) ++placed_;
   if (!placed) return S_OK;
-  if (has[0] || unreadable.empty()) ++placed_;  // with other separators a decimal can pass for a height
   RETURN_IF_FAILED(coordinates_->CreateObject(coordinate.Out()));
   for (std::size_t i = 0; i < count; ++i) {
     if (!read_[i].IsNull()) RETURN_IF_FAILED(coordinate->put_Value(fields_[i], read_[i]));

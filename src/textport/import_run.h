@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "com/variant.h"
 #include "common/field_files/merge.h"
 #include "os/paths.h"
@@ -26,6 +28,7 @@ class ImportRun {
   HRESULT CheckColumns() const;
   HRESULT FindUnits(IUnitbase* unit, ISurvey* survey, ISurveyImportSettings* settings);
   HRESULT AddSets(ISurvey* survey);
+  void CheckLineStarts(std::span<const TextLine> lines);
   // Why the point can't be called so; empty when it can.
   std::u16string_view RefuseName(std::u16string_view name) const;
   // `alone`: the line holds a name and no columns.
@@ -38,12 +41,13 @@ class ImportRun {
   FileLayout layout_;
   com::String prefixSeparator_;
   double planarRatio_ = 1, heightRatio_ = 1;
+  bool localGrid_ = false;  // the file's system is unknown, and its origin a place like any other
   std::u16string fileName_;
   com::Ref<IDXDataObjectSet> points_, coordinates_;
   int32_t nameField_ = -1;
   std::vector<int32_t> fields_;            // of the coordinate, for each column; -1: none
   std::vector<com::Variant> read_;         // values of a line, by column
-  std::size_t warnings_ = 0, placed_ = 0;  // lines with a warning, with a coordinate
+  std::size_t warnings_ = 0, placed_ = 0;  // about lines; lines with a position
   bool complete_ = true;
 };
 

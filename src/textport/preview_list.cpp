@@ -194,9 +194,8 @@ HRESULT WizardListView::CoverLines() {
     int32_t width = 0;
     RETURN_IF_FAILED(columns->get_ColumnData(i, column.Out()));
     column->get_Width(&width);
-    const int32_t lastWidth = preview_.columns().back().width;
-    if (type != voskSurveyAIW_DT_Character && i == count - 1 && width < lastWidth) {
-      width = lastWidth;
+    if (type != voskSurveyAIW_DT_Character && i == count - 1 && width < preview_.columns()[i].width) {
+      width = preview_.columns()[i].width;
       column->put_Width(width);
       RETURN_IF_FAILED(columns->put_ColumnData(i, column));
     }

@@ -39,9 +39,15 @@ constexpr int IDD_SEPARATORS = 4023;
 constexpr int IDD_COLUMNS = 4028;
 constexpr int IDD_SETTINGS = 4074;
 constexpr int IDD_ATTRIBUTES = 4076;
-constexpr int IDD_HEADER = 4077;
+constexpr int IDD_HEADER = 4086;
 constexpr int IDD_TEMPLATES = 4073;
 constexpr int IDM_COLUMNS = 4072;
+
+// Icons
+constexpr int IDI_ADD = 4078;
+constexpr int IDI_ADD_ALL = 4080;
+constexpr int IDI_REMOVE = 4082;
+constexpr int IDI_REMOVE_ALL = 4084;
 
 // Controls; they are the topics of the help file, too
 constexpr int IDC_NAME = 4157;
@@ -93,6 +99,7 @@ constexpr int IDC_TEMPLATES = 4131;
 constexpr int IDC_ADD_TEMPLATE = 4132;
 constexpr int IDC_DELETE_TEMPLATE = 4133;
 constexpr int IDC_RENAME_TEMPLATE = 4134;
+constexpr int IDC_TEMPLATE_DESCRIPTION_LABEL = 4135;
 constexpr int IDC_TEMPLATE_DESCRIPTION = 4136;
 
 // Commands of the columns' menu

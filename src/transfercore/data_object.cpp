@@ -14,7 +14,7 @@ HRESULT DataObject::get_ID(int32_t* ID) {
 
 HRESULT DataObject::get_Value(int32_t Index, VARIANT* Value) {
   if (!Value) return E_INVALIDARG;
-  *Value = VARIANT();
+  com::ClearVariant(Value);
   if (Index < 0 || static_cast<std::size_t>(Index) >= values_.size()) return E_INVALIDARG;
   const com::Variant& value = values_[Index];
   if (value.IsEmpty()) {

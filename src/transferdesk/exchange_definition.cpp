@@ -25,6 +25,12 @@ HRESULT ExchangeDefinition::put_ExportDataType(voskSurveyExportDataType ExportDa
   return S_OK;
 }
 
+HRESULT ExchangeDefinition::Read(const com::String& text, BSTR* out) {
+  if (!out) return E_INVALIDARG;
+  *out = com::AllocateText(text.view());
+  return *out ? S_OK : E_OUTOFMEMORY;
+}
+
 HRESULT ExchangeDefinition::Write(BSTR text, com::String* place) {
   return com::Guard([&] {
     const std::u16string_view all = com::View(text);
@@ -36,7 +42,7 @@ HRESULT ExchangeDefinition::GetLogFile(BSTR* LogFile, VARIANT_BOOL* CreateLogFil
   if (!LogFile) return E_INVALIDARG;
   if (!CreateLogFile) return E_POINTER;
   *CreateLogFile = createLog_;
-  return log_.CopyTo(LogFile);
+  return Read(log_, LogFile);
 }
 
 HRESULT ExchangeDefinition::SetLogFile(BSTR LogFile, VARIANT_BOOL CreateLogFile) {

@@ -98,7 +98,7 @@ class ExchangeDefinition final : public com::Object<ExchangeDefinition, IDataExc
     *out = value;
     return S_OK;
   }
-  static HRESULT Read(const com::String& text, BSTR* out) { return out ? text.CopyTo(out) : E_INVALIDARG; }
+  static HRESULT Read(const com::String& text, BSTR* out);  // an empty one is no null
   static HRESULT Write(BSTR text, com::String* place);
   template <class I>
   static HRESULT HandOut(const com::Ref<I>& object, I** out) {

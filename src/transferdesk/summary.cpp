@@ -3,6 +3,7 @@
 #include "common/values/filled_text.h"
 #include "idl/fieldstore.h"
 #include "idl/host_geometry.h"
+#include "idl/jobport.h"
 #include "idl/survey_editor.h"
 #include "idl/transfercore.h"
 #include "idl/unitbase.h"
@@ -26,6 +27,23 @@ std::u16string UnitText(IDataExchangeDef* definition) {
       return common::FilledText(IDS_SUMMARY_UNIT, {name, RoundingText(decimals)});
   }
   return {};
+}
+
+// What a job file without units is read in, which only a page behind a button shows. A wrong guess would pass
+// for a success. Empty: the format doesn't guess.
+std::u16string UsualUnitsText(IDataExchangeDef* definition) {
+  com::Ref<ISurveyConverter> converter;
+  com::Ref<IUnitbase> length, angle;
+  com::String lengthName, angleName;
+  int32_t decimals = 0;
+  definition->get_SurveyConverter(converter.Out());
+  const auto units = converter.As<IGeodimeterUnitDefinition>();
+  if (!units || FAILED(units->GetUnit(voskSurveyUOMLength, length.Out(), &decimals)) ||
+      FAILED(units->GetUnit(voskSurveyUOMAngle, angle.Out(), &decimals)) ||
+      FAILED(length->get_Name(lengthName.Out())) || FAILED(angle->get_Name(angleName.Out()))) {
+    return {};
+  }
+  return common::FilledText(IDS_SUMMARY_USUAL_UNITS, {lengthName, angleName});
 }
 
 // The template that tells columns and units; empty: there is none.
@@ -85,7 +103,7 @@ std::u16string Summary(IDataExchangeDef* definition, bool selected) {
       text += os::Text(missing ? IDS_SUMMARY_NEEDS_SHIFT : IDS_SUMMARY_NO_SHIFT);
     }
   }
-  if (const std::u16string unit = import ? std::u16string() : UnitText(definition); !unit.empty())
+  if (const std::u16string unit = import ? UsualUnitsText(definition) : UnitText(definition); !unit.empty())
     text += u"\n\n" + unit;
   return text;
 }

@@ -20,7 +20,7 @@ HRESULT SurveySet::AddAll(ISurveyDataset* dataset) {
 HRESULT SurveySet::Next(ISurvey** Survey) {
   if (!Survey) return E_POINTER;
   *Survey = nullptr;
-  return at_ < surveys_.size() ? surveys_[at_++].CopyTo(Survey) : S_FALSE;
+  return at_ < surveys_.size() ? surveys_[at_++].CopyTo(Survey) : E_FAIL;
 }
 
 }  // namespace transferdesk

@@ -15,7 +15,7 @@ class SurveySet final : public com::Object<SurveySet, IEnumSurvey> {
   HRESULT AddAll(ISurveyDataset* dataset);  // also locked and deleted ones
   bool empty() const { return surveys_.empty(); }
 
-  HRESULT Next(ISurvey** Survey) override;
+  HRESULT Next(ISurvey** Survey) override;  // E_FAIL behind the last one
   HRESULT Reset() override {
     at_ = 0;
     return S_OK;

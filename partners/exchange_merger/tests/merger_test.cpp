@@ -389,7 +389,8 @@ TEST_F(MergingMeasurements, SetupsHaveNamesOfTheirOwn) {
   EXPECT_EQ(names, (std::set<std::u16string>{u"A", u"A-2", u"A-2-2", u"A-3", u"A-4", u"A-5"}));
 }
 
-// Makes a feature of each point, or a curve from each to the next, in the way that codes do.
+// Makes a feature of each point, or the sides of a crescent and of a lens from each to the next, in the way
+// that codes do.
 struct Trees final : com::Object<Trees, IOperationCodeHandler> {
   HRESULT get_Name(BSTR*) override { return E_NOTIMPL; }
   HRESULT get_Description(BSTR*) override { return E_NOTIMPL; }
@@ -418,18 +419,24 @@ struct Trees final : com::Object<Trees, IOperationCodeHandler> {
       point->get_ID(&id);
       EXPECT_EQ(point.As<IPointData>()->get_Geometry(place.Out()), S_OK);
       place.As<IHostPoint>()->put_ID(id);
+      std::vector<Ref<IHostGeometry>> shapes = {place};
       if (const auto from = std::exchange(last, place.As<IHostPoint>()); curved) {
-        if (!from) continue;
-        place = Curve(from, last);
+        shapes.clear();
+        for (const double aside : {0., 0.2, 20., -20.}) {
+          if (from) shapes.push_back(Curve(from, last, aside));
+        }
       }
-      set->CreateObject(feature.Out());
-      feature->put_Value(0, Variant(kind));
-      feature->put_Value(1, Variant(u"12 m"));
-      feature.As<ISurveyFeatureData>()->put_Geometry(place);
+      for (const auto& shape : shapes) {
+        set->CreateObject(feature.Out());
+        feature->put_Value(0, Variant(kind));
+        feature->put_Value(1, Variant(u"12 m"));
+        feature.As<ISurveyFeatureData>()->put_Geometry(shape);
+      }
     }
     return result;
   }
-  static Ref<IHostGeometry> Curve(const Ref<IHostPoint>& from, const Ref<IHostPoint>& to) {
+  // `aside`: how far left of the line between the ends the centre lies, in lengths of that line.
+  static Ref<IHostGeometry> Curve(const Ref<IHostPoint>& from, const Ref<IHostPoint>& to, double aside) {
     const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
     const auto line = New<IHostPolyline>(CLSID_HostPolyline);
     Ref<IHostSpatialReference> reference;
@@ -440,9 +447,9 @@ struct Trees final : com::Object<Trees, IOperationCodeHandler> {
     arc.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
     line.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
     line->put_SpatialReference(reference);
-    EXPECT_EQ(arc->PutCoords(geodb::testing::NewPoint((x[0] + x[1]) / 2, (y[0] + y[1]) / 2), from, to,
-                             VARIANT_TRUE),
-              S_OK);
+    const auto centre = geodb::testing::NewPoint((x[0] + x[1]) / 2 - aside * (y[1] - y[0]),
+                                                 (y[0] + y[1]) / 2 + aside * (x[1] - x[0]));
+    EXPECT_EQ(arc->PutCoords(centre, from, to, aside < 0 ? VARIANT_FALSE : VARIANT_TRUE), S_OK);
     EXPECT_EQ(line.As<IHostCurve>()->AddSegment(arc), S_OK);
     return line.As<IHostGeometry>();
   }
@@ -687,25 +694,31 @@ TEST_F(Merging, PointsAboveEachOtherHaveFeaturesOfTheirOwn) {
   EXPECT_NE(lines.find(" 0 features. "), lines.npos) << lines;
 }
 
-// In Web Mercator, where arcs become chords, which move with the points.
+// Several may have the same. In Web Mercator arcs become chords, which move with the points.
 TEST_F(Merging, CurvesAreKnownByTheirPoints) {
-  const auto kerbs =
-      NewTable(workspace, u"KERB", hostGeometryPolyline, GUID_NULL, u"", ProjectedReference(3857));
-  CHECK_OK(dataset.As<IFeatureClassConnectivity>()->Add(kerbs.As<IHostFeatureClass>()));
-  for (const double moved : {0., 0.02}) {
-    const auto codes = com::Make<Trees>();
-    Begin();
-    codes->points = points;
-    codes->code = u"KERB";
-    codes->curved = true;
-    handler = codes;
-    Point(u"A", 2000000, 500000);
-    Point(u"B", 2000100, 500050 + moved);
-    EXPECT_EQ(Merge(true), S_FALSE) << "the class has no fields for attributes";
+  const struct {
+    int reference;
+    const char16_t *code, *from, *to;
+  } cases[] = {{26943, u"BED", u"A", u"B"}, {3857, u"KERB", u"C", u"D"}};
+  for (const auto& [reference, code, from, to] : cases) {
+    const auto features =
+        NewTable(workspace, code, hostGeometryPolyline, GUID_NULL, u"", ProjectedReference(reference));
+    CHECK_OK(dataset.As<IFeatureClassConnectivity>()->Add(features.As<IHostFeatureClass>()));
+    for (const double moved : {0., 0.02}) {
+      const auto codes = com::Make<Trees>();
+      Begin();
+      codes->points = points;
+      codes->code = code;
+      codes->curved = true;
+      handler = codes;
+      Point(from, 2000000, 500000);
+      Point(to, 2000100, 500050 + moved);
+      EXPECT_EQ(Merge(true), S_FALSE) << "the class has no fields for attributes";
+      int32_t count = 0;
+      EXPECT_EQ(features->RowCount(nullptr, &count), S_OK);
+      EXPECT_EQ(count, 4) << os::ToUtf8(code);
+    }
   }
-  int32_t count = 0;
-  EXPECT_EQ(kerbs->RowCount(nullptr, &count), S_OK);
-  EXPECT_EQ(count, 1);
 }
 
 // As its administrator creates it.

@@ -12,13 +12,22 @@ void SplitFixed(std::u16string_view line, const std::vector<int32_t>& widths,
   std::size_t start = 0;
   for (std::size_t i = 0; i < widths.size() && (i == 0 || start < line.size()); ++i) {
     const bool last = i + 1 == widths.size();
-    const std::size_t width = last ? line.npos : static_cast<std::size_t>(std::max(widths[i], 0));
+    const std::size_t width =
+        last ? LastColumnWidth(line, start, widths[i]) : static_cast<std::size_t>(std::max(widths[i], 0));
     values->push_back(os::Trim(line.substr(std::min(start, line.size()), width)));
-    start += last ? 0 : width;
+    start += width;
   }
 }
 
 }  // namespace
+
+std::size_t LastColumnWidth(std::u16string_view line, std::size_t start, int32_t width) {
+  if (start >= line.size()) return 0;
+  if (width <= 0) return line.size() - start;
+  std::size_t end = std::min(start + static_cast<std::size_t>(width), line.size());
+  while (end < line.size() && !os::IsSpace(line[end - 1]) && !os::IsSpace(line[end])) ++end;
+  return end - start;
+}
 
 bool SplitLine(std::u16string_view line, const LineLayout& layout, std::vector<std::u16string_view>* values) {
   values->clear();

@@ -14,7 +14,8 @@ struct LineLayout {
   // first value, and one at the end none.
   std::u16string separators;
   bool joinSeparators = false;
-  // Of lines with fixed columns, side by side from the start. The last one takes the rest of the line.
+  // Of lines with fixed columns, side by side from the start. A word that goes on behind the last one belongs
+  // to it as a whole: numbers grow within a file. What follows that is in no column.
   std::vector<int32_t> widths;
 };
 
@@ -25,6 +26,9 @@ struct FileLayout {
   std::u16string keyword;
   int32_t ignoredAtTop = 0, ignoredAtBottom = 0;
 };
+
+// The characters that the last fixed column has in this line, from `start` on.
+std::size_t LastColumnWidth(std::u16string_view line, std::size_t start, int32_t width);
 
 // Cells behind the end of the line are missing. False: nothing in the line makes columns of it, so it is one
 // value whatever the layout says.

@@ -24,7 +24,7 @@ class Preview {
 
   void Arrange(const FileLayout& layout);
   const std::vector<Row>& rows() const { return rows_; }
-  // As wide as the longest cell; fixed ones as the template says, the last one to the end of the longest
+  // As wide as the longest cell; fixed ones as the template says, with a last one to the end of the longest
   // line.
   const std::vector<Column>& columns() const { return columns_; }
   std::size_t lineCount() const { return lineCount_; }  // of the file, with content

@@ -8,6 +8,7 @@
 #include "idl/markwork.h"
 #include "os/text.h"
 #include "textport/export_definition.h"
+#include "ui/drawing/resource_picture.h"
 
 namespace textport {
 namespace {
@@ -119,8 +120,17 @@ HRESULT SettingsPage::Apply() {
 // ---- attributes
 
 AttributesPage::AttributesPage() : ExportPage({.dialog = IDD_ATTRIBUTES, .title = IDS_ATTRIBUTES_PAGE}) {}
+AttributesPage::~AttributesPage() {
+  for (const ui::HICON icon : icons_) ui::DestroyIcon(icon);
+}
 
 void AttributesPage::Fill() {
+  for (const auto& [button, icon] :
+       {std::pair(IDC_ADD, IDI_ADD), std::pair(IDC_ADD_ALL, IDI_ADD_ALL), std::pair(IDC_REMOVE, IDI_REMOVE),
+        std::pair(IDC_REMOVE_ALL, IDI_REMOVE_ALL)}) {
+    icons_.push_back(ui::LoadIcon(icon));
+    ui::SendMessage(Item(button), ui::BM_SETIMAGE, ui::IMAGE_ICON, icons_.back());
+  }
   com::Ref<IHostFields> exported;
   ui::Choices available(Item(IDC_AVAILABLE));
   available_ = OfferedFields();

@@ -54,6 +54,7 @@ class SettingsPage final : public ExportPage<SettingsPage> {
 class AttributesPage final : public ExportPage<AttributesPage> {
  public:
   AttributesPage();
+  ~AttributesPage() override;
   void Fill();
   HRESULT Apply() override;
 
@@ -63,6 +64,7 @@ class AttributesPage final : public ExportPage<AttributesPage> {
   void ShowSelected(int row);
 
   std::vector<OfferedField> available_, selected_;
+  std::vector<ui::HICON> icons_;
 };
 
 // Texts before and behind the points.

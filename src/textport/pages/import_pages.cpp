@@ -199,10 +199,12 @@ ui::LRESULT SeparatorsPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::L
   if (notice->header.code == kPreviewClicked) {
     int32_t character = -1;
     preview()->PositionToCharacter(notice->x, &character);
-    if (character > 0) columns->AddColumnData(com::Make<ColumnData>(Column{0, character, -1}));
+    clickMadeColumn_ =
+        character > 0 && columns->AddColumnData(com::Make<ColumnData>(Column{0, character, -1})) == S_OK;
     return 0;
   }
   if (notice->header.code == kPreviewDoubleClicked) {
+    if (clickMadeColumn_) return 0;  // the first click of the two
     int32_t character = -1;
     FileLayout layout;
     ReadLayout(definition(), &layout);

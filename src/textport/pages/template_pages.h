@@ -113,6 +113,8 @@ class SeparatorsPage final : public ImportPage<SeparatorsPage> {
   void ShowFace(bool fixed);
   void TakeSeparators();
   bool IsFixed() const;
+
+  bool clickMadeColumn_ = false;
 };
 
 // What the columns hold, and the unit.

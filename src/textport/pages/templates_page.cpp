@@ -110,8 +110,11 @@ void TemplatesPage::Delete() {
                    ui::MB_ICONEXCLAMATION);
     return;
   }
+  const ui::Choices list(Item(IDC_TEMPLATES));  // sorted, unlike the entries
+  const int row = list.Selected();
+  const auto next = static_cast<std::size_t>(list.Data(row > 0 ? row - 1 : 1));
   entries_.erase(entries_.begin() + static_cast<std::ptrdiff_t>(chosen));
-  ShowEntries(chosen > 0 ? chosen - 1 : 0);
+  ShowEntries(next > chosen ? next - 1 : next);
   SetDirty(true);
 }
 

@@ -68,7 +68,9 @@ TEST(LineValues, AreCutAtPositions) {
   const LineLayout layout = {.fixed = true, .widths = {3, 4}};
   Values values;
   EXPECT_TRUE(SplitLine(u"ABCDEFGHIJ", layout, &values));
-  EXPECT_EQ(values, (Values{u"ABC", u"DEFGHIJ"}));  // the last one takes the rest
+  EXPECT_EQ(values, (Values{u"ABC", u"DEFGHIJ"}));  // the last one takes a longer word
+  EXPECT_TRUE(SplitLine(u"P  12.5 7.5", layout, &values));
+  EXPECT_EQ(values, (Values{u"P", u"12.5"}));  // but no other
   EXPECT_TRUE(SplitLine(u"P   1.5", layout, &values));
   EXPECT_EQ(values, (Values{u"P", u"1.5"}));
   EXPECT_FALSE(SplitLine(u"AB", layout, &values));  // the second one is missing

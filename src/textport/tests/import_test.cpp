@@ -27,6 +27,26 @@ TEST_F(Importing, LinesBecomePoints) {
   EXPECT_EQ(log.find("WARNING", 1), std::string::npos);
 }
 
+TEST_F(Importing, ZerosAloneAreNoPosition) {
+  AddImportTemplate({kName, kEast, kNorth, kHeight});
+  EXPECT_EQ(Import("P1,100,0,5\n"), S_OK) << log;
+  EXPECT_EQ(Place(u"P1"), (std::array{100.0, 0.0, 5.0}));
+  EXPECT_EQ(Import("P1,0,0.000,0\nP2,0,0,7\n"), S_FALSE);
+  EXPECT_EQ(
+      log,
+      "WARNING: Line No: 1 of points.txt: Easting and northing are 0. The point gets no coordinate.\r\n"
+      "WARNING: Line No: 2 of points.txt: Easting and northing are 0. The point gets its height only.\r\n"
+      "INFO: 1 new points, 1 existing points, 1 coordinates, 0 setups, 0 measurements, 0 features.\r\n");
+  EXPECT_TRUE(std::isnan(Place(u"P2")[0]));
+  EXPECT_EQ(Place(u"P2")[2], 7);
+
+  // A site's own grid may begin at its first peg.
+  converter.As<ISurveyImportSettings>()->putref_SpatialReference(
+      New<IHostSpatialReference>(CLSID_HostUnknownCoordinateSystem));
+  EXPECT_EQ(Import("P3,0,0,0\n"), S_OK) << log;
+  EXPECT_EQ(Place(u"P3"), (std::array{0.0, 0.0, 0.0}));
+}
+
 // What a device leaves behind that lost its power, and text in an encoding that the file doesn't tell.
 TEST_F(Importing, NamesAreText) {
   AddImportTemplate({kName, kEast, kNorth});
@@ -71,6 +91,15 @@ TEST_F(Importing, FilesThatDontFitTheTemplateAreRefused) {
   EXPECT_TRUE(log.starts_with("WARNING: There are no points in points.txt.")) << log;
 }
 
+TEST_F(Importing, AlignedNumbersMoveTheColumns) {
+  const auto lines = AddImportTemplate({0, kName, kEast, kNorth}).As<IAsciiImportWizardDelimiterDefinition>();
+  lines->put_DelimitedBySpace(VARIANT_TRUE);
+  lines->put_TreatConsecutiveDelimitersAsOne(VARIANT_TRUE);
+  EXPECT_EQ(Import(" 998 1 2\n 999 1 3\n"), S_OK) << log;
+  EXPECT_EQ(Import(" 999 1 3\n1000 1 4\n1001 1 5\n"), S_FALSE);
+  EXPECT_TRUE(log.starts_with("WARNING: Line No: 2 of points.txt: It begins without a blank")) << log;
+}
+
 TEST_F(Importing, NothingStaysOfFilesThatFail) {
   AddImportTemplate({kName, kEast});
   EXPECT_EQ(Import("P1,1"), E_FAIL);
@@ -97,6 +126,11 @@ TEST_F(Importing, FixedColumnsAreReadToTheEnd) {
   EXPECT_EQ(Import(file + " 201  1201.00  2000.00\n"), S_OK) << log;
   EXPECT_TRUE(log.starts_with("INFO: 201 new points")) << log;
   EXPECT_EQ(Place(u"101"), (std::array{1101.0, 2000.0, 100.05}));
+
+  // Of a file with more columns those are read that the template knows.
+  SetColumns(definition, {kName, kEast, kNorth}, {4, 9, 9});
+  EXPECT_EQ(Import(" 301  1301.00  2000.00 100.05\n"), S_OK) << log;
+  EXPECT_EQ(Place(u"301")[1], 2000);
 }
 
 struct ImportingFeet : Converter {

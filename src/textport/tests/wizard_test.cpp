@@ -83,7 +83,8 @@ TEST_F(Wizard, LabelsColumnsBetweenSeparators) {
     driver.Answer(ui::IDOK);
     driver.Click(kFinish);  // there is no point column yet
     Label(list, 0, u"PointId");
-    Label(list, 1, u"Easting");
+    driver.Next([&] { driver.ClickMenuItem(u"Easting"); });
+    driver.RightClick(list.Header().hwnd(), {list.CellRect(0, 1).left + 8, 4});
     Label(list, 2, u"Northing");
     EXPECT_EQ(list.Header().Columns()[1].text, u"Easting");
     EXPECT_EQ(driver.Text(IDC_UNIT), u"Meter");
@@ -161,6 +162,8 @@ TEST_F(Wizard, CutsColumnsWhereOneClicks) {
     ASSERT_EQ(list.ColumnCount(), 3);
     driver.DoubleClick(list.hwnd(), boundary());
     EXPECT_EQ(list.ColumnCount(), 2);
+    driver.DoubleClick(list.hwnd(), {5 + 2 * list.CharacterWidth() + 1, list.RowRect(0).top + 4});
+    EXPECT_EQ(list.ColumnCount(), 3);  // where none was, one is made
     driver.Click(kCancel);
   });
   const auto widths = [&] { return LayoutOf(edited).lines.widths; };
@@ -212,6 +215,13 @@ TEST(Preview, GivesEachCharacterAPlace) {
   Preview preview(u"P1\t100.5\t200\n");
   preview.Arrange({.lines = {.fixed = true, .widths = {3, 20}}});
   EXPECT_EQ(preview.rows()[0].cells, (std::vector<std::u16string>{u"P1 ", u"100.5 200"}));
+}
+
+// A template whose lines were shorter.
+TEST(Preview, HasAColumnForWhatTheTemplateDoesNotKnow) {
+  Preview preview(u"P1 100.5  200\nP2 1000.5 210\n");
+  preview.Arrange({.lines = {.fixed = true, .widths = {3, 5}}});
+  EXPECT_EQ(preview.rows()[0].cells, (std::vector<std::u16string>{u"P1 ", u"100.5 ", u" 200"}));
 }
 
 TEST(Preview, ShowsTheBeginningOfEndlessLines) {
@@ -368,6 +378,10 @@ TEST_F(Wizard, ManagesExportTemplates) {
     ui::Choices(driver.Control(IDC_TEMPLATES)).Select(0);
     name(u"Office");
     driver.Click(IDC_RENAME_TEMPLATE);
+    name(u"Attic");
+    driver.Click(IDC_ADD_TEMPLATE);
+    driver.Click(IDC_DELETE_TEMPLATE);  // the first one of the list, though it was made last
+    EXPECT_EQ(ui::Choices(driver.Control(IDC_TEMPLATES)).Selected(), 0);
     driver.Click(kFinish);
   });
   show();

@@ -105,10 +105,10 @@ TEST_F(DataObjects, KeepValuesInTheTypeOfTheirField) {
       {3, Variant(1), Variant::Null(), E_INVALIDARG},
       {4, Variant(1), Variant(), E_INVALIDARG},
   };
+  Variant value;
   for (const auto& [field, put, kept, result] : cases) {
-    Variant value;
     EXPECT_EQ(object->put_Value(field, put), result);
-    object->get_Value(field, value.Out());
+    object->get_Value(field, &value);  // takes the place of the last one
     EXPECT_EQ(value.vt, kept.vt);
     EXPECT_TRUE(value.vt == VT_NULL || value.vt == VT_EMPTY ||
                 com::CompareVariants(value, kept) == com::Order::kEqual);

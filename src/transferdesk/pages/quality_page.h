@@ -13,7 +13,7 @@ namespace transferdesk {
 // standard deviations, or by M0 and the cofactors. Either form shows what the other one comes to.
 class QualityPage final : public ExchangePage<QualityPage> {
  public:
-  QualityPage() : ExchangePage({.dialog = IDD_QUALITY}) {}
+  QualityPage() : ExchangePage({.dialog = IDD_QUALITY, .helpFile = IDS_HELP_FILE}) {}
   HRESULT Apply() override;
 
  private:

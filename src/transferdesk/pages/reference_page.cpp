@@ -41,7 +41,8 @@ std::u16string OptionText(int id, bool import) {
 
 }  // namespace
 
-ReferencePage::ReferencePage() : ExchangePage({.dialog = IDD_REFERENCE}), browser_(kBrowserTexts) {}
+ReferencePage::ReferencePage()
+    : ExchangePage({.dialog = IDD_REFERENCE, .helpFile = IDS_HELP_FILE}), browser_(kBrowserTexts) {}
 
 void ReferencePage::Open() {
   com::Ref<IHostSpatialReference> now;

@@ -32,6 +32,12 @@ bool SetUnit(IDataExchangeDef* definition, ISurveyExportSettings* settings, vosk
   return !settings || SUCCEEDED(settings->SetUnit(kind, unit, precision));
 }
 
+bool IsEmpty(IDataObjectContainer* container) {
+  int32_t count = 0;
+  const auto objects = com::Query<IDataSequenceContainer>(container);
+  return objects && SUCCEEDED(objects->get_Count(&count)) && count == 0;
+}
+
 // The first name that points at different places have: those of neighbouring surveys often begin with 1.
 // Empty: there is none.
 std::u16string SharedName(IDataObjectContainer* container) {
@@ -90,6 +96,11 @@ HRESULT Run(IDataExchangeDef* definition, IDataObjectContainer* container, std::
   if (FAILED(com::CreateObject(CLSID_HostCancelTracker, &tracker))) return E_FAIL;
   RunLog log(definition);
   RETURN_IF_FAILED(CheckFiles(os::Path(file.view()), log, messages, IDS_NO_FILE_NAME));
+  // An empty file would pass for the exported data, and take the place of an older one.
+  if (IsEmpty(container)) {
+    messages.Warn(os::Text(IDS_NOTHING_TO_EXPORT) + std::u16string(remark));
+    return E_FAIL;
+  }
   if (FAILED(log.OpenFor(converter))) return E_FAIL;
   const HRESULT result = exporter->Export(file.get(), container, tracker);
   tracker.Reset();  // the progress goes before the message comes

@@ -20,12 +20,14 @@ std::u16string RunLog::Hint(int text) const {
 HRESULT RunLog::OpenFor(ISurveyConverter* converter) {
   if (!wanted_) return S_OK;
   RETURN_IF_FAILED(com::CreateObject(CLSID_LogFile, &log_));
-  if (path_.empty()) {
+  log_->put_LogFilename(com::String(path_.text()).get());
+  if (FAILED(log_->OpenLogFile())) {  // no name, or nothing can be written there
+    com::String name;
     log_->CreateTemporaryLogFile();
-  } else {
-    log_->put_LogFilename(com::String(path_.text()).get());
+    log_->OpenLogFile();
+    log_->get_LogFilename(name.Out());
+    path_ = os::Path(name.view());
   }
-  log_->OpenLogFile();
   converter->putref_LogFile(log_);
   return S_OK;
 }

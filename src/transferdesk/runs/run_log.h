@@ -24,7 +24,7 @@ class RunLog {
   void Close();
 
  private:
-  os::Path path_;  // empty: a temporary file
+  os::Path path_;  // empty until it is open: a temporary file
   bool wanted_ = true;
   com::Ref<ILogFile> log_;
 };

@@ -154,6 +154,22 @@ TEST_F(Export, NobodyIsKeptFromGoingBack) {
   EXPECT_TRUE(Read(u"survey.gdb").starts_with("SQLite"));
 }
 
+TEST_F(Export, WithoutDataTheFileStaysAsItIs) {
+  NewPoint(u"1003");  // its station hasn't been computed
+  const std::u16string file = Write(u"points.txt", "older");
+  Open();
+  Click(CLSID_CorvaneExportCommand, [&] {
+    driver.Click(kNext);
+    TypeFile(file);
+    for (int page = 0; page < 3; ++page) driver.Click(kNext);
+    Finish(
+        u"There is nothing to export. Points need a coordinate, setups count as measurements.\n"
+        u"Points without a coordinate: 1, such as 1003.");
+    driver.Click(kCancel);
+  });
+  EXPECT_EQ(Read(u"points.txt"), "older");
+}
+
 // Its name is listed, though nobody has installed it.
 TEST_F(Export, AMissingConverterWritesNothing) {
   NewPoint(u"1001", 400000, 5500000);

@@ -105,6 +105,22 @@ TEST(SharedImport, IsThereForOnesOwnProject) {
   EXPECT_EQ(application.editor().StopEditing(VARIANT_FALSE), S_OK);
 }
 
+// Degrees that are read as gons look like any others.
+TEST_F(Import, UnitsThatAFileMayLackAreTold) {
+  const os::RegistryKey last(HKEY_LOCAL_MACHINE, u"Software\\Vosk\\Kelvar\\DataExchange\\Importer");
+  EXPECT_TRUE(last.SetText(u"Previous Importer", u"Geodimeter Converter").ok());
+  Edit();
+  Click(CLSID_CorvaneImportCommand, [&] {
+    driver.Click(kNext);
+    TypeFile(PathTo(u"day.job").text());
+    for (int page = 0; page < 3; ++page) driver.Click(kNext);
+    Picture("import_job");
+    EXPECT_TRUE(driver.Text(IDC_SUMMARY)
+                    .ends_with(u"\nFiles that don't tell their units are read in Meter and Grads."));
+    driver.Click(kCancel);
+  });
+}
+
 TEST_F(Import, TemplatesAreMadeAndDeletedOnTheWay) {
   Edit();
   const std::u16string file = Write(u"points.txt", "1001 400000 5500000 10\n");
@@ -234,6 +250,14 @@ TEST_F(ImportRun, TheLogIsNeverTheFileWithTheData) {
   definition->SetLogFile(String(PathTo(u".").text() + u"/points.txt").get(), VARIANT_TRUE);
   EXPECT_EQ(Run(definition), u"Please choose a valid File!");
   EXPECT_EQ(Read(u"points.txt"), "1 500000 5500000 1\n");
+}
+
+TEST_F(ImportRun, UsersAreSentToALogThatIsThere) {
+  const auto definition = Definition(ProjectedReference(kZone32));
+  definition->put_Filename(String(PathTo(u"missing.txt").text()).get());
+  definition->SetLogFile(String(PathTo(u"no folder").text() + u"/run.log").get(), VARIANT_TRUE);
+  const std::u16string told = Run(definition);
+  EXPECT_TRUE(os::FileExists(told.substr(told.rfind(u'\n') + 1))) << os::ToUtf8(told);
 }
 
 // Points without positions would be worse than none.

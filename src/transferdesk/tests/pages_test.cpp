@@ -1,12 +1,26 @@
 #include "idl/jobport.h"
 #include "idl/sheetbox.h"
 #include "transferdesk/core/unit_choices.h"
+#include "transferdesk/survey_set.h"
 #include "transferdesk/tests/exchange_map.h"
 #include "transferdesk/transformation/transformation_dialog.h"
 #include "transferdesk/transformation/transformation_file.h"
 
 namespace transferdesk::testing {
 namespace {
+
+// Formats have pages of their own, which read the definition, too.
+TEST(Definition, EmptyTextsAreTextsAndSurveysEndWithAFailure) {
+  const auto definition = New<IDataExchangeDef>(CLSID_DataExchangeDef);
+  BSTR file = nullptr;
+  EXPECT_EQ(definition->get_Filename(&file), S_OK);
+  ASSERT_NE(file, nullptr);
+  EXPECT_EQ(String::Adopt(file), u"");
+  const auto surveys = com::Make<SurveySet>();
+  Ref<ISurvey> survey;
+  surveys->Reset();
+  EXPECT_EQ(surveys->Next(survey.Out()), E_FAIL);
+}
 
 // ---- units and roundings
 
@@ -119,6 +133,30 @@ TEST_F(Quality, BothFormsShowTheSame) {
   EXPECT_EQ(m0.dblVal, 0.0004);
 }
 
+TEST_F(Quality, TabLeadsThroughTheCofactorsByColumn) {
+  const auto sheet = New<IPropertyDlg>(CLSID_PropertyDlg);
+  VARIANT_BOOL ok = VARIANT_FALSE;
+  ui::SetHelpViewer([](const ui::HelpRequest&) {});
+  sheet->AddObject(New<IDataExchangeDef>(CLSID_DataExchangeDef));
+  ASSERT_EQ(sheet->AppendPage(CLSID_PrefixSeparatorAndLogFileSettingPP, VARIANT_FALSE), S_OK);
+  driver.Next([&] {
+    driver.Click(IDC_ADVANCED);
+    driver.Click(IDC_M0);
+    for (const int next : {IDC_QXX, IDC_QXY, IDC_QYY, IDC_QXZ, IDC_QYZ, IDC_QZZ}) {
+      driver.Key(ui::VK_TAB);
+      EXPECT_EQ(ui::GetDlgCtrlID(ui::GetFocus()), next);
+    }
+    driver.Key(ui::VK_F1);
+    ASSERT_EQ(ui::HelpRequests().size(), 1u);
+    EXPECT_EQ(ui::HelpRequests().back().file, u"Transfercore_wt.hlp");
+    EXPECT_EQ(ui::HelpRequests().back().contextId, uint32_t{IDC_QZZ});
+    driver.Click(kCancel);
+  });
+  EXPECT_EQ(sheet->DoModal(voskSurveyPropertyDlgSinglePage, 0, nullptr, voskSurveyDlgStartupCenterScreen, 0,
+                           0, &ok),
+            S_OK);
+}
+
 // ---- transformations
 
 struct Transformations : Quality {
@@ -162,6 +200,17 @@ TEST_F(Transformations, AreKeptInFiles) {
   loaded->GetParameters(&read[0], &read[1], &read[2], &read[3], &read[4], &read[5], &read[6]);
   EXPECT_EQ(read, seven);
   EXPECT_FALSE(Edit(unknown, load)) << "its file isn't on any datum";
+}
+
+// Nine parameters are more than there is room for.
+TEST_F(Transformations, NamesStayBesideTheirValues) {
+  Edit(New<IHostSpatialReference>(CLSID_HostUnknownCoordinateSystem), [&] {
+    driver.Key(ui::VK_DOWN);
+    const ui::HWND grid = ui::ChildWindows(driver.Control(IDC_PARAMETERS)).front();
+    const ui::ScrollInfo columns = ui::GetScrollInfo(grid, ui::SB_HORZ);
+    EXPECT_LT(columns.max, columns.page);
+    driver.Click(ui::IDOK);
+  });
 }
 
 struct FeetAndGons final : com::Object<FeetAndGons, IUOMSupport> {

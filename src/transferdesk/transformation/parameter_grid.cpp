@@ -61,7 +61,6 @@ void ParameterGrid::Disconnect() {
 
 void ParameterGrid::Show(const TransformationMethod* method, const Parameters& parameters) {
   parameters_ = parameters;
-  hasFactors_ = method && method->local;
   if (!adapter_) return;
   grid_->Clear();
   for (int row = 0; method && row < method->rows; ++row) {
@@ -101,8 +100,7 @@ HRESULT ParameterGrid::get_RightColumnText(int32_t Index, BSTR* RightColumnText)
     if (Index >= kRotationX && SUCCEEDED(format->get_Precision(&decimals))) decimals += kMoreForRotations;
     return format->ToString(Shown(Index), decimals, RightColumnText);
   }
-  const std::u16string number = common::FormatLocaleNumber(Shown(Index), -1);
-  return com::CopyText(hasFactors_ ? number : number + u" ppm", RightColumnText);
+  return com::CopyText(common::FormatLocaleNumber(Shown(Index), -1), RightColumnText);
 }
 
 HRESULT ParameterGrid::get_EditInfo(int32_t Index, IGridCellEdit** EditInfo) {

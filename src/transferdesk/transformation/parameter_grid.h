@@ -46,7 +46,6 @@ class ParameterGrid final : public com::Object<ParameterGrid, IPropertyGridEvent
   com::Ref<IPropertyGridAdapter> adapter_;
   com::Listener events_;
   Parameters parameters_{};
-  bool hasFactors_ = false;     // instead of a scale difference
   com::Ref<IDispatch> editor_;  // of the cell that is being edited
   int32_t edited_ = -1;
 };

@@ -36,8 +36,10 @@ bool TransformationDialog::OnInitDialog() {
   if (FAILED(
           com::Create(&grid_, Format(formats_, voskSurveyUOMLength), Format(formats_, voskSurveyUOMAngle))))
     return true;
+  // Its nine parameters need a scroll bar, behind which the values would push the names out of sight.
+  const int bar = methods_.front().local ? ui::GetSystemMetrics(ui::SM_CXVSCROLL) : 0;
   grid_->Connect(ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_PARAMETERS),
-                 ui::GetClientRect(Item(IDC_PARAMETERS)).Width() - kFrame);
+                 ui::GetClientRect(Item(IDC_PARAMETERS)).Width() - kFrame - bar);
   const TransformationMethod* const method = MethodOf(transformation_, methods_);
   Parameters parameters{};
   if (method) method->Read(transformation_, &parameters);

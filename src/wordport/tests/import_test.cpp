@@ -60,6 +60,18 @@ TEST_F(JexImport, CodesTellSetupsHeightsAndOffsets) {
                              "ST2 1.6: 11 120 - 40 rod 1.7;"}));
 }
 
+// A factor in ten-millionths. What somebody else writes there, such as a plain 1, is none.
+TEST_F(JexImport, DistancesAreScaled) {
+  EXPECT_EQ(Import("410001+00000001 42....+00000ST1 43....+00001550\r\n"
+                   "410002+00000024 42....+09996000\r\n"
+                   "110003+00000011 21...2+10000000 31...0+00020000\r\n"
+                   "410004+00000024 42....+00000001\r\n"
+                   "110005+00000012 21...2+11000000 31...0+00030000\r\n"),
+            S_OK)
+      << log;
+  EXPECT_EQ(Setups(), (Lines{"ST1 1.55: 11 100 - 19.992 rod 0; 12 110 - 30 rod 0;"}));
+}
+
 TEST_F(JexImport, ADamagedLineRefusesTheFile) {
   std::string file = kStationAndTargets;
   file[file.find("32...0+00100000") + 6] = ' ';
