@@ -95,7 +95,8 @@ constexpr ToolKind kCircularCurve = {.object = CLSID_COGOCircularCurve,
                                      .bitmap = IDB_CIRCULAR_CURVE,
                                      .category = IDS_CURVES,
                                      .categoryPriority = 30,
-                                     .priority = 10};
+                                     .priority = 10,
+                                     .bareKeys = true};
 constexpr ToolKind kFilletCurve = {.object = CLSID_COGOFilletCurve,
                                    .surveyClass = CLSID_COGOFilletCurveClass,
                                    .name = IDS_FILLET_CURVE,
@@ -122,7 +123,8 @@ constexpr ToolKind kStationing = {.object = CLSID_COGOStationAndOffset,
                                   .bitmap = IDB_STATIONING,
                                   .category = IDS_ADVANCED_COMPUTATIONS,
                                   .categoryPriority = 40,
-                                  .priority = 20};
+                                  .priority = 20,
+                                  .bareKeys = true};
 
 // ---- searches
 
@@ -130,6 +132,7 @@ constexpr common::QueryViewSpec kQuery = {.title = IDS_SEARCH_CRITERIA,
                                           .dialog = IDD_QUERY,
                                           .text = IDC_CRITERIA,
                                           .button = IDC_QUERY_BUILDER,
+                                          .helpFile = IDS_HELP_FILE,
                                           .includeReferenced = false};
 constexpr common::QueryViewSpec kMeasurementQuery = kQuery.For(
     IDS_MEASUREMENTS_QUERY, IDS_MEASUREMENT, IDB_MEASUREMENTS_QUERY, &FindComposites, &FindMeasurements);

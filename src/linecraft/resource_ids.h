@@ -296,7 +296,7 @@ inline constexpr int IDC_TRAVERSE_AREA = 4440;
 inline constexpr int IDC_TRAVERSE_RESULTS = 4332;
 
 inline constexpr int IDS_ADVANCED_COMPUTATIONS = 4820;
-inline constexpr int IDS_TRAVERSE = 4821;
+inline constexpr int IDS_TRAVERSE = 4289;
 inline constexpr int IDS_TAB_GENERAL = 4822;
 inline constexpr int IDS_TAB_PARAMETERS = 4823;
 inline constexpr int IDS_TAB_ADJUSTMENT = 4824;
@@ -394,7 +394,7 @@ inline constexpr int IDM_STATION_INSERT = 4585;
 inline constexpr int IDM_STATION_REMOVE = 4612;
 inline constexpr int IDM_STATION_COOL_FLASH = 4583;
 
-inline constexpr int IDS_STATION_AND_OFFSET = 4900;
+inline constexpr int IDS_STATION_AND_OFFSET = 4524;
 inline constexpr int IDS_STATION_AND_OFFSET_TOOL = 4901;
 inline constexpr int IDS_TAB_TOOL = 4902;
 inline constexpr int IDS_SPACED_EVENLY = 4903;
@@ -466,7 +466,6 @@ inline constexpr int IDS_RADIUS = 4951;
 inline constexpr int IDS_STORE_REFERENCE = 4952;
 inline constexpr int IDS_STORE_VALUE = 4953;
 inline constexpr int IDS_STORE_OPTION = 4954;
-inline constexpr int IDS_CURVE_SAME_POINT_CAPTION = 4955;
 
 // ---- fillet
 

@@ -165,7 +165,10 @@ bool ComputationTools::IsPlacedElsewhere(ISurveyPoint* point) const {
     if (!coordinate || FAILED(object->get_SurveyID(&in)) || in != survey) continue;
     if (FAILED(coordinate->get_SubType(&type)) || type == voskSurveyKVCoordinateMean) continue;
     const common::SurveyObjectIDs maker = ComputationOf(object.As<ICoordinate>());
-    if (maker.id != own.id || maker.classId != own.classId) return true;
+    if (maker.id == own.id && maker.classId == own.classId) continue;
+    common::CoordinateValues values;
+    if (SUCCEEDED(common::ReadCoordinate(coordinate, &values)) && values.easting && values.northing)
+      return true;
   }
   return false;
 }
@@ -206,7 +209,7 @@ int32_t ComputationTools::Version() const {
 }
 
 // Compares with what the computation reads: current coordinates of its known points, and its measurements.
-bool ComputationTools::IsOutOfDate() const {
+bool ComputationTools::IsOutOfDate(bool* unsure) const {
   int32_t modified = 0, computed = 0;
   com::Ref<IEnumRel> points;
   if (FAILED(computation_->get_LatestModified(&modified)) ||
@@ -227,8 +230,10 @@ bool ComputationTools::IsOutOfDate() const {
     const auto coordinate = current.As<ICoordinate>();
     const common::SurveyObjectIDs maker = ComputationOf(coordinate);
     if (maker.id == own.id && maker.classId == own.classId) continue;
-    // The point itself is newer when an older coordinate of it has become the current one.
-    if (IsNewer(coordinate, modified) || IsNewer(object, modified)) return true;
+    if (IsNewer(coordinate, modified)) return true;
+    if (!IsNewer(object, modified)) continue;
+    if (!unsure) return true;
+    *unsure = true;
   }
   for (const auto type : {voskSurveySOSimpleMeasurement, voskSurveySOCompositeMeasurement}) {
     com::Ref<IEnumSurveyObject> measurements;
@@ -246,37 +251,42 @@ bool ComputationTools::IsOutOfDate() const {
 // ---- results
 
 com::Ref<ICoordinate> ComputationTools::FindResult(ISurveyPoint* point) const {
-  const auto relations = com::Query<IRelsEdit>(point);
-  com::Ref<IEnumSurveyObject> coordinates;
-  const common::SurveyObjectIDs own = common::GetSurveyObjectIDs(computation_.get());
-  if (!relations || own.id < 0 ||
-      FAILED(relations->get_ModRelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, coordinates.Out()))) {
-    return nullptr;
+  return common::FindCoordinateFrom(computation_.get(), point);
+}
+
+HRESULT ComputationTools::ValuesOf(Vec place, std::span<const int32_t> sources,
+                                   common::CoordinateValues* values) const {
+  std::vector<common::CoordinateValues> known;
+  for (const int32_t role : sources) {
+    com::Ref<IKVPoint> source;
+    GetPoint(role, source.Out());
+    const com::Ref<IKVCoordinate> current = CurrentCoordinate(source);
+    if (current) RETURN_IF_FAILED(common::ReadCoordinate(current, &known.emplace_back()));
   }
-  for (com::Ref<ISurveyObject> object; coordinates && coordinates->Next(object.Out()) == S_OK && object;) {
-    const auto coordinate = object.As<ICoordinate>();
-    if (!coordinate) continue;
-    const common::SurveyObjectIDs maker = ComputationOf(coordinate);
-    if (maker.id == own.id && maker.classId == own.classId) return coordinate;
-  }
-  return nullptr;
+  const double factor = common::PlanarUnitFactor(Reference());
+  *values = AccuracyOf(known);
+  values->easting = place.x / factor;
+  values->northing = place.y / factor;
+  return S_OK;
+}
+
+bool ComputationTools::HasResult(ISurveyPoint* point, std::optional<Vec> place,
+                                 std::span<const int32_t> sources) const {
+  common::CoordinateValues values, old;
+  const com::Ref<ICoordinate> result = FindResult(point);
+  if (!place || !result) return !place && !result;
+  const auto its = result.As<ISurveyCoordinate>();
+  if (!its || FAILED(common::ReadCoordinate(its, &old)) || FAILED(ValuesOf(*place, sources, &values)))
+    return false;
+  values.height = old.height;
+  return old == values;
 }
 
 HRESULT ComputationTools::StoreResult(ISurveyPoint* point, Vec place, std::span<const int32_t> sources,
                                       com::Ref<ICoordinate>* coordinate) const {
   return com::Guard([&]() -> HRESULT {
-    std::vector<common::CoordinateValues> known;
-    for (const int32_t role : sources) {
-      com::Ref<IKVPoint> source;
-      GetPoint(role, source.Out());
-      const com::Ref<IKVCoordinate> current = CurrentCoordinate(source);
-      if (current) RETURN_IF_FAILED(common::ReadCoordinate(current, &known.emplace_back()));
-    }
-    const double factor = common::PlanarUnitFactor(Reference());
-    common::CoordinateValues values = AccuracyOf(known), old;
-    values.easting = place.x / factor;
-    values.northing = place.y / factor;
-
+    common::CoordinateValues values, old;
+    RETURN_IF_FAILED(ValuesOf(place, sources, &values));
     *coordinate = FindResult(point);
     if (!*coordinate) return CreateResult(point, values, coordinate);
     const auto target = coordinate->As<ISurveyCoordinate>();

@@ -40,7 +40,7 @@ class ComputationTools {
   HRESULT GetComposite(int32_t role, ICOGOCompositeMeas** composite) const {
     return linework::GetRelated(relations_, voskSurveySOCompositeMeasurement, role, composite);
   }
-  // A point that no longer gets the result loses this computation's coordinate.
+  // A result point that gives way to another one loses this computation's coordinate.
   HRESULT PutPoint(int32_t role, ISurveyPoint* point);
   // With its points in these roles; 0: without. Null takes them away, too.
   HRESULT PutSegment(int32_t role, ICOGOSimpleMeas* segment, int32_t firstPointRole = 0,
@@ -58,7 +58,7 @@ class ComputationTools {
 
   // ---- inputs
   com::Ref<IKVCoordinate> CurrentCoordinate(IKVPoint* point) const;
-  // Whether it has a coordinate in the survey that neither this computation made nor is a mean.
+  // Whether it has a place in the survey that neither this computation made nor is a mean. A height is none.
   bool IsPlacedElsewhere(ISurveyPoint* point) const;
   std::optional<Vec> PositionOf(int32_t pointRole) const;
   std::optional<Vec> PositionOf(IKVPoint* point) const;  // in the computation's survey
@@ -67,7 +67,9 @@ class ComputationTools {
   HRESULT PutMeasured(IUnknown* measurement, int32_t field, voskSurveyUOMType type, const VARIANT& value);
   common::GroundToGrid Corrections() const;
   com::Ref<IHostSpatialReference> Reference() const;  // the survey's
-  bool IsOutOfDate() const;
+  // `unsure` becomes true when only known points themselves are newer: they may have got another current
+  // coordinate or just another name. Null: that counts as out of date.
+  bool IsOutOfDate(bool* unsure = nullptr) const;
   int32_t Version() const;  // of the stored row: another one after undo, too
 
   // ---- results
@@ -76,6 +78,8 @@ class ComputationTools {
   // stored.
   HRESULT StoreResult(ISurveyPoint* point, Vec place, std::span<const int32_t> sources,
                       com::Ref<ICoordinate>* coordinate) const;
+  // Whether storing it would change nothing. Without a place: whether there is none.
+  bool HasResult(ISurveyPoint* point, std::optional<Vec> place, std::span<const int32_t> sources) const;
   void DeleteResult(ISurveyPoint* point) const;
 
   // ---- shapes of measurements, in the survey's reference and stored where they change. An arc is drawn as
@@ -91,6 +95,7 @@ class ComputationTools {
 
  private:
   com::Ref<ISurvey> Survey() const;
+  HRESULT ValuesOf(Vec place, std::span<const int32_t> sources, common::CoordinateValues* values) const;
   HRESULT CreateResult(ISurveyPoint* point, const common::CoordinateValues& values,
                        com::Ref<ICoordinate>* coordinate) const;
 

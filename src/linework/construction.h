@@ -51,7 +51,9 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
     if (!State) return E_POINTER;
     *State = 0;
     return com::Guard([&] {
-      if (StateMask & voskSurveyComputationStateOutOfDate && tools_.IsOutOfDate()) {
+      bool unsure = false;
+      if (StateMask & voskSurveyComputationStateOutOfDate &&
+          (tools_.IsOutOfDate(&unsure) || (unsure && !HasItsResults()))) {
         *State |= voskSurveyComputationStateOutOfDate;
       }
       if (!(StateMask & ~voskSurveyComputationStateOutOfDate)) return;
@@ -113,6 +115,11 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
   // What else is stored with a success.
   template <class Inputs>
   void Finish(const Inputs&) {}
+  // Whether it is there already.
+  template <class Inputs>
+  bool IsFinished(const Inputs&) {
+    return true;
+  }
 
   ComputationTools tools_;
 
@@ -127,6 +134,17 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
       return std::ranges::any_of(
           *targets, [&](const auto& target) { return common::IsSameSurveyObject(source, target); });
     });
+  }
+  // Whether computing again would change nothing.
+  bool HasItsResults() {
+    Targets targets;
+    const auto inputs = CanPlace(&targets) ? self().Gather() : std::nullopt;
+    const Places places = inputs ? Self::Solve(*inputs) : Places();
+    if (places.empty() || !self().IsFinished(*inputs)) return false;
+    for (std::size_t i = 0; i < targets.size(); ++i) {
+      if (targets[i] && !tools_.HasResult(targets[i], places[i], Self::kSources)) return false;
+    }
+    return true;
   }
   HRESULT Fail(const Targets& targets, HRESULT result) {
     for (const auto& target : targets) tools_.DeleteResult(target);

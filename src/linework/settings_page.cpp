@@ -34,6 +34,12 @@ bool SettingsPage::OnInitDialog() {
   return true;
 }
 
+HRESULT SettingsPage::Show(uint32_t how) {
+  const HRESULT result = SurveyPage::Show(how);
+  if (how != ui::SW_HIDE && SUCCEEDED(result)) ui::FocusControl(Item(IDC_SCALE));
+  return result;
+}
+
 HRESULT SettingsPage::Deactivate() {
   angle_.Detach();
   return SurveyPage::Deactivate();

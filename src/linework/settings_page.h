@@ -14,6 +14,7 @@ class SettingsPage final : public common::SurveyPage<SettingsPage, ISurveyExtens
   HRESULT SetObjects(uint32_t count, IUnknown** objects) override { return TakeObjects(count, objects); }
   HRESULT get_HelpFile(int32_t ControlID, BSTR* HelpFile) override;
   HRESULT get_HelpContextID(int32_t ControlID, int32_t* HelpContextID) override;
+  HRESULT Show(uint32_t how) override;  // begins in the scale
   HRESULT Apply() override;
   HRESULT Deactivate() override;
 

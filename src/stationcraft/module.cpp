@@ -47,6 +47,7 @@ constexpr common::QueryViewSpec kQuery = {.title = IDS_SEARCH_CRITERIA,
                                           .dialog = IDD_QUERY,
                                           .text = IDC_CRITERIA,
                                           .button = IDC_QUERY_BUILDER,
+                                          .helpFile = IDS_HELP_FILE,
                                           .includeReferenced = false};
 constexpr common::QueryViewSpec kTacheometries =
     kQuery.ForComputations<CLSID_TacheometryClass>(IDS_TACHEOMETRY_QUERY, IDB_TACHEOMETRY);

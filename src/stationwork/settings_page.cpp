@@ -57,6 +57,12 @@ bool SettingsPage::OnInitDialog() {
   return true;
 }
 
+HRESULT SettingsPage::Show(uint32_t how) {
+  const HRESULT shown = SurveyPage::Show(how);
+  if (how != ui::SW_HIDE && SUCCEEDED(shown)) fields_.front().Focus();
+  return shown;
+}
+
 HRESULT SettingsPage::Deactivate() {
   for (common::UnitField& field : fields_) field.Detach();
   return SurveyPage::Deactivate();

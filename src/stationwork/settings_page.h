@@ -13,6 +13,7 @@ namespace stationwork {
 class SettingsPage final : public common::SurveyPage<SettingsPage, ISurveyExtensionTacmoPkg> {
  public:
   SettingsPage();
+  HRESULT Show(uint32_t how) override;  // with the focus in the first field
   HRESULT Apply() override;
   HRESULT Deactivate() override;
 

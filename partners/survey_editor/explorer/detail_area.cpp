@@ -60,6 +60,7 @@ void DetailArea::ShowFocus() {
        around = GetParent(field))
     field = around;
   const bool enters = std::exchange(focused_, field) != field && !IsKeyDown(VK_LBUTTON);
+  if (IsKeyDown(VK_RBUTTON)) return;  // the menu is for what lies under the pointer
   const Rect client = GetClientRect(hwnd());
   const Rect place = ScreenToClient(hwnd(), GetWindowRect(field)).Inflate(kMargin, kMargin);
   const auto moved = [&](int offset, int first, int last, int room) {

@@ -62,5 +62,23 @@ TEST_F(DetailAreaTest, LeavesALargeFieldThatBeginsInSight) {
   EXPECT_TRUE(ui::GetClientRect(area.hwnd()).Contains(Place(first)));
 }
 
+// As grids do, whose menus are for the row under the pointer.
+struct Clicked : ui::Window {
+  ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override {
+    if (message == ui::WM_RBUTTONDOWN) ui::SetFocus(hwnd());
+    return Next(message, wParam, lParam);
+  }
+};
+
+TEST_F(DetailAreaTest, StaysUnderThePointerWhenAMenuIsAskedFor) {
+  Clicked grid;
+  grid.Create({.style = ui::WS_CHILD | ui::WS_VISIBLE, .rect = {10, 70, 190, 190}, .parent = form.hwnd()});
+  const ui::Rect before = Place(grid.hwnd());
+  ASSERT_FALSE(ui::GetClientRect(area.hwnd()).Contains(before));
+  driver.RightClick(grid.hwnd(), {50, 40});
+  EXPECT_EQ(ui::GetFocus(), grid.hwnd());
+  EXPECT_EQ(Place(grid.hwnd()), before);
+}
+
 }  // namespace
 }  // namespace survey_editor

@@ -53,15 +53,15 @@ struct DeltaXY final : Construction {
     const auto its = com::Query<ICOGODeltaXY>(computation);
     parts->measurements[0] = PartOf(its, &ICOGODeltaXY::get_DeltaXY);
   }
-  // All places with the result's x, and all with its y.
-  void Draw(const Values& values, int /*current*/, Figures* figures) const override {
+  // All places with the result's x, and all with its y. The field in use shows them before it has a number.
+  void Draw(const Values& values, int current, Figures* figures) const override {
     const auto& from = values.places[kFrom];
     const auto &dx = values.numbers[kDeltaX], &dy = values.numbers[kDeltaY];
-    if (!from || (!dx && !dy)) return;
+    if (!from) return;
     const Vec end = *from + Vec{dx.value_or(0), dy.value_or(0)};
-    figures->Line(*from, dx ? Vec{end.x, from->y} : end, Stroke::kDashed);
-    if (dx) figures->Endless(end, 0);
-    if (dy) figures->Endless(end, std::numbers::pi / 2);
+    if (dx || dy) figures->Line(*from, dx ? Vec{end.x, from->y} : end, Stroke::kDashed);
+    if (dx || current == kDeltaX) figures->Endless(end, 0);
+    if (dy || current == kDeltaY) figures->Endless(end, std::numbers::pi / 2);
     if (dx && dy) figures->Mark(end);
   }
 };

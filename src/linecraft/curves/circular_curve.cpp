@@ -49,7 +49,8 @@ constexpr InputSpec kInputs[] = {
     {.kind = InputKind::kPoint,
      .label = IDC_CURVE_FROM_LABEL,
      .control = IDC_CURVE_FROM,
-     .step = IDS_STORE_FROM_POINT},
+     .step = IDS_STORE_FROM_POINT,
+     .passesOver = true},
     {.kind = InputKind::kList,
      .label = IDC_CURVE_REFERENCE_LABEL,
      .control = IDC_CURVE_REFERENCE,
@@ -61,6 +62,7 @@ constexpr InputSpec kInputs[] = {
      .step = IDS_STORE_DIRECTION,
      .held = {{{kReferenceLine, voskSurveyCOGOSimpleMeasDir}}},
      .origin = kFrom,
+     .negative = true,
      .arrives = true},
     {.kind = InputKind::kList,
      .label = IDC_CURVE_FIRST_LABEL,
@@ -115,7 +117,7 @@ constexpr Construction::Spec kSpec = {.dialog = IDD_CIRCULAR_CURVE,
                                                 .storeComputation = IDS_STORE_CIRCULAR_CURVE,
                                                 .compute = IDS_COMPUTE_CIRCULAR_CURVE,
                                                 .samePoint = IDS_SAME_POINT,
-                                                .samePointCaption = IDS_CURVE_SAME_POINT_CAPTION},
+                                                .samePointCaption = IDS_SAME_AS_RESULT},
                                       .isCorrected = false};
 
 ArcSize SizeIn(const std::vector<int>& choices, int kind) {

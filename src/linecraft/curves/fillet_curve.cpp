@@ -139,8 +139,10 @@ struct FilletCurve final : Construction {
     if (!fillet) return {};
     return DrawnArc{kFirstTangent, kSecondTangent, fillet->centre, RunsClockwise(*fillet)};
   }
+  // When all is there, clicks change nothing any more.
   int Next(int input, const std::vector<int>& choices) const override {
-    return input == kCentre || (input == kWithCentre && !choices[kWithCentre]) ? kFirst : input + 1;
+    if (input == kWithCentre && !choices[kWithCentre]) return input;
+    return input == kCentre ? kFirst : input + 1;
   }
 };
 

@@ -65,6 +65,7 @@ HRESULT PickedWay::Add(const common::SurveyPlane& plane, IHostFeature* feature, 
   *stretch = FindStretch(pieces, clicked->segment);
   const Joint joint = joins ? JointOf(*stretch, ends().first, ends().second) : Joint::kNone;
   if (joins && joint == Joint::kNone) return S_FALSE;
+  if (stretch->from <= 0 && stretch->to <= 0) return S_FALSE;
   if (!joins && !stretch->IsWay()) {
     Clear();
     return S_OK;

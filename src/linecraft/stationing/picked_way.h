@@ -14,7 +14,7 @@ class PickedWay {
   void Set(IHostPolyline* line);
   void SetStraight(const common::SurveyPlane& plane, ISurveyObject* from, ISurveyObject* to);
   // The stretch of a feature's line at the place, in the way's stead or joined to it. What it leads from and
-  // to is told even if it makes no way.
+  // to is told even if it makes no way. S_FALSE: it doesn't join, or is linked to no point; the way stays.
   HRESULT Add(const common::SurveyPlane& plane, IHostFeature* feature, IHostPoint* place, bool joins,
               Stretch* stretch);
 

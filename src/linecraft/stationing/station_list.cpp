@@ -198,9 +198,13 @@ bool StationList::Store() {
 
 // ---- the menu
 
+// What is typed next belongs there.
 void StationList::AddEmpty(std::size_t at) {
   list_.stationing->AddEmpty(at);
   Read();
+  const auto& segments = list_.stationing->segments;
+  const auto empty = std::ranges::find_if(segments, [](const auto& segment) { return segment->IsEmpty(); });
+  GoTo(static_cast<int32_t>(empty - segments.begin()), StationRow::kValue);
 }
 
 void StationList::Remove(std::size_t at) {
@@ -221,7 +225,8 @@ bool StationList::ShowMenu(ui::HWND owner, ui::Point screen) {
   const std::vector<Stationing::Segment>& segments = list_.stationing->segments;
   const std::vector<int32_t> rows = common::SelectedRowsOf(grid_, static_cast<int32_t>(segments.size()));
   const std::size_t at = rows.empty() ? segments.size() : static_cast<std::size_t>(rows.front());
-  const com::Ref<ISurveyObject> point = rows.empty() ? com::Ref<ISurveyObject>() : segments[at]->point;
+  const com::Ref<ISurveyObject> point =
+      rows.empty() ? com::Ref<ISurveyObject>() : list_.stationing->PointOf(segments[at]);
   const bool edits = isVariable && !list_.session->readOnly;
   if (naming) naming->get_CoolFlash(&animates);
   ui::Menu menu = ui::Menu::Load(IDM_STATIONS).Popup(isVariable ? 0 : 1);

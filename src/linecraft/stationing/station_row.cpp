@@ -64,8 +64,7 @@ HRESULT StationRow::get_Text(int32_t column, BSTR* text) {
                                         voskSurveyUOMLength),
                              text);
       default: {
-        const bool atEnd = stationing.IsEven() && segment_ == stationing.segments.back();
-        const com::Ref<ISurveyObject>& point = atEnd ? stationing.to : segment_->point;
+        const com::Ref<ISurveyObject>& point = stationing.PointOf(segment_);
         com::Ref<ISurvey> survey;
         com::String name;
         const auto named = point.As<IKVPoint>();

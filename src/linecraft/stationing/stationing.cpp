@@ -113,6 +113,9 @@ void Stationing::Read() {
   proportional = fits != VARIANT_FALSE;
   for (const StationSegment& segment : ReadSegments())
     segments.push_back(std::make_shared<StationSegment>(segment));
+  // The end is drawn when all other stations are.
+  if (IsEven() && std::ranges::count(segments, nullptr, &StationSegment::point) == 1)
+    segments.back()->drawn.Know(nullptr, to);
   TakeDistanceOfSegments();
   ReadResults();
 }
@@ -191,24 +194,45 @@ bool Stationing::Accepts(ISurveyObject* point, const com::Ref<ISurveyObject>& pl
   return false;
 }
 
+// Fixed distances are those that were typed, and there is no next one to be typed in the list.
+void Stationing::ChangeType(int32_t to) {
+  type = to;
+  if (type != voskSurveyCOGOStationAndOffsetFixedDist) return;
+  proportional = false;
+  DropEmpty();
+}
+
+void Stationing::DropEmpty() {
+  std::erase_if(segments, [](const Segment& segment) { return segment->IsEmpty(); });
+}
+
 void Stationing::EndsTyped() {
   const WayKind kind = way.kind();
   if (from && to && (kind == WayKind::kNone || kind == WayKind::kStraight))
     way.SetStraight(common::SurveyPlane(session_->survey()), from, to);
 }
 
-// Only an arc has angles, chords and tangents.
+// Only an arc has angles, chords and tangents. How far they have led is known where there is a station; what
+// stands before it without one counts as it is, but for an angle.
 void Stationing::WayChanged(WayKind before) {
   if (before != WayKind::kArc || way.kind() == WayKind::kArc) return;
   double reached = 0;
   for (const Segment& segment : segments) {
     double length = 0;
+    if (UnitOf(segment->type) != voskSurveyUOMLength) segment->value = {};
     segment->type = voskSurveyCOGOStationAndOffestSegmentDist;
-    if (segment->along.vt != VT_R8) continue;
-    common::ConvertUnits(nullptr, StoredUnit(voskSurveyUOMLength), segment->along.dblVal - reached, &length);
-    reached = segment->along.dblVal;
-    segment->value = com::Variant(length);
+    if (segment->along.vt == VT_R8) {
+      common::ConvertUnits(nullptr, StoredUnit(voskSurveyUOMLength), segment->along.dblVal - reached,
+                           &length);
+      reached = segment->along.dblVal;
+      segment->value = com::Variant(length);
+    } else if (segment->IsEntered()) {
+      common::ConvertUnits(StoredUnit(voskSurveyUOMLength), nullptr, segment->value.dblVal, &length);
+      reached += length;
+    }
   }
+  if (type == voskSurveyCOGOStationAndOffsetFixedDist) DropEmpty();
+  if (UnitOf(placeBy) != voskSurveyUOMLength) distance = {};
   placeBy = voskSurveyCOGOStationAndOffestSegmentDist;
   if (!segments.empty()) distance = segments.front()->value;
 }
@@ -223,7 +247,7 @@ int Stationing::CountFixed() {
 }
 
 void Stationing::Fill(int count) {
-  std::erase_if(segments, [](const Segment& segment) { return segment->IsEmpty(); });
+  DropEmpty();
   while (std::ssize(segments) < count) segments.push_back(std::make_shared<StationSegment>());
   segments.resize(static_cast<std::size_t>(count));
   for (const Segment& segment : segments) {
@@ -271,11 +295,17 @@ bool Stationing::Save(int stepText) {
   return true;
 }
 
+// The end of evenly spaced stations comes last.
 void Stationing::UpdateFeature() {
   if (!session_->createsFeatures) return;
   const com::Ref<IHostEditSketch> sketch = common::FindEditSketch(session_->editor);
   for (const Segment& segment : segments) {
-    if (segment->along.vt == VT_R8 && segment->point) segment->drawn.PutVertex(sketch, segment->point);
+    const com::Ref<ISurveyObject>& point = PointOf(segment);
+    if (segment->along.vt == VT_R8 && point) {
+      segment->drawn.PutVertex(sketch, point);
+    } else if (IsEven()) {
+      return;
+    }
   }
 }
 

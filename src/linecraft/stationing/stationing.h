@@ -66,9 +66,13 @@ class Stationing {
 
   bool IsEven() const { return type == voskSurveyCOGOStationAndOffsetSpacedEven; }
   bool IsVariable() const { return type == voskSurveyCOGOStationAndOffsetVariableDist; }
+  const com::Ref<ISurveyObject>& PointOf(const Segment& segment) const {
+    return IsEven() && segment == segments.back() ? to : segment->point;
+  }
   // Whether the point may go into this place of the stationing. Else the user is told.
   bool Accepts(ISurveyObject* point, const com::Ref<ISurveyObject>& place) const;
 
+  void ChangeType(int32_t to);
   void EndsTyped();  // joins them, unless there is a line from features
   void WayChanged(WayKind before);
   int CountFixed();               // how many of the distances the way has room for
@@ -91,6 +95,7 @@ class Stationing {
   com::Ref<ICOGOStationAndOffset> its() const { return session_->computation.As<ICOGOStationAndOffset>(); }
   com::Ref<IUnitbase> StoredUnit(voskSurveyUOMType kind) const;
   com::Variant Share(int count) const;  // of the way
+  void DropEmpty();
   std::vector<StationSegment> ReadSegments() const;
   void UpdateFeature();
   HRESULT Write(ISurveyEditorSketch* sketch);

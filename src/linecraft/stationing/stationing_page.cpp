@@ -71,7 +71,7 @@ StationingPage::~StationingPage() {
 bool StationingPage::OnInitDialog() {
   const auto events = [this](int field) {
     return common::UnitBox::Events{.entered = [this, field] { SetContext(field); },
-                                   .typed = [this] { session_->owner->StateChanged(true); },
+                                   .typed = [this] { Typed(); },
                                    .left = [this] { Commit(); }};
   };
   box(kFrom).Attach(hwnd(), IDC_STATIONS_FROM, events(kFrom));
@@ -150,6 +150,7 @@ void StationingPage::Clear() {
 
 void StationingPage::Read() {
   stationing_.Read();
+  evenCount_ = stationing_.IsEven() ? static_cast<int>(stationing_.segments.size()) : 0;
   Show();
 }
 
@@ -201,6 +202,11 @@ void StationingPage::ShowResults() {
   changed_();
 }
 
+void StationingPage::Typed() {
+  SetTyping(true);
+  session_->owner->StateChanged(true);
+}
+
 // ---- choosing
 
 void StationingPage::OnCommand(int id, int code) {
@@ -217,6 +223,7 @@ void StationingPage::OnCommand(int id, int code) {
       break;
     case IDC_STATIONS_COUNT:
       if (code == ui::EN_SETFOCUS) SetContext(kCount);
+      if (code == ui::EN_CHANGE && !storing_) Typed();
       if (code == ui::EN_KILLFOCUS) Commit();
       break;
     case IDC_STATIONS_PROPORTION:
@@ -235,9 +242,9 @@ void StationingPage::ChooseType(int type) {
     ui::Choices(Item(IDC_STATIONS_TYPE)).Select(stationing_.type - 1);
     return;
   }
-  stationing_.type = type;
+  stationing_.ChangeType(type);
   LetGoOfDistance();
-  RefillAlongWay();
+  if (!stationing_.IsEven() || !evenCount_ || !Refill(evenCount_)) RefillAlongWay();
   Save(IDS_STORE_TYPE);
 }
 
@@ -289,7 +296,10 @@ StationingPage::Taken StationingPage::TakeCount() {
   if (isNumber) {
     for (const char16_t digit : text) count = 10 * count + (digit - u'0');
     count_ = text;
-    if (Refill(count)) return Taken::kChange;
+    if (Refill(count)) {
+      evenCount_ = count;
+      return Taken::kChange;
+    }
     count_.clear();
     ui::SetDlgItemText(hwnd(), IDC_STATIONS_COUNT, {});
   }
@@ -434,14 +444,20 @@ bool StationingPage::TakeFeature(const Pointer& pointer) {
   return true;
 }
 
+// Typing goes on after a click that nothing needs.
 void StationingPage::Press(const Pointer& pointer) {
-  const auto field = static_cast<Field>(context());
-  if (field > kTo || !Commit()) return;
+  if (!Commit()) return;
+  if (context() <= kTo && TakeClicked(static_cast<Field>(context()), pointer) && !pointer.shift)
+    SetContext(context() + 1);
+  if (session_->computation) FocusContext();  // else a question led to another form
+}
+
+bool StationingPage::TakeClicked(Field field, const Pointer& pointer) {
   const WayKind before = stationing_.way.kind();
   if (pointer.point) {
     if (!stationing_.Accepts(pointer.point, end(field)) ||
         !session_->GiveCoordinate(pointer.point, IDS_STATION_AND_OFFSET))
-      return;
+      return false;
     box(field).Forget();
     end(field) = pointer.point;
     stationing_.way.Clear();
@@ -449,13 +465,11 @@ void StationingPage::Press(const Pointer& pointer) {
   } else if (TakeFeature(pointer)) {
     for (common::PointBox& end : ends_) end.Forget();
   } else {
-    return;
+    return false;
   }
   stationing_.WayChanged(before);
   RefillAlongWay();
-  if (!Save(field == kFrom ? IDS_STORE_FROM_POINT : IDS_STORE_TO_POINT) || pointer.shift) return;
-  SetContext(field + 1);
-  FocusContext();
+  return Save(field == kFrom ? IDS_STORE_FROM_POINT : IDS_STORE_TO_POINT);
 }
 
 }  // namespace linecraft

@@ -38,6 +38,7 @@ class StationingPage final : public common::ToolPage {
   common::PointBox& box(int end) { return ends_[end]; }
   com::Ref<ISurveyObject>& end(int field) { return field == kFrom ? stationing_.from : stationing_.to; }
   bool HoldsTyped() const;  // above the list
+  void Typed();
   void Show();
   void ShowResults();
   void LayOut();
@@ -52,6 +53,7 @@ class StationingPage final : public common::ToolPage {
   bool Refill(int count);  // false: the user doesn't want so many
   bool TakesMany(int count) const;
   void RefillAlongWay();
+  bool TakeClicked(Field field, const Pointer& pointer);
   bool TakeFeature(const Pointer& pointer);
   bool Save(int step);
 
@@ -63,6 +65,7 @@ class StationingPage final : public common::ToolPage {
   std::array<bool, 2> emptied_ = {};  // ends that the database still has
   common::UnitBox length_, distance_, remainder_, error_;
   std::u16string count_;  // as it is shown
+  int evenCount_ = 0;     // the last one for even spacing, whatever other types have made; 0: none
   std::vector<ui::HICON> kinds_;
   std::vector<std::pair<ui::HWND, ui::Rect>> designed_;
   ui::Size size_;

@@ -1,9 +1,11 @@
 // Points are constructed by typing and by clicks on the map, in the running survey editor.
 #include "common/packages/point_prefix.h"
+#include "idl/calcweb.h"
 #include "idl/linecraft.h"
 #include "idl/markcraft.h"
 #include "linecraft/resource_ids.h"
 #include "linecraft/tests/construction_test.h"
+#include "ui/controls/controls.h"
 
 namespace linecraft {
 namespace {
@@ -26,6 +28,21 @@ TEST_F(ConstructionTest, ADirectionAndADistanceAreTyped) {
   Undo();
   for (int i = 0; i < 5; ++i) Tab();  // round the form
   EXPECT_NE(Steps().find(u"|Compute"), std::u16string::npos) << "looking must leave what can be done again";
+}
+
+// Neither a menu nor a bar takes the keys from the field.
+TEST_F(ConstructionTest, IsComputedWithWhatWaitsInAField) {
+  NewPoint(u"A", 1000, 2000);
+  NewInForm(CLSID_COGODirDistClass);
+  Fill({u"A", u"100", u"50"});
+  Tab();
+  Type(IDC_DIRDIST_DISTANCE, u"80");
+  const auto compute = New<IHostCommand>(CLSID_ComputeCmd);
+  ASSERT_EQ(compute->OnCreate(application->Unknown()), S_OK);
+  EXPECT_EQ(compute->OnClick(), S_OK);
+  driver.Idle();
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+  ExpectAt(Find(u"SP1"), 1080, 2000);
 }
 
 TEST_F(ConstructionTest, ADirectionAndADistanceAreClicked) {
@@ -124,6 +141,13 @@ TEST_F(ConstructionTest, TwoLinesMeet) {
   }
   driver.Click(Box(IDC_LINES_USE_OFFSET));
   ExpectAt(Find(u"SP1"), 1005, 1005);
+
+  const Ref<ISurveyObject> withoutOffsets = Active();
+  NewInForm(CLSID_COGODirDirInterClass);
+  driver.Click(Box(IDC_LINES_USE_OFFSET));
+  Open(withoutOffsets);
+  NewInForm(CLSID_COGODirDirInterClass);
+  EXPECT_FALSE(ui::IsChecked(Box(IDC_LINES_USE_OFFSET))) << "a new one begins as the form was last seen";
 }
 
 TEST_F(ConstructionTest, LinesThatDontMeetAreExplained) {
@@ -266,6 +290,14 @@ TEST_F(ConstructionTest, AProposedNameIsTypedOver) {
   EXPECT_EQ(Count(u"Point"), 3) << "no door without a place";
 }
 
+TEST_F(ConstructionTest, WhatIsGivenUpAtItsFirstPointLeavesNothing) {
+  NewPoint(u"A", 1000, 1000);
+  NewInForm(CLSID_COGODirDistClass);
+  Fill({u"A"});
+  while (Active()) Undo();
+  EXPECT_EQ(Count(u"COGOSimpleMeas"), 0);
+}
+
 TEST_F(ConstructionTest, AnUndoTakesTheSelectedPointAway) {
   NewPoint(u"A", 1000, 1000);
   NewInForm(CLSID_COGODirDistClass);
@@ -310,6 +342,38 @@ TEST_F(ConstructionTest, TheNextNameIsFoundBehindAThousandPoints) {
   NewInForm(CLSID_COGODirDistClass);
   driver.Key('R', {ui::VK_MENU});
   EXPECT_NE(Shown(IDC_DIRDIST_RESULT).find(u"SP1101"), std::u16string::npos);
+}
+
+// Nobody would move it there any more.
+TEST_F(ConstructionTest, APointThatIsTakenOutLosesItsComputedPlace) {
+  const auto tree = NewPoint(u"B", 900, 900);
+  NewPoint(u"A", 1000, 1000);
+  NewInForm(CLSID_COGODirDistClass);
+  driver.Next([&] { driver.Click(ui::IDYES); });
+  Fill({u"A", u"100", u"50", u"B"});
+  ExpectAt(tree, 975, 950);
+  Turn('R');
+  driver.Key(ui::VK_DELETE);
+  Tab();
+  EXPECT_EQ(State(), voskSurveyObjectDataIncomplete);
+  ExpectAt(tree, 900, 900);
+  Undo();
+  ExpectAt(tree, 975, 950);
+}
+
+TEST_F(ConstructionTest, APointThatIsTakenOutKeepsWhatOthersGaveIt) {
+  NewPoint(u"A", 1000, 1000);
+  NewInForm(CLSID_COGODirDistClass);
+  Fill({u"A", u"100", u"50", u"B"});
+  const auto tree = Find(u"B");
+  const Ref<ISurvey> trees = NewSurvey(u"Trees");
+  EXPECT_EQ(tree->AddCoordinate(NewCoordinate(500, 500, {}, trees)), S_OK);
+  Store(tree);
+  Turn('R');
+  driver.Key(ui::VK_DELETE);
+  Tab();
+  EXPECT_FALSE(CurrentOf(tree));
+  EXPECT_TRUE(CurrentOf(tree, trees));
 }
 
 // A point placed from itself would move on with each computation.
@@ -394,9 +458,14 @@ TEST_F(ConstructionTest, LookingStoresNothing) {
   for (int i = 0; i < 5; ++i) Tab();
   EXPECT_EQ(Steps(), before);
   EXPECT_NE(State(), voskSurveyObjectDataValid);
-  // A letter that is taken back is no new name.
   driver.Key('F', {ui::VK_MENU});
-  Fill({u"A", u"100", u"50"});
+  driver.Type(u"A");
+  voskSurveyObjectEditingState editing{};
+  EXPECT_EQ(tool.As<IActiveObjectEditingState>()->get_EditingState(&editing), S_OK);
+  EXPECT_EQ(editing, voskSurveyObjectEditingPendingChanges);
+  Tab();
+  // A letter that is taken back is no new name.
+  Fill({u"100", u"50"});
   Tab();
   const std::u16string done = Steps();
   driver.Key('R', {ui::VK_MENU});

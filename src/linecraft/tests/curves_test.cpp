@@ -108,6 +108,7 @@ TEST_F(CurveTest, AFilletTouchesBothLines) {
   NewInForm(CLSID_COGOFilletCurveClass);
   Fill({u"P", u"0", u"Q", u"300", u"20"});
   for (int i = 0; i < 2; ++i) Tab();
+  Click(500, 500);  // at the option, where all is there
   driver.Key(ui::VK_SPACE);
   for (int i = 0; i < 2; ++i) Tab();
   Save("fillet");
@@ -134,6 +135,22 @@ TEST_F(CurveTest, TheLineGoesOnAtTheEndOfTheCurve) {
   ExpectAt(Find(u"M"), 1000, 900, 1e-3);
   NewInForm(CLSID_COGODirDistClass);
   EXPECT_EQ(Shown(IDC_DIRDIST_FROM), u"P1 SP1");
+}
+
+TEST_F(CurveTest, LettersOnTheMapLeadToTheirFields) {
+  NewInForm(CLSID_COGOCircularCurveClass);
+  EXPECT_EQ(map()->OnKeyDown('V', 0), S_OK);
+  Fill({u"-50", u"Arc", u"78.540", u"Radius", u"100"});
+  EXPECT_EQ(Shown(IDC_CURVE_DIRECTION), u"-50.0000");
+  NewInForm(CLSID_COGOStationAndOffsetClass);
+  EXPECT_EQ(map()->OnKeyDown('T', 0), S_OK);
+  Fill({u"A"});
+  EXPECT_EQ(Shown(IDC_STATIONS_TO), u"P1 A");
+  EXPECT_EQ(map()->OnKeyDown('R', 0), S_OK);
+  EXPECT_TRUE(Box(IDC_STATIONS_TO)) << "the report comes with Alt only";
+  Turn('R');
+  EXPECT_EQ(map()->OnKeyDown('T', 0), S_OK);
+  EXPECT_FALSE(Box(IDC_STATIONS_TO));
 }
 
 // The option is noticed when the field takes nothing.

@@ -1,5 +1,6 @@
 // Constructing as surveyors do, in the map editor: one point after the other, with keys or the mouse alone.
 #include "common/editing/running_editor.h"
+#include "common/objects/survey_objects.h"
 #include "fieldpages/testing/survey_database.h"
 #include "host/testing/map_steps.h"
 #include "host/testing/test_server.h"
@@ -63,6 +64,15 @@ struct MapTest : CogoDataset {
     driver.Release();
   }
 
+  bool IsDrawn(double x, double y) {
+    const ui::ClientDC dc(editor.mapWindow());
+    const ui::Point at = At(editor, x, y);
+    for (int i = 0; i < 25; ++i) {
+      if (ui::GetPixel(dc, {at.x + i % 5 - 2, at.y + i / 5 - 2}) != ui::Rgb(255, 255, 255)) return true;
+    }
+    return false;
+  }
+
   ui::Driver driver;
   host::MapEditor editor;
 };
@@ -124,6 +134,108 @@ TEST_F(MapTest, PointsAreClickedOneAfterTheOther) {
   ExpectAt(Find(u"SP2"), 1040, 1040, pixel);
 }
 
+// A place is clicked twice, for direction and distance, by people who are quick and whose hands aren't still.
+// What they type between the clicks goes into the form.
+TEST_F(MapTest, ClicksLeadBackIntoTheForm) {
+  const auto start = [&](const char16_t* name) {
+    driver.Next([&, name] { driver.ClickMenuItem(name); });
+    Press(driver, editor, u"New");
+    Press(driver, editor, u"Full Extent");
+  };
+  Use([&] {
+    start(u"Defl-Ang");
+    driver.DoubleClick(editor.mapWindow(), At(editor, 1000, 1000));
+    driver.DoubleClick(editor.mapWindow(), At(editor, 1000, 1080));  // the reference direction, and a leg
+    driver.Type(u"90");
+    Tab(3);
+    driver.Type(u"20");
+    Tab(2);
+    start(u"Dir-Dist");
+    Click(1000, 1000);
+    const ui::Point at = At(editor, 1040, 1040);
+    driver.Press(editor.mapWindow(), at);
+    driver.MoveTo(editor.mapWindow(), {at.x + 2, at.y});
+    driver.Release();
+    driver.Press(editor.mapWindow(), at);
+    driver.Release();
+    driver.Type(u"Gate");
+    Tab();
+    start(u"Dist-Dist-Inter");
+    driver.DoubleClick(editor.mapWindow(), At(editor, 1000, 1000));  // no distance of 0
+    driver.Type(u"80");
+    Tab();
+    driver.Answer(ui::IDOK);
+    Click(1000, 1000);  // the same point
+    driver.Type(u"B");
+    Tab();
+    driver.Type(u"80");
+    Tab(2);
+    driver.Type(u"Post");
+    Tab();
+  });
+  ExpectAt(Find(u"SP1"), 1020, 1000, 0.5);
+  ExpectAt(Find(u"Gate"), 1040, 1040, 0.5);
+  ExpectAt(Find(u"Post"), 1079.96, 1002.55, 0.01);
+}
+
+TEST_F(MapTest, LinesShowWhatIsTyped) {
+  Use([&] {
+    driver.Next([&] { driver.ClickMenuItem(u"Defl-Ang"); });
+    Press(driver, editor, u"New");
+    Press(driver, editor, u"Full Extent");
+    driver.Type(u"A");
+    Tab();
+    driver.Type(u"90");
+    Tab(3);
+    driver.Type(u"90");
+    Tab(3);
+    driver.Type(u"-40");
+    EXPECT_TRUE(IsDrawn(1000 + 40 * std::sqrt(0.5), 1000 + 40 * std::sqrt(0.5))) << "the circle";
+    driver.Key('A', {ui::VK_MENU});
+    driver.DoubleClick(editor.mapWindow(), At(editor, 1000, 1080));
+    driver.Type(u"45");
+    EXPECT_TRUE(IsDrawn(1050, 1050)) << "the second leg";
+    driver.Next([&] { driver.ClickMenuItem(u"Delta XY"); });
+    Press(driver, editor, u"New");
+    Press(driver, editor, u"Full Extent");
+    driver.Type(u"A");
+    EXPECT_FALSE(IsDrawn(1000, 1040));
+    Tab();
+    EXPECT_TRUE(IsDrawn(1000, 1040)) << "where X counts from";
+  });
+}
+
+// Of an angle both legs are clicked.
+TEST_F(MapTest, LinesShowWhatAClickWouldGive) {
+  const auto point = [&](double x, double y) { driver.MoveTo(editor.mapWindow(), At(editor, x, y)); };
+  Use([&] {
+    driver.Next([&] { driver.ClickMenuItem(u"Defl-Ang"); });
+    Press(driver, editor, u"New");
+    Press(driver, editor, u"Full Extent");
+    driver.Press(editor.mapWindow(), At(editor, 1100, 1080));
+    point(1040, 1080);
+    EXPECT_FALSE(IsDrawn(1070, 1080)) << "a point is no line";
+    driver.Release();
+    point(1100, 1020);
+    EXPECT_TRUE(IsDrawn(1100, 1050));
+    driver.Key(ui::VK_CONTROL);
+    EXPECT_FALSE(IsDrawn(1100, 1050)) << "turned round at once";
+    driver.Key(ui::VK_CONTROL);
+    Click(1100, 1020);
+    point(1020, 1080);
+    EXPECT_TRUE(IsDrawn(1060, 1080));
+    driver.Key('D', {ui::VK_MENU});
+    EXPECT_FALSE(IsDrawn(1060, 1080)) << "the distance has no legs";
+    driver.Key('A', {ui::VK_MENU});
+    Click(1020, 1080);
+    point(1050, 1030);
+    EXPECT_TRUE(IsDrawn(1060, 1080));
+    EXPECT_TRUE(IsDrawn(1075, 1055));
+    Click(1050, 1030);
+    EXPECT_FALSE(IsDrawn(1075, 1055));
+  });
+}
+
 // The click into the next field brings up a dialog, and that another form.
 TEST_F(MapTest, ACoordinateIsTypedForAPointThatHasNone) {
   const Ref<IKVPoint> point = NewPoint(u"Q");
@@ -144,6 +256,94 @@ TEST_F(MapTest, ACoordinateIsTypedForAPointThatHasNone) {
   ExpectAt(point, 1007, 1008);
 }
 
+TEST_F(MapTest, AClickOnACurvesEndLeavesItsStart) {
+  Ref<ISurveyObject> curve;
+  Ref<ISurveyPoint> from;
+  Use([&] {
+    driver.Next([&] { driver.ClickMenuItem(u"Circular Curve"); });
+    Press(driver, editor, u"New");
+    Press(driver, editor, u"Full Extent");
+    Click(1000, 1000);
+    driver.Key('E', {ui::VK_MENU});
+    driver.Type(u"B");
+    driver.Next([&] { driver.Click(ui::IDYES); });
+    Tab();
+    driver.Key('F', {ui::VK_MENU});
+    Click(1100, 1080);
+    common::RunningSurveyEditor().As<ISurveyEditor>()->get_ActiveObject(curve.Out());
+  });
+  EXPECT_EQ(curve.As<ICOGOCircularCurve>()->get_FromPoint(from.Out()), S_OK);
+  EXPECT_TRUE(common::IsSameSurveyObject(from, Find(u"A").As<ISurveyObject>()));
+}
+
+TEST_F(MapTest, UndoTakesBackOnlyWhatIsBeingTyped) {
+  const auto shown = [&](int id) {
+    ui::HWND field = 0;
+    const std::function<void(ui::HWND)> find = [&](ui::HWND in) {
+      for (const ui::HWND child : ui::ChildWindows(in))
+        ui::GetDlgCtrlID(child) == id&& ui::IsWindowVisible(child) ? void(field = child) : find(child);
+    };
+    find(editor.hwnd());
+    while (ui::GetFirstChild(field)) field = ui::GetFirstChild(field);
+    return ui::GetWindowText(field);
+  };
+  Use([&] {
+    driver.Next([&] { driver.ClickMenuItem(u"Circular Curve"); });
+    Press(driver, editor, u"New");
+    for (const char16_t* text : {u"A", u"Chord"}) {
+      driver.Type(text);
+      Tab();
+    }
+    driver.Type(u"100");
+    driver.Key('L', {ui::VK_MENU});
+    driver.Type(u"50");
+    Press(driver, editor, u"Undo");
+    EXPECT_EQ(shown(IDC_CURVE_FIRST_VALUE), u"");
+    driver.Key('F', {ui::VK_MENU});
+    driver.Type(u"B");
+    Press(driver, editor, u"Undo");
+    EXPECT_EQ(shown(IDC_CURVE_FROM), u"P1 A");
+    EXPECT_EQ(shown(IDC_CURVE_DIRECTION), u"100");
+    driver.Key('L', {ui::VK_MENU});
+    driver.Type(u"5");
+    driver.Key(ui::VK_BACK);  // nothing is left to take back here
+    Press(driver, editor, u"Undo");
+    EXPECT_EQ(shown(IDC_CURVE_DIRECTION), u"");
+  });
+}
+
+// Also a leg whose length is still being typed.
+TEST_F(MapTest, ALegIsTakenBackOrStoredAsATraverseIsLeft) {
+  Ref<ISurveyObject> traverse;
+  Ref<ICOGOTraverseMeasurementSequence> legs;
+  int32_t count = 0;
+  Use([&] {
+    driver.Next([&] {  // the name may be followed by its package
+      const std::vector<std::u16string> tools = ui::OpenMenuTexts();
+      driver.ClickMenuItem(
+          *std::ranges::find_if(tools, [](const auto& tool) { return tool.starts_with(u"Traverse"); }));
+    });
+    Press(driver, editor, u"New");
+    driver.Key('P', {ui::VK_MENU});
+    driver.Type(u"A");
+    Tab(2);
+    for (const char16_t* text : {u"90", u"", u"20", u"0", u""}) {
+      driver.Type(text);
+      driver.Key(ui::VK_RETURN);
+    }
+    common::RunningSurveyEditor().As<ISurveyEditor>()->get_ActiveObject(traverse.Out());
+    driver.Type(u"33");
+    Press(driver, editor, u"Undo");
+    driver.Type(u"30");
+    driver.Next([&] { driver.ClickMenuItem(u"Circular Curve"); });
+    Press(driver, editor, u"New");
+  });
+  EXPECT_EQ(traverse.As<ICOGOTraverse>()->get_MeasSequence(legs.Out()), S_OK);
+  EXPECT_EQ(legs->get_Count(&count), S_OK);
+  EXPECT_EQ(count, 2);
+  ExpectAt(Find(u"SP2"), 1020, 1030);
+}
+
 // The question for its coordinate must not take the release of the button, which leads to the next field.
 TEST_F(MapTest, APointOfAnotherProjectIsClicked) {
   const Ref<ISurvey> other = NewSurvey(u"Gardens");
@@ -154,6 +354,16 @@ TEST_F(MapTest, APointOfAnotherProjectIsClicked) {
   EXPECT_EQ(editor.application().document().map()->get_Layer(0, layer.Out()), S_OK);
   EXPECT_EQ(layer.As<ISurveyLayer>()->put_ShowAllSurveys(VARIANT_TRUE), S_OK);
   Use([&] {
+    driver.Next([&] { driver.ClickMenuItem(u"Station and Offset"); });
+    Press(driver, editor, u"New");
+    Press(driver, editor, u"Full Extent");
+    driver.Next([&] {
+      driver.Key('M', {ui::VK_MENU});  // "manually enter a new coordinate"
+      driver.Key(ui::VK_RETURN);
+    });
+    Click(1050, 1000);
+    driver.Type(u"G2");  // in the point's own form
+    Tab();
     driver.Next([&] { driver.ClickMenuItem(u"Dir-Dist"); });
     Press(driver, editor, u"New");
     Press(driver, editor, u"Full Extent");
@@ -164,6 +374,7 @@ TEST_F(MapTest, APointOfAnotherProjectIsClicked) {
     driver.Type(u"20");
     Tab(2);
   });
+  EXPECT_TRUE(Find(u"G2"));
   ExpectAt(Find(u"SP1"), 1070, 1000);
 }
 

@@ -66,6 +66,32 @@ TEST_F(Pages, TheRendererIsEdited) {
   }
 }
 
+TEST_F(Pages, DirectionsAreAsLongAsTyped) {
+  const auto renderer = New<ICOGOMeasurementRenderer>(CLSID_COGOMeasurementRenderer);
+  application->document().map()->putref_SpatialReference(ProjectedReference(2229));  // US feet
+  const auto lengthAfter = [&](std::u16string_view typed) {
+    Variant length;
+    driver.Next([&] {
+      driver.Next([&] {
+        driver.Click(IDC_IN_MAP_UNITS);
+        driver.Key(ui::VK_TAB);
+        driver.Key('A', {ui::VK_CONTROL});
+        driver.Type(typed);
+        Save("cogo_direction_length");
+        driver.Click(kOK);
+      });
+      driver.Click(IDC_LENGTHS);
+      driver.Click(kOK);
+    });
+    ShowPage(CLSID_COGOMeasurementRendererGeneralPP, {renderer});
+    renderer.As<ICOGODirectionRendererSettings>()->GetDirectionLength(voskSurveyCOGORenderingUnitUIUnits,
+                                                                      length.Out());
+    return length.dblVal;
+  };
+  EXPECT_EQ(lengthAfter(u""), 10) << "3.048 m, which nobody has changed";
+  EXPECT_NEAR(lengthAfter(u"30"), 98.425, 1e-9);
+}
+
 // One condition for both classes.
 TEST_F(Pages, ConditionsNameWhatAllMeasurementsHave) {
   const auto direction = Measure(nullptr, nullptr, 100, kNone, kNone, voskSurveyCOGOMeasurementDirection);

@@ -6,6 +6,7 @@
 #include "idl/linecraft.h"
 #include "linecraft/resource_ids.h"
 #include "linecraft/stationing/station_way.h"
+#include "linecraft/tests/construction_test.h"
 #include "linework/testing/cogo_dataset.h"
 
 namespace linecraft {
@@ -102,15 +103,67 @@ TEST_F(StationingTest, EvenStationsNeedAllTheirPoints) {
   EXPECT_FALSE(Box(common::ReportTab::kNotice));
 }
 
+TEST_F(StationingTest, EvenStationsDrawALineToTheEnd) {
+  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolyline), S_OK);
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  Fill({u"A", u"B"});
+  Tab();
+  Fill({u"2"});
+  for (int i = 0; i < 3; ++i) Tab();
+  const std::string end = IdOf(Find(u"B")) + " 35 0; ";
+  EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Find(u"SP1")) + " 18 0; " + end);
+  Type(IDC_STATIONS_COUNT, u"4");
+  for (int i = 0; i < 9; ++i) Tab();
+  EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Find(u"SP1")) + " 9 0; " + IdOf(Find(u"SP2")) + " 18 0; " +
+                                         IdOf(Find(u"SP3")) + " 26 0; " + end);
+}
+
+TEST_F(StationingTest, TheirNumberOutlivesAnotherType) {
+  Fill({u"A", u"B"});
+  Tab();
+  Fill({u"4"});
+  Turn('S');
+  Fill({u"Fixed"});
+  Tab();
+  Fill({u"5"});
+  EXPECT_EQ(List(), "5.000 m|||\n5.000 m|||\n5.000 m|||\n5.000 m|||\n5.000 m|||\n5.000 m|||\n5.000 m|||\n");
+  Turn('S');
+  Fill({u"Spaced"});
+  EXPECT_EQ(Shown(IDC_STATIONS_COUNT), u"4");
+}
+
 TEST_F(StationingTest, StationsAreTypedOneByOne) {
   Fill({u"A", u"B", u"Variable"});
-  for (const char16_t* text : {u"20", u"-3", u"", u"10", u"", u""}) {
-    driver.Type(text);
-    driver.Key(ui::VK_RETURN);
-  }
+  const auto enter = [&](std::initializer_list<const char16_t*> texts) {
+    for (const char16_t* text : texts) {
+      driver.Type(text);
+      driver.Key(ui::VK_RETURN);
+    }
+  };
+  enter({u"20", u"-3", u"", u"10", u"", u""});
   EXPECT_EQ(List(),
             "Distance|20.000 m|20.000 m|-3.000 m|P1.SP1\nDistance|10.000 m|30.000 m||P1.SP2\nDistance||||\n");
   ExpectAt(Find(u"SP1"), 20, 3);
+  driver.Next([&] { driver.ClickMenuItem(u"Insert"); });
+  driver.RightClick(Box(IDC_STATIONS_LIST), {60, 48});
+  enter({u"4", u"", u""});
+  EXPECT_EQ(List(),
+            "Distance|20.000 m|20.000 m|-3.000 m|P1.SP1\nDistance|4.000 m|24.000 m||P1.SP3\n"
+            "Distance|10.000 m|34.000 m||P1.SP2\n");
+}
+
+TEST_F(StationingTest, FixedDistancesDontKeepWhatVariableOnesHad) {
+  Fill({u"A", u"B", u"Variable"});
+  for (const char16_t* text : {u"10", u"", u""}) {
+    driver.Type(text);
+    driver.Key(ui::VK_RETURN);
+  }
+  driver.Click(Box(IDC_STATIONS_PROPORTION));
+  ExpectAt(Find(u"SP1"), 35, 0);
+  driver.Key('S', {ui::VK_MENU});
+  Fill({u"Fixed"});
+  EXPECT_EQ(List(), "10.000 m|10.000 m||P1.SP1\n");
+  ExpectAt(Find(u"SP1"), 10, 0);
 }
 
 TEST_F(StationingTest, ASurveyedPointIsntMovedUnasked) {
@@ -265,6 +318,12 @@ struct FeatureStationTest : StationingTest {
     Draw(arc);
     Show();
   }
+  void DrawLine(const Ref<IHostPoint>& from, const Ref<IHostPoint>& to) {
+    const auto line = New<IHostLineSegment>(CLSID_HostLineSegment);
+    line.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
+    line->PutCoords(from, to);
+    Draw(line);
+  }
   // Cells, one after the other.
   void Enter(std::initializer_list<const char16_t*> texts) {
     for (const char16_t* text : texts) {
@@ -347,13 +406,40 @@ TEST_F(FeatureStationTest, TheListTellsWhatPlacesItsPoints) {
   EXPECT_EQ(os::ToUtf8(title), "Chord Length");
 }
 
+TEST_F(FeatureStationTest, AnotherLineGetsTheSameDistances) {
+  DrawLine(Vertex(u"L", 300, 0), Vertex(u"M", 300, 200));
+  DrawArc();
+  Click(70.7, 70.7);
+  Turn('S');
+  Fill({u"Variable"});
+  Enter({u"Distance", u"20", u""});
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Key(ui::VK_DELETE);  // no point here
+  driver.Key(ui::VK_RETURN);
+  driver.Key(ui::VK_LEFT);
+  Enter({u"Delta", u"20", u"", u""});
+  Turn('F');
+  Click(300, 100);
+  EXPECT_EQ(List(), "Distance|20.000 m|||\nDistance|31.416 m|51.416 m||P1.SP1\nDistance||||\n");
+
+  NewInForm(CLSID_COGOStationAndOffsetClass);
+  Click(70.7, 70.7);
+  Turn('S');
+  Fill({u"Fixed", u"Delta", u"30"});
+  Turn('F');
+  DrawLine(geodb::testing::NewPoint(400, 0), geodb::testing::NewPoint(400, 200));
+  Click(400, 100);
+  EXPECT_EQ(Shown(IDC_STATIONS_FROM), u"P1 N") << "one that leads to no points";
+  Click(300, 100);
+  EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"200.000");
+  EXPECT_EQ(Shown(IDC_STATIONS_DISTANCE), u"") << "30 gon aren't 30 m";
+  EXPECT_EQ(List(), "");
+}
+
 TEST_F(FeatureStationTest, FeaturesAreJoinedWithShift) {
-  const auto line = New<IHostLineSegment>(CLSID_HostLineSegment);
   const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
   const Ref<IHostPoint> corner = Vertex(u"O", 0, 0);
-  line.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
-  line->PutCoords(corner, Vertex(u"E", 100, 0));
-  Draw(line);
+  DrawLine(corner, Vertex(u"E", 100, 0));
   Show();
   NewLines(u"Web", ProjectedReference(3857));  // where a metre is longer
   arc->PutCoords(geodb::testing::NewPoint(0, 25), Vertex(u"N", 0, 50), corner, VARIANT_FALSE);

@@ -227,6 +227,17 @@ TEST_F(BearingTest, ALengthMayFollowItsDirectionAtOnce) {
   ExpectAt(Target(1), 1050, 960);
 }
 
+// Which has taken the focus.
+TEST_F(BearingTest, TypingGoesOnAfterAClickOnTheMap) {
+  Begin();
+  TypeLeg(u"100", u"50");
+  ui::SetFocus(static_cast<ui::HWND>(shell.Window()));
+  application->document().SetLocation(1500, 1500);
+  EXPECT_EQ(tool.As<IMapTool>()->OnMouseDown(1, 0, 0, 0), S_OK);
+  TypeLeg(u"200", u"40");
+  ExpectAt(Target(1), 1050, 960);
+}
+
 TEST_F(BearingTest, ArcsAreTypedAsFastAndTheNextTraverseBeginsStraight) {
   Begin();
   Go(0, LegRow::kReference);

@@ -123,8 +123,8 @@ void CogoTool::Completed() {
 HRESULT CogoTool::get_EditingState(voskSurveyObjectEditingState* EditingState) {
   using common::PersistState;
   const PersistState stored = common::GetSurveyObjectPersistState(session_.computation);
-  return com::Answer(stored == PersistState::kNew      ? voskSurveyObjectEditingNew
-                     : typed_                          ? voskSurveyObjectEditingPendingChanges
+  return com::Answer(typed_                            ? voskSurveyObjectEditingPendingChanges
+                     : stored == PersistState::kNew    ? voskSurveyObjectEditingNew
                      : stored == PersistState::kStored ? voskSurveyObjectEditingInSync
                                                        : voskSurveyObjectEditingError,
                      EditingState);
@@ -250,7 +250,7 @@ HRESULT CogoTool::GetAccelKey(int32_t Index, int32_t* VirtKeyCode, int32_t* Modi
   });
 }
 
-// Pressed on the map: the field is brought to sight.
+// Pressed on the map: the field is brought to sight. A bare letter never turns the page.
 HRESULT CogoTool::OnKeyDown(int32_t VirtKeyCode, int32_t Modifiers) {
   if (Modifiers != voskSurveyModifierKeyAlt && !(kind_->bareKeys && !Modifiers)) return S_OK;
   return com::Guard([&] {
@@ -260,7 +260,8 @@ HRESULT CogoTool::OnKeyDown(int32_t VirtKeyCode, int32_t Modifiers) {
     if (!key || !explorer || content_->AccessKeys().find(key) == std::u16string::npos) return;
     explorer->get_IsOpen(&open);
     open ? explorer->Activate() : explorer->Open();
-    form_.PressAccessKey(key);
+    common::TabPage* const there = Modifiers ? &form_ : form_.page();
+    there->PressAccessKey(key);
   });
 }
 

@@ -56,7 +56,8 @@ struct InputSpec {
   bool negative = false;                  // may be below 0
   bool turns = false;                     // Ctrl turns a direction round, and an angle to the other side
   bool arrives = false;                   // a line that is clicked leads to the origin
-  bool isKept = false;                    // a new construction begins with the last choice
+  bool isKept = false;                    // a new construction begins with what was shown last
+  bool passesOver = false;                // a clicked point of another field; else it is refused
 };
 
 // An angle and a parallel come after their two segments.

@@ -108,16 +108,25 @@ void ConstructionPage::Choose(int index, int choice) {
 }
 
 void ConstructionPage::Entered(int index) {
-  if (index != context()) EndPick();
-  SetContext(index);
+  if (index != context()) {
+    EndPick();
+    SetContext(index);
+    Draw();  // without what the pointer has shown
+  }
   if (input(index).kind == InputKind::kResult) Propose(index);
 }
 
 void ConstructionPage::Typed() {
   if (!session_->computation || committing_) return;
   proposed_ = false;
+  SetTyping(true);
   session_->owner->StateChanged(true);
-  Draw();
+  const Values values = Gather();
+  if (firstLeg_) {  // the second one follows
+    const auto& angle = values.numbers[context()];
+    leg_ = angle ? std::optional(*firstLeg_ + *angle) : std::nullopt;
+  }
+  DrawFigures(values);
 }
 
 // ---- showing
@@ -255,6 +264,7 @@ std::vector<com::Ref<ISurveyObject>> ConstructionPage::Results() const {
 
 // What stays unread, stays as it was typed.
 bool ConstructionPage::Commit() {
+  SetTyping(false);
   if (committing_ || !session_->computation || session_->readOnly) return true;
   const Raised committing(&committing_);
   int changed = std::exchange(chosen_, -1);
@@ -493,26 +503,44 @@ void ConstructionPage::Draw() { DrawFigures(Gather()); }
 void ConstructionPage::DrawFigures(const Values& values) {
   Figures figures;
   if (session_->computation) construction_->Draw(values, context(), &figures);
-  if (dragged_ && pressed_ && last_) figures.Line(*pressed_, *last_, Stroke::kBand);
-  if (const int origin = input(context()).origin; firstLeg_ && origin >= 0 && values.places[origin])
-    figures.Ray(*values.places[origin], *firstLeg_, Stroke::kDotted);
+  if (dragged_ && pressed_ && last_ && IsNumber(input(context()).kind))
+    figures.Line(*pressed_, *last_, Stroke::kBand);
+  if (const int origin = input(context()).origin; origin >= 0 && values.places[origin]) {
+    if (firstLeg_) figures.Ray(*values.places[origin], *firstLeg_, Stroke::kLeg);
+    // A line that is drawn twice vanishes.
+    if (leg_ && leg_ != firstLeg_) figures.Ray(*values.places[origin], *leg_, Stroke::kLeg);
+  }
   preview_.Show(figures, common::SurveyPlane(session_->survey()));
 }
 
 void ConstructionPage::EndPick() {
   pressed_.reset();
   firstLeg_.reset();
+  leg_.reset();
   dragged_ = turned_ = false;
 }
 
-// What the pointer gives for the input, corrected as the other values are.
-std::optional<double> ConstructionPage::PickedValue(const Values& values, const Pointer& pointer) const {
+Pick ConstructionPage::PickAt(const Values& values, const Pointer& pointer) const {
   const InputSpec& spec = input(context());
   Pick pick{.place = pointer.place, .segment = pointer.segment, .arrives = spec.arrives};
   if (dragged_) pick.pressed = pressed_;
   if (spec.origin >= 0) pick.origin = values.places[spec.origin];
   // A radius leads from its centre, wherever lines run.
   if (pick.origin && input(spec.origin).kind == InputKind::kResult) pick.segment.reset();
+  return pick;
+}
+
+// An angle is turned from a direction, which comes first.
+std::optional<double> ConstructionPage::PickedLeg(const Values& values, const Pointer& pointer) const {
+  const InputSpec& spec = input(context());
+  if (spec.kind != InputKind::kAngle || (spec.along >= 0 && !values.numbers[spec.along])) return {};
+  return PickAzimuth(PickAt(values, pointer));
+}
+
+// What the pointer gives for the input, corrected as the other values are.
+std::optional<double> ConstructionPage::PickedValue(const Values& values, const Pointer& pointer) const {
+  const InputSpec& spec = input(context());
+  const Pick pick = PickAt(values, pointer);
   const auto along = spec.along < 0 ? std::nullopt : values.numbers[spec.along];
   switch (spec.kind) {
     case InputKind::kDirection: {
@@ -553,8 +581,11 @@ void ConstructionPage::ShowValue(int index, double value) {
 
 void ConstructionPage::Press(const Pointer& pointer) {
   pressed_ = last_ = pointer.place;
+  lastSegment_ = pointer.segment;
   dragged_ = false;
-  if (input(context()).kind != InputKind::kPoint || !pointer.point) return;
+  forPoint_ = input(context()).kind == InputKind::kPoint;
+  if (!forPoint_ || !pointer.point) return;
+  if (input(context()).passesOver && IsUsedElsewhere(context(), pointer.point)) return;
   if (!session_->AcceptsPoint(pointer.point, spec_.texts.name)) return EndPick();
   box(context()).point.FillAsTyped(session_->points(), session_->target(), pointer.point);
 }
@@ -562,34 +593,42 @@ void ConstructionPage::Press(const Pointer& pointer) {
 void ConstructionPage::Move(const Pointer& pointer) {
   if (last_ == pointer.place) return;
   last_ = pointer.place;
-  dragged_ = pressed_.has_value();
+  lastSegment_ = pointer.segment;
+  dragged_ =
+      dragged_ || (pressed_ && preview_.IsDrag(*pressed_, *last_, common::SurveyPlane(session_->survey())));
+  DrawPick();
+}
+
+// With what a click would give now.
+void ConstructionPage::DrawPick() {
+  const Pointer pointer{.place = *last_, .segment = lastSegment_};
   Values values = Gather();
+  leg_ = PickedLeg(values, pointer);
   if (const auto value = PickedValue(values, pointer)) values.numbers[context()] = value;
   if (input(context()).kind == InputKind::kList)
     values.choices[context()] = construction_->Choose(context(), values, pointer.place);
   DrawFigures(values);
 }
 
+// The press has taken the focus to the map: it goes back, whatever the click gave. Of two quick clicks the
+// second comes without a press, and counts where it gives a value. It is no second leg, and after a point
+// both mean the point.
 void ConstructionPage::Release(const Pointer& pointer) {
   const int index = context();
   const InputSpec& spec = input(index);
-  if (!pressed_) return;
   const Values values = Gather();
-  if (spec.kind == InputKind::kAngle && !firstLeg_) {
-    Pick leg{.place = pointer.place, .segment = pointer.segment};
-    if (dragged_) leg.pressed = pressed_;
-    if (spec.origin >= 0) leg.origin = values.places[spec.origin];
+  const auto value = PickedValue(values, pointer);
+  if (spec.kind == InputKind::kAngle && (!firstLeg_ || !pressed_)) {
+    firstLeg_ = PickedLeg(values, pointer);
     pressed_.reset();
     dragged_ = false;
-    if (spec.along < 0 || values.numbers[spec.along]) firstLeg_ = PickAzimuth(leg);
-    return Draw();
+  } else if (pressed_ || (value && !forPoint_)) {
+    EndPick();
+    if (value) ShowValue(index, *value);
+    if (spec.kind == InputKind::kList) Choose(index, construction_->Choose(context(), values, pointer.place));
+    if (Commit()) SetContext(construction_->Next(index, store_.choices()));
+    if (!session_->computation) return;  // a question led to another form
   }
-  const auto value = PickedValue(values, pointer);
-  EndPick();
-  if (value) ShowValue(index, *value);
-  if (spec.kind == InputKind::kList) Choose(index, construction_->Choose(context(), values, pointer.place));
-  if (!Commit()) return;
-  SetContext(construction_->Next(index, store_.choices()));
   FocusContext();
   Draw();
 }
@@ -602,6 +641,7 @@ bool ConstructionPage::PressControl() {
   com::Variant half;
   if (!shown) {
     turned_ = !turned_;
+    if (last_) DrawPick();
   } else if (spec.kind == InputKind::kAngle) {
     box(context()).number.FillAsTyped(-*shown);
   } else if (SUCCEEDED(session_->units.ConvertUI2SI(com::Variant(pi), voskSurveyUOMDirection, &half, true)) &&

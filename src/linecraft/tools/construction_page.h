@@ -95,7 +95,10 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
   std::optional<double> NumberIn(int index);  // the field
   Values Gather();
   void DrawFigures(const Values& values);
+  void DrawPick();
   void EndPick();
+  Pick PickAt(const Values& values, const Pointer& pointer) const;
+  std::optional<double> PickedLeg(const Values& values, const Pointer& pointer) const;
   std::optional<double> PickedValue(const Values& values, const Pointer& pointer) const;
   void ShowValue(int index, double value);
 
@@ -115,8 +118,11 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
   DrawnPart drawnArc_;
 
   std::optional<Vec> pressed_, last_;  // of the pointer
+  std::optional<common::PlacedSegment> lastSegment_;
   bool dragged_ = false;
+  bool forPoint_ = false;           // the last press
   std::optional<double> firstLeg_;  // of an angle, which takes two clicks
+  std::optional<double> leg_;       // the one that leads to the pointer
   bool turned_ = false;             // Ctrl, while there is no value yet
 };
 

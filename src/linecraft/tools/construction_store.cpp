@@ -24,8 +24,10 @@ void ConstructionStore::Read() {
   Forget();
   if (!session_->computation) return;
   construction_->Get(session_->computation, &parts_);
-  for (const auto& [option, choice] : kept_) {
-    if (IsNew()) parts_.choices[option] = choice;
+  for (int i = 0; i < std::ssize(spec_.inputs); ++i) {
+    if (!spec_.inputs[i].isKept) continue;
+    if (IsNew()) parts_.choices[i] = kept_[i];
+    kept_[i] = parts_.choices[i];
   }
   for (std::size_t i = 0; i < spec_.measurements.size(); ++i) {
     const auto segment = parts_.As(i);
@@ -86,11 +88,18 @@ bool ConstructionStore::Store(int input) {
     return session_->Edit(step, caption, texts.name, change);
   };
   const std::vector<int> results = Results();
-  if (IsNew() && !edit(texts.storeMeasurements, IDS_WARNING,
-                       [&](ISurveyEditorSketch* sketch) { return Create(sketch); }))
+  const bool isNewComputation =
+      common::GetSurveyObjectPersistState(session_->computation) == common::PersistState::kNew;
+  // A point brings no value of its own: simple measurements are stored with the computation then.
+  const bool together = isNewComputation && IsPoint(spec_.inputs[input].kind) &&
+                        std::ranges::none_of(spec_.measurements, &MeasurementSpec::IsComposite);
+  if (IsNew() && !together && !edit(texts.storeMeasurements, IDS_WARNING, [&](ISurveyEditorSketch* sketch) {
+        return Create(sketch);
+      }))
     return false;
-  if (common::GetSurveyObjectPersistState(session_->computation) == common::PersistState::kNew &&
+  if (isNewComputation &&
       !edit(texts.storeComputation, IDS_WARNING, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+        RETURN_IF_FAILED(Create(sketch));
         RETURN_IF_FAILED(construction_->Put(parts_, session_->computation));
         return sketch->StoreObject(session_->computation);
       }))
@@ -202,6 +211,18 @@ void ConstructionStore::ComputeAndExplain(const com::Ref<IComputation>& computat
   if (std::exchange(explains_, explains) || explains) common::ShowStatus(session_->editor, reason);
 }
 
+// Without another point in its place the computation leaves its coordinate there. Nobody would move it any
+// more, and the computation could start from it.
+HRESULT ConstructionStore::TakeBackResult(ISurveyEditorSketch* sketch, ISurveyObject* former) {
+  const auto isFormer = [&](int result) { return common::IsSameSurveyObject(point(result), former); };
+  const auto owner = com::Query<IKVPoint>(former);
+  const auto result = common::FindCoordinateFrom(session_->computation, former).As<IKVCoordinate>();
+  if (!owner || !result || std::ranges::any_of(Results(), isFormer)) return S_OK;
+  RETURN_IF_FAILED(owner->DeleteCoordinate(result));
+  com::Query<ISurveyPoint>(former)->ManageCoordinates(session_->survey());
+  return sketch->StoreObject(former);
+}
+
 // A construction that has no solution, or not all it needs yet, is stored as well.
 HRESULT ConstructionStore::Compute(ISurveyEditorSketch* sketch) {
   const auto computation = session_->computation.As<IComputation>();
@@ -216,6 +237,7 @@ HRESULT ConstructionStore::Compute(ISurveyEditorSketch* sketch) {
   RETURN_IF_FAILED(construction_->Put(parts_, computation));
   RETURN_IF_FAILED(sketch->StoreObject(computation));
   RETURN_IF_FAILED(DeleteUnneeded(sketch));
+  for (const com::Ref<ISurveyObject>& former : left_) RETURN_IF_FAILED(TakeBackResult(sketch, former));
   ComputeAndExplain(computation);
   RETURN_IF_FAILED(sketch->AddObject(computation));
   for (const int result : Results()) RETURN_IF_FAILED(sketch->StoreObject(point(result)));

@@ -55,6 +55,7 @@ class ConstructionStore {
   HRESULT WriteNumbers();
   HRESULT WritePoints();
   HRESULT Compute(ISurveyEditorSketch* sketch);
+  HRESULT TakeBackResult(ISurveyEditorSketch* sketch, ISurveyObject* former);
   void ComputeAndExplain(const com::Ref<IComputation>& computation);
   void ReadPoint(int input, HRESULT (ICOGOSimpleMeas::*get)(ISurveyPoint**), ICOGOSimpleMeas* segment);
   bool LeadsToEnd(const MeasurementSpec& measurement) const;
@@ -67,7 +68,7 @@ class ConstructionStore {
   std::vector<com::Ref<ISurveyObject>> left_;  // former points
   std::vector<Number> numbers_;
   bool explains_ = false;    // in the status bar, why there is no solution
-  std::map<int, int> kept_;  // the last choices of options that new constructions begin with
+  std::map<int, int> kept_;  // options that new constructions begin with, as they were shown last
 };
 
 }  // namespace linecraft

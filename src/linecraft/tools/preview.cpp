@@ -1,7 +1,9 @@
 #include "linecraft/tools/preview.h"
 
 #include "com/module.h"
+#include "common/map/tool_figures.h"
 #include "idl/host_symbols.h"
+#include "ui/drawing/look.h"
 
 namespace linecraft {
 
@@ -11,16 +13,16 @@ namespace {
 constexpr double kMarksAcross = 250, kAnglesAcross = 25;
 
 com::Ref<IHostSymbol> SymbolOf(Stroke stroke) {
+  if (stroke == Stroke::kBand) return common::NewBandSymbol();
   com::Ref<IHostSimpleLineSymbol> line;
   com::Ref<IHostColor> color;
   if (FAILED(com::CreateObject(CLSID_HostSimpleLineSymbol, &line))) return nullptr;
-  line->put_Style(stroke == Stroke::kDashed   ? hostLineDash
-                  : stroke == Stroke::kDotted ? hostLineDot
-                                              : hostLineSolid);
-  if (stroke == Stroke::kBand && SUCCEEDED(com::CreateObject(CLSID_HostToolColor, &color))) {
+  line->put_Style(stroke == Stroke::kDashed                             ? hostLineDash
+                  : stroke == Stroke::kDotted || stroke == Stroke::kLeg ? hostLineDot
+                                                                        : hostLineSolid);
+  if (stroke == Stroke::kLeg && SUCCEEDED(com::CreateObject(CLSID_HostToolColor, &color))) {
     color->put_Value(0xFF0000);
     line->put_Color(color);
-    line->put_Width(2);
   }
   const auto symbol = line.As<IHostSymbol>();
   symbol->put_RasterOperation(hostRasterNotXor);
@@ -55,12 +57,19 @@ void Preview::Show(const Figures& figures, const common::SurveyPlane& plane) {
   }
 }
 
+bool Preview::IsDrag(Vec from, Vec to, const common::SurveyPlane& plane) {
+  if (display_) MeasureView(plane);
+  return common::Distance(from, to) >= pixel_ * ui::GetSystemMetrics(ui::SM_CXDRAG);
+}
+
 void Preview::MeasureView(const common::SurveyPlane& plane) {
   com::Ref<IHostDisplayTransformation> transformation;
   com::Ref<IHostSpatialReference> reference;
   com::Ref<IHostEnvelope> bounds;
+  HostDeviceRect frame{};
   double x[2] = {}, y[2] = {};
   if (FAILED(display_->get_DisplayTransformation(transformation.Out())) ||
+      FAILED(transformation->get_DeviceFrame(&frame)) ||
       FAILED(transformation->get_VisibleBounds(bounds.Out())) || !bounds ||
       FAILED(bounds->QueryCoords(&x[0], &y[0], &x[1], &y[1])))
     return;
@@ -76,6 +85,8 @@ void Preview::MeasureView(const common::SurveyPlane& plane) {
   if (!corners[0] || !corners[1]) return;
   middle_ = (*corners[0] + *corners[1]) * 0.5;
   size_ = common::Distance(*corners[0], *corners[1]);
+  const double pixels = std::hypot(frame.right - frame.left, frame.bottom - frame.top);
+  pixel_ = pixels > 0 ? size_ / pixels : 0;
 }
 
 Vec Preview::Beyond(Vec from, Vec direction) const {

@@ -16,7 +16,7 @@ namespace linecraft {
 
 using common::Vec;
 
-enum class Stroke { kPlain, kDashed, kDotted, kBand };
+enum class Stroke { kPlain, kDashed, kDotted, kLeg, kBand };
 
 struct Figure {
   enum Kind { kLine, kRay, kEndless, kArc, kAngle, kMark } kind;
@@ -38,7 +38,7 @@ class Figures {
   }
   void Circle(Vec centre, double radius, Stroke stroke = Stroke::kPlain) {
     const Vec start = centre + Vec{radius, 0};
-    if (radius > 0) Add({Figure::kArc, stroke, start, start, centre});
+    if (radius != 0) Add({Figure::kArc, stroke, start, start, centre});
   }
   void Arc(Vec centre, Vec from, Vec to, Stroke stroke = Stroke::kPlain) {
     Add({Figure::kArc, stroke, from, to, centre});
@@ -64,6 +64,8 @@ class Preview {
   void SetDisplay(IHostScreenDisplay* display);
   void Show(const Figures& figures, const common::SurveyPlane& plane);
   void Hide() { Show({}, {}); }
+  // Far enough on the map to be meant: the hand isn't still while it clicks.
+  bool IsDrag(Vec from, Vec to, const common::SurveyPlane& plane);
 
  private:
   struct Slot {
@@ -77,8 +79,9 @@ class Preview {
 
   com::Ref<IHostScreenDisplay> display_;
   std::vector<Slot> slots_;
-  Vec middle_;       // of the visible map
-  double size_ = 0;  // its diagonal
+  Vec middle_;        // of the visible map
+  double size_ = 0;   // its diagonal
+  double pixel_ = 0;  // the length that one shows
 };
 
 }  // namespace linecraft

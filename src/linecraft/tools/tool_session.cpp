@@ -1,7 +1,6 @@
 #include "linecraft/tools/tool_session.h"
 
 #include "com/errors.h"
-#include "common/constructions/survey_plane.h"
 #include "common/editing/running_editor.h"
 #include "common/errors.h"
 #include "common/objects/survey_objects.h"
@@ -96,8 +95,13 @@ void ToolSession::DropMade(ISurveyEditorSketch* sketch, const com::Ref<ISurveyOb
       std::erase_if(made, [&](const auto& known) { return com::SameObject(known, point); }) ||
       std::erase_if(madeBefore,
                     [&](const auto& known) { return known.id == ids.id && known.classId == ids.classId; });
-  if (wasMade && common::GetSurveyObjectPersistState(point) == common::PersistState::kStored &&
-      !common::CurrentPosition(survey(), point.As<IKVPoint>()))
+  if (!wasMade || common::GetSurveyObjectPersistState(point) != common::PersistState::kStored) return;
+  // Its coordinates would go with it: a height that somebody entered, or a place in another survey.
+  com::Ref<IEnumSurveyObject> coordinates;
+  com::Ref<ISurveyObject> any;
+  if (SUCCEEDED(point.As<IRelsEdit>()->get_ModRelObjects(voskSurveySOCoordinate, voskSurveyAllRoles,
+                                                         coordinates.Out())) &&
+      coordinates->Next(any.Out()) != S_OK)
     common::DeleteObject(sketch, point);  // refused when others are built on it
 }
 

@@ -44,7 +44,7 @@ struct ToolSession : common::ToolLink {
   // As common::PointIn. Nothing: the user was told why not.
   std::optional<com::Ref<ISurveyObject>> PointIn(ISurveyObjectIdent* field, ISurveyObject* former);
   void LetGoOfMade();  // who holds an object keeps what it had before an undo
-  // Once the computation has let go of it. What has a place of its own or is used elsewhere stays.
+  // Once the computation has let go of it. What has coordinates of its own or is used elsewhere stays.
   void DropMade(ISurveyEditorSketch* sketch, const com::Ref<ISurveyObject>& point);
   bool CanRedo() const;  // until the next step is stored
   // Asked before an existing point gets a computed place.

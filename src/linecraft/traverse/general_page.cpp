@@ -27,7 +27,9 @@ TraverseGeneralPage::~TraverseGeneralPage() {
 
 bool TraverseGeneralPage::OnInitDialog() {
   closure_.Attach(hwnd(), IDC_TRAVERSE_CLOSURE,
-                  {.entered = [this] { SetContext(kClosure); }, .left = [this] { Commit(); }});
+                  {.entered = [this] { SetContext(kClosure); },
+                   .typed = [this] { SetTyping(true); },
+                   .left = [this] { Commit(); }});
   return ToolForm::OnInitDialog();
 }
 
@@ -98,6 +100,7 @@ void TraverseGeneralPage::OnCommand(int id, int code) {
   } else if (isText) {
     if (code == ui::EN_SETFOCUS)
       SetContext(id == IDC_TRAVERSE_NAME ? kName : id == IDC_TRAVERSE_COMMENT ? kComment : kError);
+    if (code == ui::EN_CHANGE && !filling_ && !storing_) SetTyping(true);
     if (code == ui::EN_KILLFOCUS) Commit();
   } else {
     TraversePage::OnCommand(id, code);

@@ -50,7 +50,11 @@ bool ParametersPage::OnInitDialog() {
                                IDC_TRAVERSE_BACK_DIR, IDC_TRAVERSE_FORE, IDC_TRAVERSE_FORE_DIR};
   const auto events = [this](int field) {
     return common::UnitBox::Events{.entered = [this, field] { SetContext(field); },
-                                   .typed = [this] { session_->tool->owner->StateChanged(true); },
+                                   .typed =
+                                       [this] {
+                                         SetTyping(true);
+                                         session_->tool->owner->StateChanged(true);
+                                       },
                                    .left = [this] { Commit(); }};
   };
   for (const int field : kPoints) point(field).Attach(hwnd(), kControls[field], events(field));
@@ -247,7 +251,7 @@ void ParametersPage::TakePoint(ISurveyObject* chosen) {
     const bool sights = session_->IsAngleRight();
     SetContext(field == kStart ? kEnd : field == kEnd ? (sights ? kBackPoint : kLegList) : field + 1);
   }
-  FocusContext();
+  if (session_->tool->computation) FocusContext();  // else a question led to another form
 }
 
 }  // namespace linecraft

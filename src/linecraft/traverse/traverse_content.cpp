@@ -125,9 +125,12 @@ TraversePage* TraverseContent::pageInSight() const {
   return form_ ? dynamic_cast<TraversePage*>(form_->page()) : nullptr;
 }
 
+// Typing goes on after a click that nothing needs.
 void TraverseContent::Press(const Pointer& pointer) {
   TraversePage* const page = pageInSight();
-  if (pointer.point && page && page->TakesPoint()) page->TakePoint(pointer.point);
+  if (!page) return;
+  if (pointer.point && page->TakesPoint()) return page->TakePoint(pointer.point);
+  page->FocusContext();
 }
 
 }  // namespace linecraft

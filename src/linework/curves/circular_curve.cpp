@@ -204,6 +204,17 @@ Places CircularCurve::Solve(const Inputs& inputs) {
   return {arc->end, inputs.withCentre ? std::optional(arc->centre) : std::nullopt};
 }
 
+// A centre that is wanted but has no point stops nothing; people see that it is missing.
+HRESULT CircularCurve::CheckState(int32_t StateMask, int32_t* State) {
+  VARIANT_BOOL withCentre = VARIANT_FALSE;
+  com::Ref<ISurveyPoint> centre;
+  RETURN_IF_FAILED(Construction::CheckState(StateMask, State));
+  get_CreateCenterPoint(&withCentre);
+  if (StateMask & voskSurveyComputationStateIncomplete && withCentre && FAILED(get_CenterPoint(centre.Out())))
+    *State |= voskSurveyComputationStateIncomplete;
+  return S_OK;
+}
+
 bool CircularCurve::FindTargets(Targets* targets) {
   const bool found = SUCCEEDED(get_ResultPoint(targets->emplace_back().Out()));
   get_CenterPoint(targets->emplace_back().Out());

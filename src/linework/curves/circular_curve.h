@@ -49,6 +49,8 @@ class CircularCurve final : public Construction<CircularCurve, ICOGOCircularCurv
     return tools_.GetPoint(voskSurveyCOGOCircularCurveRoleCenterPoint, CenterPoint);
   }
 
+  HRESULT CheckState(int32_t StateMask, int32_t* State) override;
+
   struct Parameter {
     common::ArcSize size;
     double value;

@@ -70,6 +70,7 @@ class StationAndOffset final : public Construction<StationAndOffset, ICOGOStatio
   static Places Solve(const Inputs& inputs);
   bool FindTargets(Targets* targets);
   void Finish(const Inputs& inputs);
+  bool IsFinished(const Inputs& inputs) { return !inputs.moved; }  // what remains follows from the line
 
  private:
   HRESULT Load();  // the segments, when they aren't those of the row

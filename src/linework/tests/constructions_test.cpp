@@ -67,6 +67,10 @@ TEST_F(Constructions, FollowTheirPoints) {
   EXPECT_EQ(Compute(first, b), S_OK);
   EXPECT_EQ(StateOf(second), voskSurveyComputationStateValid);
 
+  EXPECT_EQ(a->put_Name(String(u"A2").get()), S_OK);
+  Store(a);
+  EXPECT_EQ(StateOf(first), voskSurveyComputationStateValid);
+
   // Another coordinate becomes the current one, though it is older than the result.
   const auto other = NewCoordinate(1500, 2500);
   EXPECT_EQ(a->AddCoordinate(other), S_OK);

@@ -33,6 +33,11 @@ TEST_F(Curves, EndWhereTheirArcEnds) {
   EXPECT_EQ(curve->put_CreateCenterPoint(VARIANT_FALSE), S_OK);
   EXPECT_EQ(Compute(curve, to), S_OK);
   EXPECT_FALSE(CurrentOf(centre));
+
+  EXPECT_EQ(curve->put_CreateCenterPoint(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(curve->SetCenterPoint(nullptr), S_OK);
+  EXPECT_EQ(Compute(curve, to), S_OK);
+  EXPECT_EQ(StateOf(curve), voskSurveyComputationStateValid | voskSurveyComputationStateIncomplete);
 }
 
 TEST_F(Curves, TurnBothWaysFromTheirChord) {

@@ -1,5 +1,6 @@
 
 #include "common/pages/testing/run_page.h"
+#include "idl/kitbench.h"
 #include "linework/resource_ids.h"
 #include "linework/testing/cogo_dataset.h"
 #include "ui/windows/driver.h"
@@ -36,6 +37,23 @@ TEST_F(SettingsPage, KeepsWhatIsNotTouched) {
   }));
   EXPECT_EQ(Scale(), 0.9996);
   EXPECT_EQ(Angle(), 0.0123456789012);
+}
+
+TEST_F(SettingsPage, BeginsInTheScale) {
+  const Ref<IPropertyDlg> sheet = New<IPropertyDlg>(CLSID_PropertyDlg);
+  VARIANT_BOOL ok = VARIANT_FALSE;
+  EXPECT_EQ(sheet->AddObject(settings), S_OK);
+  for (const CLSID& page : {CLSID_SurveyExtensionMeasCorrPP, CLSID_SurveyExtensionCOGOPkgPP})
+    EXPECT_EQ(sheet->AppendPage(page, VARIANT_FALSE), S_OK);
+  driver.Next([&] {
+    for (int i = 0; i < 3; ++i) driver.Key(ui::VK_TAB);  // from "OK" to the tabs
+    driver.Key(ui::VK_RIGHT);
+    EXPECT_EQ(ui::GetFocus(), driver.Control(IDC_SCALE));
+    driver.Key(ui::VK_ESCAPE);
+  });
+  EXPECT_EQ(sheet->DoModal(voskSurveyPropertyDlgTabbed, 0, String(u"Survey").get(),
+                           voskSurveyDlgStartupCenterScreen, 0, 0, &ok),
+            S_OK);
 }
 
 TEST_F(SettingsPage, RefusesANegativeScale) {

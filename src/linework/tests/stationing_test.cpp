@@ -137,6 +137,15 @@ TEST_F(StationLine, CarriesStationsAtFixedDistances) {
     EXPECT_NEAR(LengthAt(stationing, i), 10 * (i + 1), 1e-9);
   }
   EXPECT_EQ(StateOf(stationing), voskSurveyComputationStateValid);
+  const Ref<IKVCoordinate> end = CurrentOf(b), further = NewCoordinate(45, 1000);
+  EXPECT_EQ(b->AddCoordinate(further), S_OK);
+  for (const auto& current : {further, end}) {
+    EXPECT_EQ(b->SetFixedCurrentCoordinate(current), S_OK);
+    Store(b);
+    EXPECT_EQ(StateOf(stationing), voskSurveyComputationStateOutOfDate | voskSurveyComputationStateValid)
+        << "the stations stay, but not what remains behind them";
+    EXPECT_EQ(Compute(stationing, stations[0], stations[1], stations[2]), S_OK);
+  }
   EXPECT_EQ(stationing->put_Proportion(VARIANT_TRUE), S_OK);
   EXPECT_EQ(Compute(stationing, stations[0], stations[2]), S_OK);
   ExpectStation(stations[0], 11.667, -2, 1e-3);

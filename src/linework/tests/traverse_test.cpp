@@ -126,6 +126,22 @@ TEST_F(LinkTraverse, HasSideshotsFromItsEnd) {
   }
 }
 
+// The point stays related as the one behind the start.
+TEST_F(LinkTraverse, TakesACheckOfItsBacksightBack) {
+  const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustNone);
+  Go(traverse, back, 10, 50, voskSurveyCOGOTraverseMeasTypeSideshot);
+  EXPECT_GT(CoordinatesOf(back), 1);
+  EXPECT_EQ(SequenceOf(traverse)->RemoveMeasurement(3), S_OK);
+  EXPECT_EQ(CoordinatesOf(back), 1);
+  ExpectAt(back, 900, 1200);
+}
+
+TEST_F(LinkTraverse, LeavesItsStartTheOnlyPlaceItHas) {
+  const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustNone);
+  EXPECT_EQ(traverse->put_StartPoint(first.As<ISurveyPoint>()), S_OK);
+  EXPECT_TRUE(CurrentOf(first));
+}
+
 TEST_F(LinkTraverse, CanEndInTheOpen) {
   const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
   const auto side = NewPoint(u"S");
@@ -298,6 +314,21 @@ TEST_F(ArcTraverse, LeavesAloneWhatItCannotRead) {
   ASSERT_EQ(value.vt, VT_UNKNOWN);
   EXPECT_EQ(com::Query<IStream>(value.punkVal)->GetSize(&size), S_OK);
   EXPECT_EQ(size, 3);
+}
+
+TEST_F(Traverses, CanEndAtALevelledPoint) {
+  const auto end = NewPoint(u"1");
+  const auto height = NewCoordinate(0, 0);
+  EXPECT_EQ(height.As<ICoordinate>()->SetPosition(Variant(), Variant(), Variant(12.5)), S_OK);
+  EXPECT_EQ(height.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(end->AddCoordinate(height), S_OK);
+  Store(end);
+  const auto traverse =
+      Begin(NewPoint(u"A", 1000, 1000), voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustNone);
+  EXPECT_EQ(traverse->put_EndPoint(end.As<ISurveyPoint>()), S_OK);
+  Go(traverse, end, 100, 50);
+  ASSERT_EQ(Compute(traverse, end), S_OK);
+  ExpectAt(end, 1050, 1000);
 }
 
 TEST_F(Traverses, ChainTheirLegs) {

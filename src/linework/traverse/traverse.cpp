@@ -322,7 +322,9 @@ HRESULT Traverse::RelatePoints() {
     if (needed.contains(relation)) continue;
     const auto point = tools_.FindRelated(relation.ids).As<ISurveyPoint>();
     RETURN_IF_FAILED(tools_.Unrelate(kRole, relation.ids));
-    Forget(point);
+    // Even if it stays related otherwise. A start may have no other place yet: it would vanish under the
+    // click that chose it.
+    if (!common::IsSameSurveyObject(point, start)) tools_.DeleteResult(point);
   }
   return S_OK;
 }

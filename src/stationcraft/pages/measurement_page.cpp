@@ -21,7 +21,7 @@ MeasurementPage::MeasurementPage(StationSession* session, common::TabbedTool* re
     : StationPage(
           session, IDD_MEASUREMENTS,
           {{IDC_SIGHTS_LABEL, IDC_SIGHTS}, {IDC_SETUPS_LABEL, IDC_SETUPS}, {IDC_METHOD_LABEL, IDC_METHOD}},
-          kEverything | kSetup | kSetupOrder | kUnits),
+          kEverything | kSetup | kSetupOrder | kSwitched | kUnits),
       results_(results) {
   table_.session = session;
   table_.showsUse = session->kind->mode != Mode::kAdjustment;
@@ -58,8 +58,9 @@ bool MeasurementPage::OnInitDialog() {
   for (const int id : {IDC_SETUPS_LABEL, IDC_SETUPS})
     ui::ShowWindow(Item(id), many ? ui::SW_SHOWNA : ui::SW_HIDE);
   const bool choosesMethod = session_->kind->mode == Mode::kTraverse;
-  for (const int id : {IDC_METHOD_LABEL, IDC_METHOD})
-    ui::ShowWindow(Item(id), choosesMethod ? ui::SW_SHOWNA : ui::SW_HIDE);
+  ui::ShowWindow(Item(IDC_METHOD), choosesMethod ? ui::SW_SHOWNA : ui::SW_HIDE);
+  ui::ShowWindow(Item(IDC_METHOD_LABEL), results_ ? ui::SW_SHOWNA : ui::SW_HIDE);
+  if (choosesMethod) ui::SetDlgItemText(hwnd(), IDC_METHOD_LABEL, os::Text(IDS_RESULTS_AND_METHOD));
   return ToolForm::OnInitDialog();
 }
 
@@ -74,17 +75,21 @@ ui::HWND MeasurementPage::OpenIn(ui::HWND parent) {
 // The setup, its sights, the method, the results.
 void MeasurementPage::LayOut() {
   const ui::Rect client = ui::GetClientRect(hwnd());
-  const int margin = 4, line = 21;
+  const int margin = 4;
   int top = margin;
+  const auto shows = [&](int id) { return (ui::GetStyle(Item(id)) & ui::WS_VISIBLE) != 0; };
+  const auto heightOf = [&](int label, int field) { return shows(field) ? 25 : shows(label) ? 17 : 0; };
   const auto place = [&](int label, int field) {
-    if (!(ui::GetStyle(Item(field)) & ui::WS_VISIBLE)) return;
-    ui::MoveWindow(Item(label), {margin, top, 130, top + line});
+    const int height = heightOf(label, field);
+    if (height == 0) return;
+    ui::MoveWindow(Item(label), {margin, top, 130, top + height - margin});
     ui::MoveWindow(Item(field), {134, top, 334, top + 160});
-    top += line + margin;
+    top += height;
   };
   place(IDC_SETUPS_LABEL, IDC_SETUPS);
   const int rest = client.bottom - top - margin;
-  const int bottom = results_ ? top + std::max(rest / 2, 80) : client.bottom - margin;
+  const int below = results_ ? heightOf(IDC_METHOD_LABEL, IDC_METHOD) + results_->LeastSize().cy : 0;
+  const int bottom = top + (results_ ? std::max(std::min(rest / 2, rest - below), 80) : rest);
   ui::MoveWindow(Item(IDC_SIGHTS), {margin, top, client.right - margin, bottom});
   top = bottom + margin;
   place(IDC_METHOD_LABEL, IDC_METHOD);
@@ -124,29 +129,21 @@ void MeasurementPage::Read() {
   shown_ = session_->id();
   table_.cells.clear();
   if (SUCCEEDED(common::FindPackageClass(session_->computation(), voskSurveySOSimpleMeasurement,
-                                         CLSID_TacmoMeasurementClass, &sights))) {
-    for (int32_t field = 0; field <= voskSurveyTacmoMeasurementComment; ++field)
-      table_.cells.emplace_back(sights.As<ISchema>(), field);
-  }
+                                         CLSID_TacmoMeasurementClass, &sights)))
+    table_.cells = common::AllFields(sights.As<ISchema>());
   AddColumns();
   list.SelectData(index);
   ShowSetup(index);
   const bool same = place_.computation == shown_ && place_.setup == session_->activeSetup;
   const Raised filling(&filling_);
-  if (same && place_.row >= 0 && !rows_.empty()) {
-    const int32_t last = static_cast<int32_t>(rows_.size()) - 1;
-    grid_->SetTopLeftCell(std::min(place_.top, last), 0);
-    grid_->SetActiveCell(std::min(place_.row, last), place_.column, VARIANT_FALSE);
-  }
+  if (same) place_.inGrid.Restore(grid_, std::ssize(rows_));
 }
 
 void MeasurementPage::Clear() {
   const Raised filling(&filling_);
-  int32_t left = 0;
   if (grid_ && shown_ >= 0) {
     place_ = {.computation = shown_, .setup = session_->activeSetup};
-    grid_->GetTopLeftCell(&place_.top, &left);
-    grid_->GetActiveCell(&place_.row, &place_.column);
+    place_.inGrid.Keep(grid_);
   }
   shown_ = -1;
   if (grid_) grid_->Clear();
@@ -273,7 +270,9 @@ bool MeasurementPage::OnKey(int32_t key) {
     grid_->SetActiveCell(row, table_.FirstField(), VARIANT_TRUE);
     return false;
   }
-  current->ToggleUse();
+  // Plus only ever marks a target as known, minus only takes the mark away.
+  const int32_t without = current->IsMarked() ? ui::VK_ADD : ui::VK_SUBTRACT;
+  if (key != without) current->ToggleUse();
   return true;
 }
 
@@ -345,13 +344,14 @@ bool MeasurementPage::ShowMenu(ui::Point screen) {
   if (!Commit()) return true;
   std::vector<int32_t> rows = SelectedRowsOf(grid_, static_cast<int32_t>(rows_.size()));
   std::erase_if(rows, [&](int32_t row) { return !rows_[row]->sight(); });
-  const bool any = !rows.empty(), edits = !table_.readOnly;
+  // What a computation uses of a colleague's setup, which is locked, is its own matter.
+  const bool any = !rows.empty(), edits = !session_->readOnly && table_.setup, editsSetup = !table_.readOnly;
   const bool disabled = std::ranges::any_of(rows, [&](int32_t row) { return !rows_[row]->active(); });
   switch (ChooseFrom(session_, IDM_MEASUREMENTS, hwnd(), screen,
                      {{.id = IDM_DISABLE, .enabled = any && edits, .checked = disabled},
                       {.id = IDM_REMOVE, .enabled = any && edits},
-                      {.id = IDM_DELETE, .enabled = any && edits},
-                      {.id = IDM_ADD_NEW, .enabled = edits && !HasNewRow()},
+                      {.id = IDM_DELETE, .enabled = any && editsSetup},
+                      {.id = IDM_ADD_NEW, .enabled = editsSetup && !HasNewRow()},
                       {.id = IDM_ADD_ALL, .enabled = edits},
                       {.id = IDM_GO_TO_POINTS, .enabled = any}})) {
     case IDM_DISABLE:
@@ -498,7 +498,7 @@ bool MeasurementPage::StoreMethod() {
   const com::Ref<ISurveyObject> computation = session_->computation();
   const auto chosen = static_cast<int16_t>(list.SelectedData(-1));
   if (session_->kind->mode != Mode::kTraverse || chosen < 0 || chosen == method_) return true;
-  if (!session_->Edit(IDS_CHANGE_METHOD, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+  if (!session_->Edit({IDS_CHANGE, IDS_METHOD}, [&](ISurveyEditorSketch* sketch) -> HRESULT {
         RETURN_IF_FAILED(computation->put_Value(voskSurveyTraverseComputMethod, com::Variant(chosen)));
         return sketch->StoreObject(computation);
       }))

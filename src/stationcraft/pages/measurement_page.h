@@ -33,7 +33,8 @@ class MeasurementPage final : public StationPage {
  private:
   enum Field { kGridField, kSetupField, kMethodField };
   struct Place {
-    int32_t computation = -1, setup = -1, top = 0, row = -1, column = -1;
+    int32_t computation = -1, setup = -1;
+    GridPlace inGrid = {};
   };
 
   void Read() override;

@@ -154,12 +154,13 @@ void ReferenceRow::Touch() {
 bool ReferenceRow::Store() {
   if (!changed_ || !point_) return true;
   const com::Ref<ReferenceRow> keep(this);
-  const bool stored = session_->Edit(IDS_MODIFY_REFERENCE, [&](ISurveyEditorSketch* sketch) -> HRESULT {
-    if (stored_ && !common::IsSameSurveyObject(stored_, point_))
-      RETURN_IF_FAILED(session_->parts->put_PointUsage(stored_, voskSurveyPointUsageNew));
-    RETURN_IF_FAILED(session_->parts->put_PointUsage(point_, usage_));
-    return session_->StoreComputation(sketch);
-  });
+  const bool stored =
+      session_->Edit({IDS_MODIFY, IDS_REFERENCE_POINT}, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+        if (stored_ && !common::IsSameSurveyObject(stored_, point_))
+          RETURN_IF_FAILED(session_->parts->put_PointUsage(stored_, voskSurveyPointUsageNew));
+        RETURN_IF_FAILED(session_->parts->put_PointUsage(point_, usage_));
+        return session_->StoreComputation(sketch);
+      });
   if (!stored) return false;
   stored_ = point_;
   changed_ = false;
@@ -205,10 +206,8 @@ void ReferencePage::InitNew(ISurveyObject* computation) {
 
 void ReferencePage::AddColumns() {
   com::Ref<IGridCellEditComboBox> types;
-  const auto schema = common::FindCoordinateClass(common::DatasetOf(session_->computation())).As<ISchema>();
-  fields_.clear();
-  for (int32_t field = 0; schema && field <= voskSurveyKVCoordinateInfo; ++field)
-    fields_.emplace_back(schema, field);
+  fields_ = common::AllFields(
+      common::FindCoordinateClass(common::DatasetOf(session_->computation())).As<ISchema>());
   if (SUCCEEDED(com::CreateObject(CLSID_GridCellEditComboBox, &types))) {
     types->put_DomainFixed(VARIANT_TRUE);
     types->put_ListHeight(3);
@@ -241,11 +240,14 @@ void ReferencePage::Read() {
       AppendRow(point, coordinate, usage);
   }
   if (rows_.empty()) AppendRow(nullptr, nullptr, voskSurveyPointUsageUnknown);
+  if (computation_ == session_->id()) place_.Restore(grid_, std::ssize(rows_));
+  computation_ = session_->id();
   grid_->Refresh();
 }
 
 void ReferencePage::Clear() {
   const Raised filling(&filling_);
+  if (!rows_.empty()) place_.Keep(grid_);
   if (grid_) grid_->Clear();
   rows_.clear();
 }
@@ -362,8 +364,8 @@ bool ReferencePage::ShowMenu(ui::Point screen) {
   const int chosen =
       ChooseFrom(session_, IDM_REFERENCES, hwnd(), screen,
                  {{.id = IDM_REMOVE_REFERENCE, .enabled = !points.empty() && !session_->readOnly},
-                  {.id = IDM_GO_TO_POINTS, .enabled = !points.empty()}});
-  if (chosen == IDM_GO_TO_POINTS) OpenPoints(session_, points, IDS_TARGET_POINTS_FROM);
+                  {.id = IDM_GO_TO_REFERENCES, .enabled = !points.empty()}});
+  if (chosen == IDM_GO_TO_REFERENCES) OpenPoints(session_, points, IDS_TARGET_POINTS_FROM);
   if (chosen == IDM_REMOVE_REFERENCE) Remove(rows);
   return true;
 }
@@ -371,7 +373,7 @@ bool ReferencePage::ShowMenu(ui::Point screen) {
 void ReferencePage::Remove(const std::vector<int32_t>& rows) {
   std::vector<com::Ref<ISurveyObject>> points;
   for (const int32_t row : rows) points.push_back(rows_[row]->point());
-  if (!session_->Edit(IDS_REMOVE_REFERENCE, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+  if (!session_->Edit({IDS_REMOVE, IDS_REFERENCE_POINT}, [&](ISurveyEditorSketch* sketch) -> HRESULT {
         for (const auto& point : points)
           RETURN_IF_FAILED(session_->parts->put_PointUsage(point, voskSurveyPointUsageNew));
         return session_->StoreComputation(sketch);

@@ -86,6 +86,8 @@ class ReferencePage final : public StationPage, private ReferenceRow::Owner {
   common::EscapeWatch escape_;
   std::vector<common::FieldCell> fields_;  // of coordinates
   std::vector<com::Ref<ReferenceRow>> rows_;
+  GridPlace place_;
+  int32_t computation_ = -1;  // that the place belongs to
   bool filling_ = false, storing_ = false;
 };
 

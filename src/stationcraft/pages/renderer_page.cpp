@@ -68,7 +68,7 @@ void RendererPage::Read() {
   renderer_->get_SetupWhereClause(condition_.Out());
   if (SUCCEEDED(renderer_->get_SurveyDataset(dataset.Out())) && dataset)
     common::FindPackageClass(dataset, voskSurveySOSimpleMeasurement, CLSID_TacmoMeasurementClass, &sights);
-  setups_.OpenIn(Item(IDC_TABS), os::Text(IDS_SETUP));
+  setups_.OpenIn(Item(IDC_TABS), os::Text(IDS_SETUP_SYMBOL));
   sights_.OpenIn(Item(IDC_TABS), os::Text(IDS_MEASUREMENT));
   setups_.Read(renderer_.get(), kSetupLegend, Searched()[0]);
   sights_.Read(renderer_.get(), kSightLegend, sights);

@@ -81,8 +81,8 @@ HRESULT SetupDetails::get_RightColumnText(int32_t Index, BSTR* Text) {
     const com::Ref<ISurveyObject> setup = owner_->SelectedSetup();
     const common::FieldCell* const cell = CellAt(Index);
     com::Variant value;
+    if (Index == kPointRow) return com::CopyText(session_->NameOf(owner_->SelectedPoint()), Text);
     if (!setup) return com::CopyText({}, Text);
-    if (Index == kPointRow) return com::CopyText(session_->NameOf(PointOf(setup)), Text);
     if (!cell) return E_FAIL;
     setup->get_Value(cell->field(), value.Out());
     return com::CopyText(cell->Text(value, &session_->units, session_->formats()), Text);
@@ -135,6 +135,14 @@ HRESULT SetupDetails::StopInPlaceOp() {
   return S_OK;
 }
 
+// A letter would open the field of the height with a text that keeps the user there.
+HRESULT SetupDetails::IsAutoEditChar(int32_t Char, VARIANT_BOOL* IsAutoEditChar) {
+  int32_t row = -1, column = -1;
+  grid_->GetActiveCell(&row, &column);
+  const bool beginsNumber = (Char >= '0' && Char <= '9') || Char == '.' || Char == ',' || Char == '-';
+  return com::Answer(row != kHeightRow || beginsNumber, IsAutoEditChar);
+}
+
 bool SetupDetails::TakeValue() {
   const com::Ref<ISurveyObject> setup = owner_->SelectedSetup();
   const common::FieldCell* const cell = CellAt(open_);
@@ -143,7 +151,7 @@ bool SetupDetails::TakeValue() {
   const HRESULT read = cell->Read(control_, &session_->units, &value);
   if (read != S_OK) return read == S_FALSE;
   const int32_t field = cell->field();
-  const bool stored = session_->Edit(IDS_MODIFY_SETUP, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+  const bool stored = session_->Edit({IDS_MODIFY, IDS_SETUP}, [&](ISurveyEditorSketch* sketch) -> HRESULT {
     RETURN_IF_FAILED(setup->put_Value(field, value));
     return sketch->StoreObject(setup);
   });

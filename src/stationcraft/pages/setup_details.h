@@ -11,6 +11,7 @@ namespace stationcraft {
 class SetupDetails final : public common::PropertyGridClient<SetupDetails> {
  public:
   struct Owner {
+    virtual com::Ref<ISurveyObject> SelectedPoint() = 0;  // there may be no setup on it yet
     virtual com::Ref<ISurveyObject> SelectedSetup() = 0;
     virtual void SetupRenamed() = 0;
     virtual void SetupMoved() = 0;  // to another point
@@ -31,6 +32,7 @@ class SetupDetails final : public common::PropertyGridClient<SetupDetails> {
   HRESULT StartInPlaceOp(int32_t Index, IDispatch* Control) override;
   HRESULT UpdateValue(VARIANT_BOOL* Valid) override;
   HRESULT StopInPlaceOp() override;
+  HRESULT IsAutoEditChar(int32_t Char, VARIANT_BOOL* IsAutoEditChar) override;
 
  private:
   bool TakeValue();

@@ -150,7 +150,7 @@ bool SetupPage::TakeTypedPoint() {
       pointField_ ? PointIn(session_, pointField_, nullptr).value_or(nullptr) : nullptr;
   pointTyped_ = false;
   if (point && common::GetSurveyObjectPersistState(point) == common::PersistState::kNew &&
-      !session_->Edit(IDS_CREATE_SETUP_POINT,
+      !session_->Edit({IDS_CREATE, IDS_SETUP_POINT},
                       [&](ISurveyEditorSketch* sketch) { return sketch->StoreObject(point); }))
     return false;
   if (point && ChoosePoint(point)) return true;
@@ -241,7 +241,7 @@ bool SetupPage::Store() {
   const auto setups = SetupsOf(session_->parts);
   const com::Ref<ISurveyObject> before = setups.empty() ? nullptr : setups.front(), now = SelectedSetup();
   if (before ? common::IsSameSurveyObject(before, now) : !now) return true;
-  const bool stored = session_->Edit(IDS_MODIFY_SETUP, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+  const bool stored = session_->Edit({IDS_MODIFY, IDS_SETUP}, [&](ISurveyEditorSketch* sketch) -> HRESULT {
     RETURN_IF_FAILED(sketch->StoreObject(session_->computation()));
     RETURN_IF_FAILED(session_->parts->ExchangeSetup(before, now));
     return session_->StoreComputation(sketch);
@@ -260,8 +260,7 @@ bool SetupPage::ShowMenu(ui::Point screen) {
   if (IsShared(session_, setup)) {
     Tell(IDS_SETUP_SHARED_DELETE, ui::MB_ICONWARNING);
   } else if (DeleteSetup(session_, setup)) {
-    const auto others = SetupsOn(session_, point_);
-    ListSetups(others.empty() ? nullptr : others.front());
+    ListSetups(nullptr);  // the computation gets another one only when the user chooses it
     Typed(kSetup);
   }
   return true;

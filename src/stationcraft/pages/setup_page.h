@@ -37,6 +37,7 @@ class SetupPage final : public StationPage, private SetupDetails::Owner {
   bool TakeTypedSetup();
   bool TakeSetupFromElsewhere(ISurveyObject* setup);
 
+  com::Ref<ISurveyObject> SelectedPoint() override { return point_; }
   com::Ref<ISurveyObject> SelectedSetup() override;
   void SetupRenamed() override { ListSetups(SelectedSetup()); }
   void SetupMoved() override;

@@ -100,10 +100,12 @@ HRESULT SightRow::ImageClicked(int32_t column) {
   return com::Guard([&] { ToggleUse(); });
 }
 
+bool SightRow::IsMarked() const { return UseOf(target_) != voskSurveyPointUsageNew; }
+
 bool SightRow::ToggleUse() {
   const com::Ref<SightRow> keep(this);
   if (!table_->showsUse || table_->readOnly || !active_ || !target_ || IsNeighbour()) return false;
-  const bool isNew = UseOf(target_) == voskSurveyPointUsageNew;
+  const bool isNew = !IsMarked();
   if (isNew && !EnsureKnownCoordinate(table_->session, target_)) return false;
   usage_ = isNew ? voskSurveyPointUsageFixed : voskSurveyPointUsageNew;
   Touch();
@@ -234,7 +236,7 @@ bool SightRow::Store() {
     Tell(IDS_TARGET_MISSING, ui::MB_ICONINFORMATION);
     return false;
   }
-  const bool stored = table_->session->Edit(IDS_MODIFY_MEASUREMENT, [&](ISurveyEditorSketch* sketch) {
+  const bool stored = table_->session->Edit({IDS_MODIFY, IDS_SIGHT}, [&](ISurveyEditorSketch* sketch) {
     return sight_ ? StoreChanges(sketch) : StoreNew(sketch);
   });
   if (!stored) return false;

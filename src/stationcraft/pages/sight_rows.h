@@ -40,6 +40,7 @@ class SightRow final : public common::EditedRow<SightRow, IGridRowImage> {
   bool SetTarget(ISurveyObject* point);
   HRESULT CopyTo(IPolarMeasurement** measurement) const;  // with what is typed
   HRESULT Assign(IPolarMeasurement* measurement);         // as if it was typed
+  bool IsMarked() const;                                  // the target as known
   bool ToggleUse();                                       // false: the target can't be known
   bool Store();                                           // false: refused
 

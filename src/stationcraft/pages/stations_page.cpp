@@ -16,8 +16,11 @@ namespace stationcraft {
 
 StationsPage::StationsPage(StationSession* session)
     : StationPage(session, IDD_STATIONS,
-                  {{IDC_STATIONS_LABEL, IDC_STATIONS}, {IDC_DETAILS_LABEL, IDC_DETAILS}}, kEverything),
-      details_(com::Make<SetupDetails>(session, static_cast<SetupDetails::Owner*>(this))) {}
+                  {{IDC_STATIONS_LABEL, IDC_STATIONS}, {IDC_STATION_DETAILS_LABEL, IDC_STATION_DETAILS}},
+                  kEverything),
+      details_(com::Make<SetupDetails>(session, static_cast<SetupDetails::Owner*>(this))),
+      up_(ui::LoadBitmap(IDB_UP)),
+      down_(ui::LoadBitmap(IDB_DOWN)) {}
 
 StationsPage::~StationsPage() {
   gridEvents_.Disconnect();
@@ -25,11 +28,12 @@ StationsPage::~StationsPage() {
   details_->Disconnect();
   Destroy();
   if (pictures_) ui::DestroyImageList(pictures_);
+  for (const ui::HBITMAP arrow : {up_, down_}) ui::DeleteObject(arrow);
 }
 
 bool StationsPage::OnInitDialog() {
   grid_ = ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_STATIONS);
-  const auto details = ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_DETAILS);
+  const auto details = ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_STATION_DETAILS);
   if (!grid_) return ToolForm::OnInitDialog();
   const bool isTraverse = session_->kind->mode == Mode::kTraverse;
   const ui::HBITMAP strip = ui::LoadBitmap(IDB_USES);
@@ -54,6 +58,8 @@ bool StationsPage::OnInitDialog() {
     StoreStations();
   });
   details_->Connect(details);
+  ui::SendMessage(Item(IDC_UP), ui::BM_SETIMAGE, 0, static_cast<ui::LPARAM>(up_));
+  ui::SendMessage(Item(IDC_DOWN), ui::BM_SETIMAGE, 0, static_cast<ui::LPARAM>(down_));
   for (const int id : {IDC_UP, IDC_DOWN}) ui::ShowWindow(Item(id), isTraverse ? ui::SW_SHOWNA : ui::SW_HIDE);
   return ToolForm::OnInitDialog();
 }
@@ -69,9 +75,10 @@ void StationsPage::LayOut() {
   ui::MoveWindow(Item(IDC_UP), {right + margin, margin + line, right + margin + button, margin + line + 23});
   ui::MoveWindow(Item(IDC_DOWN),
                  {right + margin, 2 * margin + line + 23, right + margin + button, 2 * margin + line + 46});
-  ui::MoveWindow(Item(IDC_DETAILS_LABEL), {margin, middle + margin, client.right, middle + margin + line});
-  ui::MoveWindow(Item(IDC_DETAILS), {margin, middle + margin + line, client.right - margin,
-                                     std::max(client.bottom - margin, middle + 80)});
+  ui::MoveWindow(Item(IDC_STATION_DETAILS_LABEL),
+                 {margin, middle + margin, client.right, middle + margin + line});
+  ui::MoveWindow(Item(IDC_STATION_DETAILS), {margin, middle + margin + line, client.right - margin,
+                                             std::max(client.bottom - margin, middle + 80)});
 }
 
 ui::LRESULT StationsPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
@@ -98,6 +105,15 @@ void StationsPage::Read() {
     grid_->SetActiveCell(std::min(row, static_cast<int32_t>(rows_.size()) - 1), 0, VARIANT_FALSE);
   grid_->Refresh();
   details_->Show();
+}
+
+// A sight to the end of a traverse may have marked it as known, or taken the mark away.
+void StationsPage::Enter() {
+  StationPage::Enter();
+  if (!session_->parts || changed_) return;
+  for (const auto& row : rows_) {
+    if (row->setup()) row->FollowSetup();
+  }
 }
 
 void StationsPage::Clear() {
@@ -175,6 +191,10 @@ void StationsPage::RowChanged() {
   details_->Show();
 }
 
+com::Ref<ISurveyObject> StationsPage::SelectedPoint() {
+  const StationRow* const row = ActiveRow();
+  return row ? row->point() : nullptr;
+}
 com::Ref<ISurveyObject> StationsPage::SelectedSetup() {
   const StationRow* const row = ActiveRow();
   return row ? row->setup() : nullptr;
@@ -233,7 +253,7 @@ bool StationsPage::OnKey(int32_t key) {
   } else {  // the height of the instrument, which comes next
     ui::Msg typed;
     const bool types = ui::PeekMessage(typed, true, 0, ui::WM_CHAR, ui::WM_CHAR);
-    ui::FocusControl(Item(IDC_DETAILS));
+    ui::FocusControl(Item(IDC_STATION_DETAILS));
     if (types) ui::PostMessage(ui::GetFocus(), ui::WM_CHAR, typed.wParam, typed.lParam);
   }
   return true;
@@ -282,7 +302,7 @@ void StationsPage::Move(int by) {
 bool StationsPage::Store() { return common::StoreOpenCell(grid_) && details_->Commit() && StoreStations(); }
 
 // The computation gets the setups of the rows, in their order.
-bool StationsPage::StoreStations(int step) {
+bool StationsPage::StoreStations(int how) {
   if (!changed_ || storing_) return true;
   const Raised storing(&storing_);
   const std::vector<StationEntry> entries = Entries();
@@ -294,7 +314,7 @@ bool StationsPage::StoreStations(int step) {
     return std::ranges::any_of(list, [&](const auto& one) { return common::IsSameSurveyObject(one, setup); });
   };
   const std::vector<com::Ref<ISurveyObject>> before = SetupsOf(session_->parts);
-  const bool stored = session_->Edit(step, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+  const bool stored = session_->Edit({how, IDS_SETUP}, [&](ISurveyEditorSketch* sketch) -> HRESULT {
     ITacmoComputation* const parts = session_->parts;
     RETURN_IF_FAILED(session_->StoreComputation(sketch));
     for (const auto& setup : before) {
@@ -357,7 +377,7 @@ void StationsPage::Remove(const std::vector<int32_t>& rows) {
     if (rows_.empty()) AddNewRow();
   }
   RowChanged();
-  StoreStations(IDS_REMOVE_SETUP);
+  StoreStations(IDS_REMOVE);
 }
 
 }  // namespace stationcraft

@@ -13,6 +13,7 @@ class StationsPage final : public StationPage, private SetupDetails::Owner, priv
   explicit StationsPage(StationSession* session);
   ~StationsPage() override;
 
+  void Enter() override;
   void ApplyReadOnly() override;
   void ShowInUnits() override { details_->Show(); }  // a row may still wait for its setup
   ui::Size LeastSize() const override { return {420, 290}; }
@@ -40,10 +41,11 @@ class StationsPage final : public StationPage, private SetupDetails::Owner, priv
   void AddNewRow();
   void Move(int by);
   std::vector<StationEntry> Entries() const;
-  bool StoreStations(int step = IDS_MODIFY_SETUP);
+  bool StoreStations(int how = IDS_MODIFY);
   void Remove(const std::vector<int32_t>& rows);
 
   // SetupDetails::Owner
+  com::Ref<ISurveyObject> SelectedPoint() override;
   com::Ref<ISurveyObject> SelectedSetup() override;
   void SetupRenamed() override;
   void SetupMoved() override;
@@ -62,6 +64,7 @@ class StationsPage final : public StationPage, private SetupDetails::Owner, priv
   com::Ref<SetupDetails> details_;
   std::vector<com::Ref<StationRow>> rows_;  // as in the grid
   ui::HIMAGELIST pictures_ = 0;
+  ui::HBITMAP up_ = 0, down_ = 0;
   int32_t computation_ = -1, active_ = 0;  // that was read last, and the row the user was in
   bool changed_ = false, filling_ = false, storing_ = false;
 };

@@ -65,7 +65,7 @@ int32_t IdOf(ISurveyObject* object) { return common::GetSurveyObjectIDs(object).
 }  // namespace
 
 HRESULT MeasurementRenderer::FinalConstruct() {
-  RETURN_IF_FAILED(lines_.Create({{common::SymbolKind::kMarker, kGreen, os::Text(IDS_SETUP)},
+  RETURN_IF_FAILED(lines_.Create({{common::SymbolKind::kMarker, kGreen, os::Text(IDS_SETUP_SYMBOL)},
                                   {common::SymbolKind::kLine, kGreen, os::Text(IDS_MEASUREMENT)}}));
   dirty_ = true;
   return S_OK;

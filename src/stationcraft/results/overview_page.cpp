@@ -12,7 +12,11 @@ namespace stationcraft {
 
 namespace {
 
-constexpr int kPlaces = 8;  // four on the left, four on the right
+int DialogOf(OverviewPage::Subject subject) {
+  return subject == OverviewPage::Subject::kOrientation  ? IDD_ORIENTATION
+         : subject == OverviewPage::Subject::kMisclosure ? IDD_MISCLOSURE
+                                                         : IDD_POSITION;
+}
 
 com::Variant Deviation(const com::Variant& m0, const com::Variant& q) {
   return m0.vt == VT_R8 && q.vt == VT_R8 ? com::Variant(m0.dblVal * std::sqrt(q.dblVal)) : com::Variant();
@@ -21,30 +25,26 @@ com::Variant Deviation(const com::Variant& m0, const com::Variant& q) {
 }  // namespace
 
 OverviewPage::OverviewPage(StationSession* session, Subject subject)
-    : StationPage(session, IDD_OVERVIEW, {},
+    : StationPage(session, DialogOf(subject), {},
                   kEverything | kResults | kSetup | kActiveSetup | kSettings | kSights | kUnits),
       subject_(subject) {}
 
 void OverviewPage::Read() {
-  const std::vector<Value> values = subject_ == Subject::kOrientation  ? Orientation()
-                                    : subject_ == Subject::kMisclosure ? Misclosure()
-                                                                       : Position();
-  for (int i = 0; i < kPlaces; ++i) {
-    const bool shown = i < std::ssize(values) && values[i].label;
-    for (const int id : {IDC_VALUE_LABEL + i, IDC_VALUE + i})
-      ui::ShowWindow(Item(id), shown ? ui::SW_SHOWNA : ui::SW_HIDE);
-    if (!shown) continue;
-    const Value& value = values[i];
-    ui::SetDlgItemText(hwnd(), IDC_VALUE_LABEL + i, os::Text(value.label));
-    ui::SetDlgItemText(hwnd(), IDC_VALUE + i, session_->owner->HasResults() ? value.text : std::u16string());
-  }
+  const Values values = subject_ == Subject::kOrientation
+                            ? Orientation(IDC_ORIENTATION, IDC_ORIENTATION_DEVIATION)
+                        : subject_ == Subject::kMisclosure ? Misclosure()
+                                                           : Position();
+  if (!session_->owner->HasResults()) return;
+  for (const Value& value : values) ui::SetDlgItemText(hwnd(), value.control, value.text);
 }
 
 void OverviewPage::Clear() {
-  for (int i = 0; i < kPlaces; ++i) ui::SetDlgItemText(hwnd(), IDC_VALUE + i, {});
+  for (const ui::HWND field : ui::ChildWindows(hwnd())) {
+    if (ui::GetDlgCtrlID(field) != ui::IDC_STATIC) ui::SetWindowText(field, {});
+  }
 }
 
-std::vector<OverviewPage::Value> OverviewPage::Orientation() const {
+OverviewPage::Values OverviewPage::Orientation(int valueControl, int deviationControl) const {
   const com::Ref<ISurveyObject> computation = session_->computation();
   const auto single = computation.As<ITacmoOrientation>();
   const auto traverse = computation.As<ITraverseResults>();
@@ -59,12 +59,12 @@ std::vector<OverviewPage::Value> OverviewPage::Orientation() const {
       traverse->get_StdDevOrientation(setup.As<ICompositeMeasurement>(), deviation.Out());
     }
   }
-  return {{IDS_ORIENTATION_VALUE, TextFrom(values.Direction(orientation))},
-          {IDS_DEVIATION_ORIENTATION, TextFrom(values.Angle(deviation))}};
+  return {{valueControl, TextFrom(values.Direction(orientation))},
+          {deviationControl, TextFrom(values.Angle(deviation))}};
 }
 
 // "Lateral" is the misclosure along the traverse, as in messages and reports.
-std::vector<OverviewPage::Value> OverviewPage::Misclosure() const {
+OverviewPage::Values OverviewPage::Misclosure() const {
   using R = ITraverseResults;
   const auto results = session_->computation().As<R>();
   reports::Values values;
@@ -75,17 +75,16 @@ std::vector<OverviewPage::Value> OverviewPage::Misclosure() const {
     survey->get_SpatialReference(reference.Out());
   units = reports::UnitsOf(reference);
   const auto get = [&](HRESULT (R::*member)(VARIANT*)) { return Get(results.get(), member); };
-  return {{IDS_EASTING_VALUE, TextFrom(values.PlanarDistance(units, get(&R::get_MisclosureEast)))},
-          {IDS_NORTHING_VALUE, TextFrom(values.PlanarDistance(units, get(&R::get_MisclosureNorth)))},
-          {IDS_ELEVATION_VALUE, TextFrom(values.HeightDifference(get(&R::get_MisclosureHeight)))},
-          {},
-          {IDS_ANGULAR_VALUE, TextFrom(values.Angle(get(&R::get_MisclosureDirection)))},
-          {IDS_LINEAR_VALUE, TextFrom(values.Length(get(&R::get_MisclosureDistance)))},
-          {IDS_LATERAL_VALUE, TextFrom(values.Length(get(&R::get_MisclosureAlong)))},
-          {IDS_LENGTHWISE_VALUE, TextFrom(values.Length(get(&R::get_MisclosureTransverse)))}};
+  return {{IDC_MISCLOSURE_EAST, TextFrom(values.PlanarDistance(units, get(&R::get_MisclosureEast)))},
+          {IDC_MISCLOSURE_NORTH, TextFrom(values.PlanarDistance(units, get(&R::get_MisclosureNorth)))},
+          {IDC_MISCLOSURE_HEIGHT, TextFrom(values.HeightDifference(get(&R::get_MisclosureHeight)))},
+          {IDC_MISCLOSURE_ANGULAR, TextFrom(values.Angle(get(&R::get_MisclosureDirection)))},
+          {IDC_MISCLOSURE_LINEAR, TextFrom(values.Length(get(&R::get_MisclosureDistance)))},
+          {IDC_MISCLOSURE_LATERAL, TextFrom(values.Length(get(&R::get_MisclosureAlong)))},
+          {IDC_MISCLOSURE_LENGTHWISE, TextFrom(values.Length(get(&R::get_MisclosureTransverse)))}};
 }
 
-std::vector<OverviewPage::Value> OverviewPage::Position() const {
+OverviewPage::Values OverviewPage::Position() const {
   const auto results = session_->computation().As<ITacmoComputationResults>();
   const auto setups = SetupsOf(session_->parts);
   reports::Values values;
@@ -101,15 +100,16 @@ std::vector<OverviewPage::Value> OverviewPage::Position() const {
   using D = IStdDevSurveyCoordinate;
   D* const quality = place.get();
   const com::Variant m0 = Get(quality, &D::get_M0);
-  const std::vector<Value> orientation = Orientation();
-  return {{IDS_X_VALUE, TextFrom(values.Planar(units, Get(place.get(), &C::get_Easting)))},
-          {IDS_Y_VALUE, TextFrom(values.Planar(units, Get(place.get(), &C::get_Northing)))},
-          {IDS_Z_VALUE, TextFrom(values.Height(units, Get(place.get(), &C::get_Height)))},
-          orientation[0],
-          {IDS_DEVIATION_X, TextFrom(values.Planar(units, Deviation(m0, Get(quality, &D::get_Qxx))))},
-          {IDS_DEVIATION_Y, TextFrom(values.Planar(units, Deviation(m0, Get(quality, &D::get_Qyy))))},
-          {IDS_DEVIATION_Z, TextFrom(values.Height(units, Deviation(m0, Get(quality, &D::get_Qzz))))},
-          orientation[1]};
+  const Values orientation = Orientation(IDC_POSITION_ORIENTATION, IDC_POSITION_ORIENTATION_DEVIATION);
+  return {
+      {IDC_POSITION_X, TextFrom(values.Planar(units, Get(place.get(), &C::get_Easting)))},
+      {IDC_POSITION_Y, TextFrom(values.Planar(units, Get(place.get(), &C::get_Northing)))},
+      {IDC_POSITION_Z, TextFrom(values.Height(units, Get(place.get(), &C::get_Height)))},
+      orientation[0],
+      {IDC_POSITION_X_DEVIATION, TextFrom(values.Planar(units, Deviation(m0, Get(quality, &D::get_Qxx))))},
+      {IDC_POSITION_Y_DEVIATION, TextFrom(values.Planar(units, Deviation(m0, Get(quality, &D::get_Qyy))))},
+      {IDC_POSITION_Z_DEVIATION, TextFrom(values.Height(units, Deviation(m0, Get(quality, &D::get_Qzz))))},
+      orientation[1]};
 }
 
 }  // namespace stationcraft

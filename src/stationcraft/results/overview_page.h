@@ -9,18 +9,20 @@ class OverviewPage final : public StationPage {
  public:
   enum class Subject { kOrientation, kMisclosure, kPosition };
   OverviewPage(StationSession* session, Subject subject);
-  ui::Size LeastSize() const override { return {300, 90}; }
+  ui::Size LeastSize() const override { return {300, StationPage::LeastSize().cy}; }
 
  private:
   struct Value {
-    int label;
+    int control;
     std::u16string text;
   };
+  using Values = std::vector<Value>;
   void Read() override;
   void Clear() override;
-  std::vector<Value> Orientation() const;  // of the station, or of a traverse's active one
-  std::vector<Value> Misclosure() const;
-  std::vector<Value> Position() const;
+  // Of the station, or of a traverse's active one.
+  Values Orientation(int valueControl, int deviationControl) const;
+  Values Misclosure() const;
+  Values Position() const;
   Subject subject_;
 };
 

@@ -34,8 +34,8 @@ std::vector<std::u16string> Texts(std::initializer_list<int> ids) {
 
 }  // namespace
 
-ResultPage::ResultPage(StationSession* session, int dialog, int table, uint32_t readsOn)
-    : StationPage(session, dialog, {{table, table}}, readsOn), tableId_(table) {}
+ResultPage::ResultPage(StationSession* session, int dialog, int table, uint32_t readsOn, int first)
+    : StationPage(session, dialog, {{0, first ? first : table}}, readsOn), tableId_(table) {}
 
 bool ResultPage::OnInitDialog() {
   table_.Connect(ui::GetDlgControl<IUltraGrid>(hwnd(), tableId_));
@@ -66,7 +66,7 @@ bool ResultPage::ShowMenu(ui::Point screen) {
   GoToRowAt(table_.grid(), screen);
   const auto points = SelectedPoints();
   if (ChooseFrom(session_, IDM_RESULTS, hwnd(), screen,
-                 {{.id = IDM_GO_TO_POINTS, .enabled = !points.empty()}}) == IDM_GO_TO_POINTS)
+                 {{.id = IDM_GO_TO_RESULTS, .enabled = !points.empty()}}) == IDM_GO_TO_RESULTS)
     OpenPoints(session_, points, IDS_ORIENTATION_POINTS_FROM);
   return true;
 }
@@ -205,16 +205,15 @@ void PointPage::ReadPoints() {
   const auto results = computation.As<ITacmoComputationResults>();
   const Mode mode = session_->kind->mode;
   reports::Values values = StartValues();
-  std::vector<std::u16string> titles = Texts({IDS_POINT_NAME, IDS_EASTING, IDS_NORTHING, IDS_ELEVATION,
-                                              IDS_DEVIATION_POSITION, IDS_DEVIATION_ELEVATION});
-  std::vector<common::FieldCell> fields;
-  if (const auto schema = common::FindCoordinateClass(common::DatasetOf(computation)).As<ISchema>()) {
-    for (int32_t field = 0; field <= voskSurveyKVCoordinateInfo; ++field) {
-      if (field >= voskSurveyKVCoordinateCreationRole && field < voskSurveyKVCoordinateDate) continue;
-      fields.emplace_back(schema, field);
-      titles.push_back(fields.back().name());
-    }
-  }
+  std::vector<std::u16string> titles = Texts({IDS_POINT_NAME, IDS_EASTING, IDS_NORTHING, IDS_ELEVATION});
+  for (const int text : {IDS_POSITION, IDS_ELEVATION})
+    titles.push_back(os::Text(IDS_DEVIATION) + u" " + os::Text(text));
+  std::vector<common::FieldCell> fields =
+      common::AllFields(common::FindCoordinateClass(common::DatasetOf(computation)).As<ISchema>());
+  std::erase_if(fields, [](const common::FieldCell& field) {
+    return field.field() >= voskSurveyKVCoordinateCreationRole && field.field() < voskSurveyKVCoordinateDate;
+  });
+  for (const common::FieldCell& field : fields) titles.push_back(field.name());
   table_.SetColumns(std::move(titles));
   if (!results || (mode == Mode::kTraverse && !ComputesTacheometry(computation))) return;
 
@@ -315,8 +314,8 @@ bool PointPage::ShowMenu(ui::Point screen) {
   const auto points = SelectedPoints();
   const int chosen = ChooseFrom(session_, IDM_POINTS, hwnd(), screen,
                                 {{.id = IDM_MAKE_CURRENT, .enabled = !points.empty() && !session_->readOnly},
-                                 {.id = IDM_GO_TO_POINTS, .enabled = !points.empty()}});
-  if (chosen == IDM_GO_TO_POINTS) OpenPoints(session_, points, IDS_SIDESHOT_POINTS_FROM);
+                                 {.id = IDM_GO_TO_COMPUTED, .enabled = !points.empty()}});
+  if (chosen == IDM_GO_TO_COMPUTED) OpenPoints(session_, points, IDS_SIDESHOT_POINTS_FROM);
   if (chosen == IDM_MAKE_CURRENT) MakeCurrent();
   return true;
 }

@@ -17,7 +17,8 @@ com::Variant Get(I* object, HRESULT (I::*get)(VARIANT*)) {
 // A page with a table of what has been computed.
 class ResultPage : public StationPage {
  public:
-  ResultPage(StationSession* session, int dialog, int table, uint32_t readsOn);
+  // The focus goes to the table, or to `first` above it.
+  ResultPage(StationSession* session, int dialog, int table, uint32_t readsOn, int first = 0);
 
   bool ShowMenu(ui::Point screen) override;
 

@@ -264,10 +264,10 @@ bool StatisticsPage::ShowMenu(ui::Point screen) {
     VARIANT_BOOL off = VARIANT_FALSE;
     return SUCCEEDED(table_.grid()->get_ReadOnlyRow(row, &off)) && off;
   });
-  if (ChooseFrom(
-          session_, IDM_STATISTICS, hwnd(), screen,
-          {{.id = IDM_DISABLE, .enabled = !rows.empty() && !session_->readOnly, .checked = disabled}}) ==
-      IDM_DISABLE)
+  if (ChooseFrom(session_, IDM_STATISTICS, hwnd(), screen,
+                 {{.id = IDM_DISABLE_TESTED,
+                   .enabled = !rows.empty() && !session_->readOnly,
+                   .checked = disabled}}) == IDM_DISABLE_TESTED)
     SetActive(rows, disabled);
   return true;
 }
@@ -278,7 +278,7 @@ void StatisticsPage::SetActive(const std::vector<int32_t>& rows, bool active) {
   if (!SetSightsActive(session_, sights, active)) return;
   for (const int32_t row : rows) table_.grid()->put_ReadOnlyRow(row, active ? VARIANT_FALSE : VARIANT_TRUE);
   table_.Show();
-  Typed(kSights);
+  Typed(kSights | kSwitched);
 }
 
 }  // namespace stationcraft

@@ -10,7 +10,8 @@ namespace stationcraft {
 class StatisticsPage final : public ResultPage {
  public:
   explicit StatisticsPage(StationSession* session)
-      : ResultPage(session, IDD_STATISTICS, IDC_STATISTICS, kEverything | kResults | kSetup | kUnits) {}
+      : ResultPage(session, IDD_STATISTICS, IDC_STATISTICS,
+                   kEverything | kResults | kSetup | kSights | kUnits, IDC_TEST) {}
 
   void InitNew(ISurveyObject* computation) override;
   void ApplyReadOnly() override;

@@ -122,7 +122,7 @@ TEST_F(FieldBook, ADayIsTypedWithoutTheMouse) {
                             {{u"K1", true, {235.7731, 78.110, 99.2678, 1.5}},
                              {u"K2", true, {137.0437, 64.038, 101.0923, 1.5}},
                              {u"K3", true, {370.9686, 70.819, 96.4931, 1.5}}}}));
-  EXPECT_EQ(Shown(IDC_VALUE) + u" " + Shown(IDC_VALUE + 1), u"1060.000 m 1049.999 m");
+  EXPECT_EQ(Shown(IDC_POSITION_X) + u" " + Shown(IDC_POSITION_Y), u"1060.000 m 1049.999 m");
 
   Page details{
       u"S",
@@ -147,7 +147,7 @@ TEST_F(FieldBook, ADayIsTypedWithoutTheMouse) {
             {u"B", u"SB", u"1.5", {{u"T2", false, {0}}, {u"Fore", true, {167.825}}}}},
            true);
   EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
-  EXPECT_EQ(Shown(IDC_VALUE + 5), u"0.021 m") << "nobody has chosen an adjustment";
+  EXPECT_EQ(Shown(IDC_MISCLOSURE_LINEAR), u"0.021 m") << "nobody has chosen an adjustment";
   day.push_back(Active());
 
   NewInForm(CLSID_AdjustmentClass);
@@ -193,6 +193,26 @@ TEST_F(FieldBook, ADayIsTypedWithoutTheMouse) {
   Turn('L');
   EXPECT_EQ(Rows(IDC_POINTS, 4), "P1.NP|1250.000 m|1350.000 m|512.000 m\n");
   EXPECT_EQ(Steps(), u"|") << "looking changes nothing";
+}
+
+// That point goes back to its place, and what was known to the station still is.
+TEST_F(FieldBook, AStationIsMovedFromTheWrongPoint) {
+  const Ref<IKVPoint> wrong = Known(u"X", 1200, 1200, 100);
+  OneStation(CLSID_FreeStationClass, u"Free",
+             {u"X",
+              u"S1",
+              u"1.6",
+              {{u"K1", true, {235.7731, 78.110, 99.2678, 1.5}},
+               {u"K2", true, {137.0437, 64.038, 101.0923, 1.5}},
+               {u"K3", true, {370.9686, 70.819, 96.4931, 1.5}}}});
+  Turn('S');
+  driver.Click(Box(IDC_POINT), {90, 8});
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Type(u"S");
+  driver.Answer(ui::IDYES);
+  Type(IDC_SETUP, u"S1");
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  ExpectAt(wrong, 1200, 1200);
 }
 
 // Else it would confirm itself, and look more accurate than it is.

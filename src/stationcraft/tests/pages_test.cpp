@@ -1,6 +1,7 @@
 #include "common/renderers/testing/drawn_map.h"
 #include "common/renderers/unit_texts.h"
 #include "idl/stationcraft.h"
+#include "sheetbox/resource_ids.h"
 #include "stationcraft/testing/station_tool_test.h"
 
 namespace stationcraft {
@@ -41,6 +42,15 @@ TEST_F(Pages, SymbolsAndLengthsOfTheRendererAreEdited) {
     });
     driver.Click(IDC_LENGTHS);
     Save("renderer_sights");
+    for (const bool applied : {true, false}) {
+      driver.Next([&] {
+        Type(IDC_PIXELS, applied ? u"300" : u"400");
+        if (applied) driver.Click(sheetbox::IDC_APPLY);
+        driver.Click(kCancel);
+      });
+      driver.Click(IDC_LENGTHS);
+      EXPECT_EQ(length(), 1300);
+    }
     driver.Click(kOK);
   });
   EXPECT_TRUE(ShowPage(CLSID_TacmoMeasurementRendererGeneralPP, {renderer}));
@@ -52,7 +62,7 @@ TEST_F(Pages, SymbolsAndLengthsOfTheRendererAreEdited) {
   texts->get_DisplayText(&shown);
   EXPECT_EQ(label, u"Stations");
   EXPECT_TRUE(shown);
-  EXPECT_EQ(length(), 1250);
+  EXPECT_EQ(length(), 1300);
 
   map::testing::Sheet sheet(1000, 200);
   sheet.Show(-100, -50, 400, 50, ProjectedReference(26943));

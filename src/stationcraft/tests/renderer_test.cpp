@@ -5,7 +5,9 @@
 #include "idl/stationcraft.h"
 #include "idl/survey_editor.h"
 #include "stationcraft/renderer/measurement_renderer.h"
+#include "stationcraft/resource_ids.h"
 #include "stationwork/testing/station_dataset.h"
+#include "ui/dialogs/dialog.h"
 
 namespace stationcraft {
 namespace {
@@ -97,6 +99,7 @@ TEST_F(Rendered, ASelectedSetupShinesWithItsMeasurements) {
 }
 
 TEST_F(Rendered, ComputationsAreSearchedByTheirClasses) {
+  ui::SetHelpViewer([](const ui::HelpRequest&) {});
   for (const auto& [view, name] : {std::pair(CLSID_TacmoTacheometryQueryDefView, u"Tacmo_Tacheometry"),
                                    {CLSID_TacmoResectionQueryDefView, u"Tacmo_Resection"},
                                    {CLSID_TacmoFreeStationQueryDefView, u"Tacmo_FreeStation"},
@@ -111,6 +114,14 @@ TEST_F(Rendered, ComputationsAreSearchedByTheirClasses) {
     EXPECT_EQ(search->putref_SurveyDataset(dataset), S_OK);
     EXPECT_EQ(search->get_Class(0, its.Out()), S_OK);
     EXPECT_TRUE(com::SameObject(its, Class<ISurveyClass>(name)));
+
+    int32_t form = 0;
+    EXPECT_EQ(search->get_hWnd(&form), S_OK);
+    const ui::HWND button = ui::GetDlgItem(static_cast<ui::HWND>(form), IDC_QUERY_BUILDER);
+    ui::HelpInfo request{.id = IDC_QUERY_BUILDER, .hwnd = button, .mouse = {}};
+    ui::SendMessage(button, ui::WM_HELP, 0, reinterpret_cast<ui::LPARAM>(&request));
+    ASSERT_FALSE(ui::HelpRequests().empty());
+    EXPECT_EQ(ui::HelpRequests().back().contextId, uint32_t{IDC_QUERY_BUILDER});
   }
 }
 
@@ -128,6 +139,19 @@ TEST_F(Rendered, AConditionOnSetupsHoldsForTheirMeasurements) {
   Draw();
   EXPECT_TRUE(sheet.Ink().Empty()) << "no survey is switched on";
   EXPECT_EQ(Names(nullptr) + Found(90, 110), u"");
+}
+
+TEST_F(Rendered, SetupsAreLabelled) {
+  Ref<ISurveyTextRendererProperties> texts;
+  Ref<IPointTextPosition> position;
+  Draw();
+  const int32_t before = sheet.Ink().left;
+  EXPECT_EQ(renderer->get_SetupTextRendererProperties(texts.Out()), S_OK);
+  const auto labels = Label(texts, u"[Name]").As<ISurveyObjectText>();
+  EXPECT_EQ(labels->get_PointTextPosition(position.Out()), S_OK);
+  position->put_XOffset(-30);
+  Draw("names");
+  EXPECT_LT(sheet.Ink().left, before - 20);
 }
 
 // A sight to the east and one to the west, which is written from its target on.

@@ -99,13 +99,31 @@ TEST_F(TypedTraverse, StationsAreTypedAndTheTraverseIsComputed) {
   EXPECT_EQ(Shown(IDC_METHOD), u"Compass");
   Save("computed_traverse");
   std::u16string values;
-  for (int i = 0; i < 8; ++i) values += Shown(IDC_VALUE + i) + u"|";
-  EXPECT_EQ(values, u"-0.013 m|-0.019 m|-0.003 m||0\u00B000'27.41''|0.023 m|0.019 m|0.013 m|");
+  for (const int id :
+       {IDC_MISCLOSURE_EAST, IDC_MISCLOSURE_NORTH, IDC_MISCLOSURE_HEIGHT, IDC_MISCLOSURE_ANGULAR,
+        IDC_MISCLOSURE_LINEAR, IDC_MISCLOSURE_LATERAL, IDC_MISCLOSURE_LENGTHWISE})
+    values += Shown(id) + u"|";
+  EXPECT_EQ(values, u"-0.013 m|-0.019 m|-0.003 m|0\u00B000'27.41''|0.023 m|0.019 m|0.013 m|");
   Turn('G');
   driver.Click(Box(IDC_IGNORE_LIMITS), {5, 5});
   Turn('M');
   EXPECT_EQ(Compute(), voskSurveyComputationStateIncorrect);
-  EXPECT_EQ(Shown(IDC_VALUE + 7), u"0.013 m") << "by how much it is beyond its limit";
+  EXPECT_EQ(Shown(IDC_MISCLOSURE_LENGTHWISE), u"0.013 m") << "by how much it is beyond its limit";
+}
+
+TEST_F(TypedTraverse, ASightToItsEndTakesTheMarkAway) {
+  Measure(atA, b, {75});
+  TypeTraverse();
+  ASSERT_EQ(Use(b), u"known");
+  Turn('M');
+  ASSERT_EQ(Rows(IDC_SIGHTS, 1), "P1.Back\nP1.P1\nP1.B\n");
+  driver.Click(Box(IDC_SIGHTS), {155, 26 + 2 * 17});
+  Turn('S');
+  driver.Click(Box(IDC_STATIONS), {60, 26 + 2 * 17});
+  for (const int arrow : {IDC_UP, IDC_DOWN}) driver.Click(Box(arrow), {5, 5});
+  Turn('M');
+  EXPECT_EQ(Setups(), u"SA S1 S2 SB ");
+  EXPECT_EQ(Use(b), u"new") << "also when the stations have been stored again";
 }
 
 // It is shown in its own form at once, so it has to be stored.
@@ -156,7 +174,7 @@ TEST_F(TypedTraverse, RowsAndSetupsStayTogether) {
   EXPECT_EQ(Setups(), u"SA S1 S2 SB ");
   EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SA\nP1.P1|S1\nP1.P2|S2\nP1.B|SB\n");
   driver.Click(Box(IDC_STATIONS), {80, 26 + 17});
-  driver.Click(Box(IDC_DETAILS), {200, 26});
+  driver.Click(Box(IDC_STATION_DETAILS), {200, 26});
   driver.Type(u"N");
   driver.Answer(ui::IDYES);
   Tab();
@@ -164,7 +182,7 @@ TEST_F(TypedTraverse, RowsAndSetupsStayTogether) {
   Save("moved");
   EXPECT_EQ(Setups(), u"SA S1 S2 SB ");
   EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SA\nP1.N|S1\nP1.P2|S2\nP1.B|SB\n");
-  EXPECT_EQ(Rows(IDC_DETAILS).substr(0, 31), "Setup Point|P1.N\nSetup Name|S1\n");
+  EXPECT_EQ(Rows(IDC_STATION_DETAILS).substr(0, 31), "Setup Point|P1.N\nSetup Name|S1\n");
   EXPECT_EQ(Use(b) + u" " + Use(a), u"known known");
   Turn('M');
   driver.Click(Box(IDC_SETUPS), {20, 8});
@@ -180,7 +198,7 @@ TEST_F(TypedTraverse, RowsAndSetupsStayTogether) {
 TEST_F(TypedTraverse, WaitingStationsStayWhenASetupMoves) {
   TypeTraverse();
   const auto move = [&](const char16_t* point) {
-    driver.Click(Box(IDC_DETAILS), {200, 26});
+    driver.Click(Box(IDC_STATION_DETAILS), {200, 26});
     driver.Type(point);
     driver.Answer(ui::IDYES);
     Tab();
@@ -210,7 +228,7 @@ TEST_F(TypedTraverse, WaitingStationsStayWhenASetupMoves) {
 }
 
 TEST_F(TypedTraverse, WhatIsTypedForAStationStaysWithIt) {
-  const auto height = [&] { return Rows(IDC_DETAILS).find("1.600 m") != std::string::npos; };
+  const auto height = [&] { return Rows(IDC_STATION_DETAILS).find("1.600 m") != std::string::npos; };
   TypeTraverse();
   Turn('D');
   driver.Type(u"1,6");
@@ -234,7 +252,7 @@ TEST_F(TypedTraverse, AStationWaitsForItsSetupInAnotherUnit) {
   ChooseUnit(voskSurveyUOMLength, ui::VK_DOWN);
   EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SA\nP1.P1|S1\nP1.P2|S2\nP1.B|SB\nP1.Next|\n");
   driver.Click(Box(IDC_STATIONS), {80, 26});
-  EXPECT_NE(Rows(IDC_DETAILS).find(" ft"), std::string::npos) << Rows(IDC_DETAILS);
+  EXPECT_NE(Rows(IDC_STATION_DETAILS).find(" ft"), std::string::npos) << Rows(IDC_STATION_DETAILS);
 }
 
 TEST_F(TypedTraverse, AnotherUnitChangesNothingButTheNumbers) {
@@ -264,6 +282,7 @@ using Network = StationToolTest<WrongSight>;
 TEST_F(Network, AWrongSightIsFoundAndSwitchedOff) {
   Open(parts.As<ISurveyObject>());
   Turn('T');
+  EXPECT_EQ(ui::GetFocus(), Box(IDC_TEST)) << "what stands above it stays in sight, too";
   EXPECT_EQ(Compute(), voskSurveyComputationStateIncorrect);
   driver.Click(Box(IDC_TEST_SETUP), {20, 8});
   driver.Type(u"SB");
@@ -292,6 +311,35 @@ TEST_F(Network, AWrongSightIsFoundAndSwitchedOff) {
   Save("network");
   EXPECT_EQ(Rows(IDC_POINTS, 4),
             "P1.P|1250.001 m|1350.000 m|512.000 m\nP1.Q|1500.001 m|1450.000 m|530.000 m\n");
+}
+
+TEST_F(Network, BothPagesShowWhichSightsAreOff) {
+  const auto isOff = [this](int id, int32_t row) {
+    VARIANT_BOOL off = VARIANT_FALSE;
+    EXPECT_EQ(ui::GetDlgControl<IUltraGrid>(ui::GetParent(Box(id)), id)->get_ReadOnlyRow(row, &off), S_OK);
+    return off != VARIANT_FALSE;
+  };
+  const auto toggle = [this](int id, int row) {
+    driver.Next([&] { driver.ClickMenuItem(u"Disable Measurement"); });
+    driver.RightClick(Box(id), {60, 26 + 17 * row});
+  };
+  Open(parts.As<ISurveyObject>());
+  Turn('M');
+  driver.Click(Box(IDC_SETUPS), {20, 8});
+  driver.Type(u"SB");
+  driver.Key(ui::VK_RETURN);
+  Turn('T');
+  ASSERT_EQ(Compute(), voskSurveyComputationStateIncorrect);
+  ASSERT_EQ(Rows(IDC_STATISTICS, 1), "P\n");
+  toggle(IDC_STATISTICS, 0);
+  EXPECT_TRUE(isOff(IDC_STATISTICS, 0));
+  Turn('M');
+  EXPECT_TRUE(isOff(IDC_SIGHTS, 1));
+  toggle(IDC_SIGHTS, 1);
+  EXPECT_FALSE(isOff(IDC_SIGHTS, 1));
+  Turn('T');
+  EXPECT_EQ(Rows(IDC_STATISTICS, 1), "P\n") << "until it is computed again";
+  EXPECT_FALSE(isOff(IDC_STATISTICS, 0));
 }
 
 TEST_F(Network, TestsStayInSightWhenEditingEnds) {
@@ -360,6 +408,26 @@ TEST_F(Network, PointsAreHeldFixed) {
   Tab();
   EXPECT_EQ(driver.StepsLeft(), 0u);
   EXPECT_EQ(Steps(), u"Modify Reference Point|");
+}
+
+TEST_F(Network, AfterAnUndoReferencesAreTypedOn) {
+  const auto use = [this](const Ref<IKVPoint>& point) {
+    voskSurveyPointUsageType usage{};
+    EXPECT_EQ(Active().As<ITacmoComputation>()->get_PointUsage(point.As<ISurveyObject>(), &usage), S_OK);
+    return usage;
+  };
+  Open(parts.As<ISurveyObject>());
+  Turn('P');
+  driver.Click(Box(IDC_REFERENCES), {155, 26 + 17});
+  driver.Type(u"1");
+  for (const ui::UINT key : {ui::VK_RETURN, ui::VK_DOWN}) driver.Key(key);
+  EXPECT_EQ(use(b), voskSurveyPointUsageFixedHeight);
+  Undo();
+  EXPECT_EQ(use(b), voskSurveyPointUsageFixed);
+  for (const ui::UINT key : {ui::VK_HOME, ui::VK_RIGHT}) driver.Key(key);
+  driver.Type(u"2");
+  for (const ui::UINT key : {ui::VK_RETURN, ui::VK_UP}) driver.Key(key);
+  EXPECT_EQ(use(c), voskSurveyPointUsageFixedPos) << "in the row where the user was";
 }
 
 TEST_F(Network, AReferenceIsNamedAsItsListShowsIt) {

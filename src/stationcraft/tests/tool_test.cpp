@@ -4,8 +4,10 @@
 #include "common/tool_forms/report_tab.h"
 #include "common/tool_forms/result_table.h"
 #include "common/values/directions.h"
+#include "fieldpages/testing/survey_database.h"
 #include "idl/calcweb.h"
 #include "stationcraft/testing/station_tool_test.h"
+#include "stationcraft/tool/station_session.h"
 
 namespace stationcraft {
 namespace {
@@ -100,8 +102,8 @@ TEST_F(Typed, ATacheometryIsTypedComputedAndReported) {
       Turn('O');
     }
     EXPECT_EQ(State(), voskSurveyObjectDataValid);
-    EXPECT_EQ(Shown(IDC_VALUE), u"44\u00B059'56.76''");
-    EXPECT_EQ(Shown(IDC_VALUE + 1), u"0\u00B000'05.02''");
+    EXPECT_EQ(Shown(IDC_ORIENTATION), u"44\u00B059'56.76''");
+    EXPECT_EQ(Shown(IDC_ORIENTATION_DEVIATION), u"0\u00B000'05.02''");
     Turn('D');
     EXPECT_EQ(Rows(IDC_RESIDUALS, 3),
               "P1.K1|45\u00B000'00.00''|-0\u00B000'03.24''\nP1.K2|44\u00B059'53.52''|0\u00B000'03.24''\n");
@@ -166,7 +168,7 @@ TEST_F(Typed, LookingAtImportedSightsChangesNothing) {
 TEST_F(Typed, ResultsGoAsSoonAsTheyAreOutOfDate) {
   TypeTacheometry();
   ASSERT_EQ(Compute(), voskSurveyComputationStateValid);
-  EXPECT_NE(Shown(IDC_VALUE), u"");
+  EXPECT_NE(Shown(IDC_ORIENTATION), u"");
   driver.Key(ui::VK_DOWN);
   driver.Type(u"K1");
   Tab();
@@ -174,7 +176,7 @@ TEST_F(Typed, ResultsGoAsSoonAsTheyAreOutOfDate) {
   TypeAngle({u"315", u"0", u"0"});
   driver.Key(ui::VK_UP);  // which stores it
   EXPECT_EQ(State(), voskSurveyObjectDataOutOfDate);
-  EXPECT_EQ(Shown(IDC_VALUE), u"");
+  EXPECT_EQ(Shown(IDC_ORIENTATION), u"");
 }
 
 TEST_F(Typed, AnotherSightToAKnownPointKeepsItKnown) {
@@ -187,6 +189,57 @@ TEST_F(Typed, AnotherSightToAKnownPointKeepsItKnown) {
   ASSERT_EQ(Compute(), voskSurveyComputationStateValid) << "what was typed is stored before";
   Turn('D');
   EXPECT_EQ(Rows(IDC_RESIDUALS, 1), "P1.K1\nP1.K1\nP1.K2\n");
+}
+
+// Pressed in every row, they leave those alone that are so already.
+TEST_F(Typed, PlusMarksATargetAsKnownAndMinusTakesTheMarkAway) {
+  TypeTacheometry();
+  constexpr std::pair<ui::UINT, voskSurveyPointUsageType> kKeys[] = {
+      {ui::VK_ADD, voskSurveyPointUsageFixed},
+      {ui::VK_SUBTRACT, voskSurveyPointUsageNew},
+      {ui::VK_SUBTRACT, voskSurveyPointUsageNew},
+      {ui::VK_ADD, voskSurveyPointUsageFixed}};
+  for (const auto& [key, expected] : kKeys) {
+    voskSurveyPointUsageType usage{};
+    Go(0, 1);
+    driver.Key(key);
+    driver.Key(ui::VK_DOWN);
+    EXPECT_EQ(Active().As<ITacmoComputation>()->get_PointUsage(k1.As<ISurveyObject>(), &usage), S_OK);
+    EXPECT_EQ(usage, expected);
+  }
+}
+
+struct OwnFields : StationDataset {
+  OwnFields() {
+    for (const char16_t* its : {u"TacmoMeasurement", u"Coordinate"})
+      EXPECT_EQ(Class<ISchema>(its)->AddField(NewField(u"Remark2", hostFieldString, true, 20), nullptr),
+                S_OK);
+  }
+};
+using TypedInOwnFields = StationToolTest<OwnFields>;
+
+// An office may keep more of a sight than the instrument does.
+TEST_F(TypedInOwnFields, FieldsThatWereAddedStandBehindTheOthers) {
+  const Ref<IKVPoint> s = Known(u"S", 1000, 1000), k = Known(u"K", 1000, 1100), p = NewPoint(u"P");
+  const Ref<ITacmoSetup> setup = NewSetup(s);
+  Measure(setup, k, {0});
+  const Ref<ISurveyObject> sight = Measure(setup, p, {100, 50, 100}).As<ISurveyObject>();
+  const Ref<ITacmoComputation> parts = NewComputation(u"Tacmo_Tacheometry", {setup});
+  UseAsKnown(parts, {k});
+  Open(parts.As<ISurveyObject>());
+  Turn('M');
+  driver.Key(ui::VK_HOME, {ui::VK_CONTROL});
+  driver.Key(ui::VK_DOWN);
+  driver.Key(ui::VK_END);
+  driver.Type(u"mud");
+  Tab();
+  driver.Key(ui::VK_UP);
+  EXPECT_EQ(TextIn(sight, voskSurveyTacmoMeasurementComment + 1), u"mud");
+  ASSERT_EQ(Compute(), voskSurveyComputationStateValid);
+  EXPECT_EQ(CurrentOf(p).As<ISurveyObject>()->put_Value(voskSurveyKVCoordinateInfo + 1, Variant(u"wet")),
+            S_OK);
+  Turn('P');
+  EXPECT_TRUE(Rows(IDC_POINTS).ends_with("|wet\n")) << Rows(IDC_POINTS);
 }
 
 // Objects are shared: whoever held one after an undo would store its old values again.
@@ -297,6 +350,17 @@ TEST_F(Typed, ASetupThatCameMeanwhileIsChosen) {
   EXPECT_NE(Rows(IDC_DETAILS).find("2.200 m"), std::string::npos);
 }
 
+TEST_F(Typed, ADeletedSetupLeavesTheChoiceToTheUser) {
+  TypeTacheometryFrom({{u"X", 1.1}, {u"Y", 2.2}});
+  Turn('M');
+  Turn('S');
+  driver.Next([&] { driver.ClickMenuItem(u"Delete Setup from Setup Point"); });
+  driver.RightClick(Box(IDC_DETAILS), {60, 26});
+  EXPECT_EQ(Shown(IDC_SETUP), u"");
+  Turn('M');
+  EXPECT_EQ(Steps(), u"Delete Setup|") << "none was put in its place";
+}
+
 TEST_F(Typed, ASetupOfTheOwnProjectIsMeantFirst) {
   Ref<ISurvey> other = NewSurvey(u"Other");
   for (const Ref<IKVPoint>& point : {k1, s}) {  // of the other project first
@@ -385,13 +449,18 @@ TEST_F(Typed, WhatIsTypedForASetupStaysWithIt) {
   };
   ASSERT_TRUE(has("|X\n"));
   driver.Click(Box(IDC_DETAILS), {200, 26 + 2 * 17});
-  driver.Type(u"1.6");
+  driver.Type(u"-1.6");  // it hangs from a roof
   choose(ui::VK_DOWN);
   EXPECT_TRUE(has("|Y\n"));
   EXPECT_TRUE(has("1.100 m"));
   choose(ui::VK_UP);
   EXPECT_TRUE(has("|X\n"));
-  EXPECT_TRUE(has("1.600 m"));
+  EXPECT_TRUE(has("-1.600 m"));
+  driver.Click(Box(IDC_DETAILS), {200, 26 + 2 * 17});
+  driver.Type(u"x");
+  choose(ui::VK_DOWN);
+  EXPECT_TRUE(has("|Y\n")) << "a letter begins no height";
+  choose(ui::VK_UP);
   driver.Click(Box(IDC_DETAILS), {200, 26 + 2 * 17});
   driver.Type(u"1,7");  // refused
   choose(ui::VK_DOWN);
@@ -410,6 +479,7 @@ TEST_F(Typed, ASetupPointMayGetItsCoordinateLater) {
   Tab();
   EXPECT_EQ(driver.StepsLeft(), 0u);
   EXPECT_TRUE(Shown(IDC_POINT).ends_with(u"New"));
+  EXPECT_EQ(Rows(IDC_DETAILS).substr(0, 31), "Setup Point|P1.New\nSetup Name|\n");
   driver.Type(u"S1");
   Tab();
   EXPECT_EQ(Steps(), u"Create new Setup|");
@@ -427,6 +497,36 @@ TEST_F(Typed, ASetupPointMayGetItsCoordinateAtOnce) {
   EXPECT_EQ(editor->get_ActiveObject(active.Out()), S_OK);
   EXPECT_TRUE(active.As<IKVPoint>());
   driver.Picture("point_of_setup");
+}
+
+// The setup is in the project of a colleague.
+struct OnAColleaguesSetup : StationDataset {
+  OnAColleaguesSetup() : StationDataset(26943, fieldpages::testing::NewServerWorkspace()) {
+    const Ref<ISurvey> own = std::exchange(survey, NewSurvey(u"Colleague"));
+    const auto lock = survey.As<ISurveyLock>();
+    EXPECT_EQ(lock->Lock(), S_OK);
+    const Ref<ITacmoSetup> setup = NewSetup(Known(u"S", 1000, 1000), 1.6);
+    for (const char16_t* target : {u"K", u"P"}) Measure(setup, NewPoint(target), {50});
+    EXPECT_EQ(lock->Unlock(), S_OK);
+    survey = own;
+    EXPECT_EQ(own.As<ISurveyLock>()->Lock(), S_OK);
+    parts = NewComputation(u"Tacmo_Tacheometry", {setup});
+    EXPECT_EQ(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
+  }
+  Ref<ITacmoComputation> parts;
+};
+using Shared = StationToolTest<OnAColleaguesSetup>;
+
+TEST_F(Shared, SightsOfAColleagueAreLeftOut) {
+  Open(parts.As<ISurveyObject>());
+  Turn('M');
+  ASSERT_EQ(Rows(IDC_SIGHTS, 1), "P2.K\nP2.P\n");
+  for (const char16_t* command : {u"Disable Measurement", u"Remove Measurement"}) {
+    driver.Next([&] { driver.ClickMenuItem(command); });
+    driver.RightClick(Box(IDC_SIGHTS), {60, 26 + 17});
+  }
+  EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P2.K\n");
+  EXPECT_EQ(application->editor().SaveEdits(), S_OK);
 }
 
 struct TwoTacheometries : TacheometryCase {

@@ -38,10 +38,11 @@ class SetupUse {
   HRESULT PutBack(ISurveyObject* station) const {
     com::Ref<IEnumMeasurementData> all;
     com::Ref<ISimpleMeasurement> sight;
+    com::Ref<ISurveyPoint> target;
     std::vector<com::Ref<ISimpleMeasurement>> added;
     RETURN_IF_FAILED(parts_->AddSetup(setup_));
     RETURN_IF_FAILED(parts_->GetMeasurementsDataBySetup(setup_, all.Out()));
-    while (all->NextMeasData(sight.Out(), nullptr, nullptr) == S_OK && sight) added.push_back(sight);
+    while (all->NextMeasData(sight.Out(), target.Out(), nullptr) == S_OK && sight) added.push_back(sight);
     for (const auto& one : added) {
       const auto use = sights_.find(common::GetSurveyObjectIDs(one).id);
       if (use == sights_.end()) {
@@ -164,7 +165,7 @@ com::Ref<ISurveyObject> CreateSetup(StationSession* session, std::u16string_view
   if (FAILED(common::FindPackageClass(session->computation(), voskSurveySOCompositeMeasurement,
                                       CLSID_TacmoSetupClass, &setups)))
     return nullptr;
-  const bool stored = session->Edit(IDS_CREATE_SETUP, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+  const bool stored = session->Edit({IDS_CREATE, IDS_SETUP}, [&](ISurveyEditorSketch* sketch) -> HRESULT {
     RETURN_IF_FAILED(setups->NewCompositeMeasurement(session->survey(), made.Out()));
     RETURN_IF_FAILED(made->put_Value(voskSurveyTacmoSetupName, com::Variant(name)));
     RETURN_IF_FAILED(sketch->StoreObject(point));
@@ -206,7 +207,7 @@ bool SetSightsActive(StationSession* session, const std::vector<com::Ref<ISurvey
 bool DeleteSetup(StationSession* session, ISurveyObject* setup) {
   std::vector<com::Ref<ISurveyObject>> others = SetupsOf(session->parts);
   std::erase_if(others, [&](const auto& other) { return common::IsSameSurveyObject(other, setup); });
-  return session->Edit(IDS_DELETE_SETUP, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+  return session->Edit({IDS_DELETE, IDS_SETUP}, [&](ISurveyEditorSketch* sketch) -> HRESULT {
     RETURN_IF_FAILED(session->parts->RemoveSetup(setup));
     RETURN_IF_FAILED(PutSetupOrder(session->parts, others));
     RETURN_IF_FAILED(session->StoreComputation(sketch));

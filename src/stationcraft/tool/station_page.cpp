@@ -11,4 +11,17 @@ void FillRest(ui::HWND form, int control) {
                   std::max(client.bottom - at.left, at.top + 50)});
 }
 
+void GridPlace::Keep(IUltraGrid* grid) {
+  int32_t left = 0;
+  grid->GetTopLeftCell(&top_, &left);
+  grid->GetActiveCell(&row_, &column_);
+}
+
+void GridPlace::Restore(IUltraGrid* grid, std::ptrdiff_t rows) const {
+  const auto last = static_cast<int32_t>(rows) - 1;
+  if (row_ < 0 || last < 0) return;
+  grid->SetTopLeftCell(std::min(top_, last), 0);
+  grid->SetActiveCell(std::min(row_, last), column_, VARIANT_FALSE);
+}
+
 }  // namespace stationcraft

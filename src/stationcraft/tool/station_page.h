@@ -31,6 +31,16 @@ class StationPage : public common::ToolPage {
 // Stretches a control to the right and to the bottom of its form.
 void FillRest(ui::HWND form, int control);
 
+// Where the user was in a grid, for when its rows are read again.
+class GridPlace {
+ public:
+  void Keep(IUltraGrid* grid);
+  void Restore(IUltraGrid* grid, std::ptrdiff_t rows) const;  // `rows`: how many it has now
+
+ private:
+  int32_t top_ = 0, row_ = -1, column_ = -1;
+};
+
 // What grids of such rows take over.
 inline constexpr int32_t kRowKeys[] = {ui::VK_RETURN, ui::VK_DOWN,     ui::VK_SPACE,
                                        ui::VK_ADD,    ui::VK_SUBTRACT, ui::VK_ESCAPE};

@@ -23,9 +23,10 @@ std::u16string StationSession::NameOf(ISurveyObject* point) {
   return SUCCEEDED(prefix_.GetText(its, name, &text)) ? text.str() : name;
 }
 
-bool StationSession::Edit(int stepText, const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit) {
+bool StationSession::Edit(StepText step, const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit) {
   const ui::WaitCursor wait;
-  const HRESULT result = common::EditObjects(editor, os::Text(stepText), edit);
+  const std::u16string text = os::Text(step.text) + (step.what ? u" " + os::Text(step.what) : u"");
+  const HRESULT result = common::EditObjects(editor, text, edit);
   if (SUCCEEDED(result)) {
     if (site) site->EditingStateChanged();
     return true;

@@ -32,6 +32,13 @@ enum Change : uint32_t {
   kSettings = 64,
   kReferencePoints = 128,
   kUnits = 256,
+  kSwitched = 512,  // sights on or off, by another page than theirs
+};
+
+// What a step is called in the list of what can be undone: one text, or two such as "Modify" and "Setup".
+struct StepText {
+  StepText(int text, int what = 0) : text(text), what(what) {}
+  int text, what;
 };
 
 struct StationSession : common::ToolLink {
@@ -59,7 +66,7 @@ struct StationSession : common::ToolLink {
 
   // One step that the user can undo. False: it was refused and taken back, the user was told, and all pages
   // read again soon: nothing that was read before may be used.
-  bool Edit(int stepText, const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit);
+  bool Edit(StepText step, const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit);
   // What belongs to a step but isn't one itself is stored with it.
   HRESULT StoreComputation(ISurveyEditorSketch* sketch) const { return sketch->StoreObject(computation()); }
 

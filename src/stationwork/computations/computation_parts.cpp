@@ -277,7 +277,8 @@ HRESULT ComputationParts::ExchangeSetup(ISurveyObject* OldSetup, ISurveyObject* 
     if (NewSetup && old >= 0 && old == PartIdOf(NewSetup).id) return S_FALSE;
     Model();
     if (NewSetup) RETURN_IF_FAILED(CheckSetup(NewSetup, old));
-    if (parts_.setups().contains(old)) RETURN_IF_FAILED(Apply(parts_.RemoveSetup(old)));
+    const auto point = FindPart(NewSetup, voskSurveySOSurveyPoint, voskSurveyTacmoSetupRoleSetupPoint);
+    if (parts_.setups().contains(old)) RETURN_IF_FAILED(Apply(parts_.RemoveSetup(old, PartIdOf(point).id)));
     if (!NewSetup || parts_.setups().contains(PartIdOf(NewSetup).id)) return S_OK;
     return AddCheckedSetup(NewSetup);
   });

@@ -114,6 +114,10 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
     const int reason = parts_->Model().setups().empty() ? IDS_NO_SETUP : IDS_NO_ORDER;
     return common::ReportError(read, {}, IComputation::iid, os::Text(reason));
   }
+  if (!data_.leftovers.empty()) {  // the mean that it starts from may hold one
+    com::ThrowIfFailed(DeleteCoordinates(self_, data_.leftovers));
+    com::ThrowIfFailed(ReadInput());
+  }
   AddNewCoordinates(&data_, self_);
   DropResults(data_);
   data_.method = NewMethod();
@@ -296,16 +300,21 @@ bool ComputationRun::TellMissingHeights() {
     return false;
   const bool stationsLack =
       std::ranges::any_of(places, [&](const Place& place) { return place.sight == 0 && isFlat(place); });
-  for (const Station& station : data_.stations) {
-    const std::u16string from = nameOf(data_.PlaceOf(station));
-    if (lacks(station.setup, voskSurveyTacmoSetupInstrumentHeight))
-      return tell(IDS_NO_INSTRUMENT_HEIGHT, {from});
-    for (const Sight& sight : station.sights) {
-      const Place& target = data_.PlaceOf(sight);
-      if (target.sight == 0 ? !stationsLack : !isFlat(target)) continue;
-      if (lacks(sight.measurement, voskSurveyTacmoMeasurementRodHeight) ||
-          lacks(sight.measurement, voskSurveyTacmoMeasurementVAngle))
-        return tell(IDS_NO_ROD_HEIGHT, {from, nameOf(target)});
+  // Directions alone come last: only adjustments lose heights by them.
+  for (const bool directions : {false, true}) {
+    for (const Station& station : data_.stations) {
+      const std::u16string from = nameOf(data_.PlaceOf(station));
+      for (const Sight& sight : station.sights) {
+        const Place& target = data_.PlaceOf(sight);
+        const bool lacksAngle = lacks(sight.measurement, voskSurveyTacmoMeasurementVAngle);
+        const bool isDirection =
+            lacksAngle && lacks(sight.measurement, voskSurveyTacmoMeasurementSlopeDistance);
+        if (isDirection != directions || (target.sight == 0 ? !stationsLack : !isFlat(target))) continue;
+        if (lacks(station.setup, voskSurveyTacmoSetupInstrumentHeight))
+          return tell(IDS_NO_INSTRUMENT_HEIGHT, {from});
+        if (lacksAngle || lacks(sight.measurement, voskSurveyTacmoMeasurementRodHeight))
+          return tell(IDS_NO_ROD_HEIGHT, {from, nameOf(target)});
+      }
     }
   }
   return false;

@@ -80,14 +80,19 @@ PartsEdit Parts::AddSetup(PartId setup, PartId point, int32_t pointRole,
   return edit;
 }
 
-PartsEdit Parts::RemoveSetup(int32_t setup) {
+PartsEdit Parts::RemoveSetup(int32_t setup, int32_t nextPoint) {
   PartsEdit edit;
   const Setup removed = setups_.at(setup);
   for (const int32_t sight : removed.sights) RemoveSight(sight, &edit);
   edit.relations.push_back(
       {What::kRemove, PartKind::kSetup, {setup, removed.classId}, voskSurveyComputationRoleSetup});
   setups_.erase(setup);
-  points_.at(removed.point).setups.erase(setup);
+  Point& station = points_.at(removed.point);
+  station.setups.erase(setup);
+  // Nothing would ever compute its place again.
+  const bool isLeft = station.setups.empty() && removed.point != nextPoint;
+  if (isLeft && station.role == kNew && !(isNetwork_ && IsSeen(station)))
+    edit.coordinates.push_back({removed.point, 0});
   ReleasePoint(removed.point, &edit);
   return edit;
 }
@@ -190,10 +195,12 @@ void Parts::Withdraw(int32_t id, PartsEdit* edit) const {
     edit->coordinates.push_back({target, id});
     return;
   }
-  const std::set<int32_t>& all = points_.at(target).sights;
-  const bool othersLead = std::any_of(all.begin(), all.end(),
-                                      [&](int32_t other) { return other != id && sights_.at(other).active; });
-  if (!othersLead) edit->coordinates.push_back({target});
+  if (!IsSeen(points_.at(target), id)) edit->coordinates.push_back({target});
+}
+
+bool Parts::IsSeen(const Point& point, int32_t besides) const {
+  return std::any_of(point.sights.begin(), point.sights.end(),
+                     [&](int32_t sight) { return sight != besides && sights_.at(sight).active; });
 }
 
 }  // namespace stationwork

@@ -34,7 +34,8 @@ struct RelationChange {
   bool active = true;   // kActive
 };
 
-// A coordinate of the point that the computation made from one sight; -1: all that it made.
+// A coordinate of the point that the computation made from one sight; 0: as that of a station; -1: all that
+// it made.
 struct Withdrawal {
   int32_t point = -1, sight = -1;
 };
@@ -84,7 +85,8 @@ class Parts {
 
   // ---- edits of what is there. IDs must be known, but for those of new parts.
   PartsEdit AddSetup(PartId setup, PartId point, int32_t pointRole, const std::vector<NewSight>& sights);
-  PartsEdit RemoveSetup(int32_t setup);
+  // `nextPoint`: where the setup stands that takes its place.
+  PartsEdit RemoveSetup(int32_t setup, int32_t nextPoint = -1);
   PartsEdit AddSight(int32_t setup, const NewSight& sight);
   PartsEdit RemoveSight(int32_t sight);
   PartsEdit Retarget(int32_t sight, PartId target);  // stays active or not
@@ -100,6 +102,7 @@ class Parts {
   void RemoveSight(int32_t sight, PartsEdit* edit);
   void SetSightActive(int32_t sight, bool active, PartsEdit* edit);
   void Withdraw(int32_t sight, PartsEdit* edit) const;
+  bool IsSeen(const Point& point, int32_t besides = -1) const;
 
   bool isNetwork_;
   std::map<int32_t, Point> points_;

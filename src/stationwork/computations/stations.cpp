@@ -4,7 +4,6 @@
 
 #include "com/module.h"
 #include "idl/markwork.h"
-#include "stationwork/computations/related_objects.h"
 
 namespace stationwork {
 
@@ -21,7 +20,7 @@ com::Ref<I> NewEngineObject(const CLSID& clsid) {
 class Places {
  public:
   Places(Stations* stations, ComputationParts* parts, bool isNetwork)
-      : places_(&stations->places), parts_(parts), isNetwork_(isNetwork) {}
+      : stations_(stations), parts_(parts), isNetwork_(isNetwork) {}
 
   int Known(int32_t point) { return Add(point, false, 0); }
   // A network has one coordinate for a point, other computations one for each sight that leads there.
@@ -38,7 +37,9 @@ class Places {
       if (!isOwn && (!found.isCurrent || found.survey != survey)) continue;
       const auto place = numbers_.find({found.point, isOwn, isOwn && !isNetwork_ ? found.creationRole : 0});
       if (place != numbers_.end()) {
-        (*places_)[place->second].coordinate = found.coordinate.As<ISurveyCoordinate>();
+        stations_->places[place->second].coordinate = found.coordinate.As<ISurveyCoordinate>();
+      } else if (isOwn) {
+        stations_->leftovers.push_back({parts_->ObjectOf(PartKind::kPoint, found.point), found.coordinate});
       }
     }
   }
@@ -46,17 +47,17 @@ class Places {
  private:
   int Add(int32_t point, bool isComputed, int32_t sight) {
     const auto [entry, isNew] =
-        numbers_.try_emplace({point, isComputed, sight}, static_cast<int>(places_->size()));
+        numbers_.try_emplace({point, isComputed, sight}, static_cast<int>(stations_->places.size()));
     if (isNew) {
-      places_->push_back({.point = parts_->ObjectOf(PartKind::kPoint, point),
-                          .isComputed = isComputed,
-                          .sight = sight,
-                          .pointRole = parts_->Model().points().at(point).role});
+      stations_->places.push_back({.point = parts_->ObjectOf(PartKind::kPoint, point),
+                                   .isComputed = isComputed,
+                                   .sight = sight,
+                                   .pointRole = parts_->Model().points().at(point).role});
     }
     return entry->second;
   }
 
-  std::vector<Place>* places_;
+  Stations* stations_;
   ComputationParts* parts_;
   bool isNetwork_;
   std::map<std::tuple<int32_t, bool, int32_t>, int> numbers_;

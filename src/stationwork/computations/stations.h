@@ -5,6 +5,7 @@
 
 #include "com/variant.h"
 #include "stationwork/computations/computation_parts.h"
+#include "stationwork/computations/related_objects.h"
 #include "stationwork/computations/station_plan.h"
 
 namespace stationwork {
@@ -40,6 +41,9 @@ struct Station {
 struct Stations {
   std::vector<Place> places;
   std::vector<Station> stations;
+  // Coordinates of the computation that none of its places has any more: a target that has become the next
+  // station. They would pull the point away.
+  std::vector<PointCoordinate> leftovers;
   com::Ref<IComputationMethod> method;   // null: not computed by this object
   std::array<com::Variant, 12> figures;  // of the whole; each kind of computation numbers its own
 

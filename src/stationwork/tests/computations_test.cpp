@@ -52,6 +52,17 @@ TEST_F(TacheometryCase, SaysWhyAHeightIsMissing) {
                 u"Heights are missing: the measurement from S to P has no vertical angle or no rod height."});
 }
 
+// Not the directions to reference points, which need no heights.
+TEST_F(TraverseCase, SaysWhichSightCostsItsHeights) {
+  const Ref<ITacmoMeasurement>& toP2 = sights[3];
+  EXPECT_EQ(toP2.As<IPolarMeasurement>()->put_RodHeight(Variant::Null()), S_OK);
+  EXPECT_EQ(toP2.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(
+      Compute(parts).errors,
+      std::vector<std::u16string>{
+          u"Heights are missing: the measurement from P1 to P2 has no vertical angle or no rod height."});
+}
+
 TEST_F(TacheometryCase, LeavesNothingOfAnAbortedCompute) {
   const Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
   ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
@@ -250,6 +261,16 @@ TEST_F(FreeStationCase, ShowsTheSameResidualsWhenItIsReadAgain) {
   EXPECT_EQ(distances(), computed);
 }
 
+// A setup on the wrong point would pull that away for good.
+TEST_F(FreeStationCase, LeavesNothingAtAPointThatIsNoLongerItsStation) {
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  const Ref<ITacmoSetup> again = NewSetup(station, 1.6), elsewhere = NewSetup(NewPoint(u"T"), 1.6);
+  EXPECT_EQ(parts->AddSetup(again.As<ISurveyObject>()), S_OK);
+  EXPECT_EQ(CoordinatesOf(station).size(), 1u);
+  EXPECT_EQ(parts->AddSetup(elsewhere.As<ISurveyObject>()), S_OK);
+  EXPECT_EQ(CoordinatesOf(station).size(), 0u);
+}
+
 // Limits are metres, whatever the survey's unit.
 struct FreeStationInFeet : FreeStationCase {
   FreeStationInFeet() : FreeStationCase(2264, 1200.0 / 3937) {}
@@ -312,6 +333,40 @@ TEST_F(TraverseCase, TellsStationsFromSideshots) {
   }
   EXPECT_EQ(row->put_Value(voskSurveyTraverseComputeTach, Variant(VARIANT_FALSE)), S_OK);
   expect({{0, {1229.9984, 1049.9998}}});
+  EXPECT_EQ(parts->RemoveSetup(at2.As<ISurveyObject>()), S_OK);
+  expect({});
+}
+
+// What a single sight gave so far would count beside what the legs give.
+TEST_F(TraverseCase, PlacesATargetAnewThatBecomesAStation) {
+  const Ref<ITacmoComputation> begun = NewComputation(u"Tacmo_Traverse", {atA, at1});
+  UseAsKnown(begun, {a, back});
+  PutSequence(begun, {atA, at1});
+  begun.As<ISurveyObject>()->put_Value(voskSurveyTraverseComputeTach, Variant(VARIANT_TRUE));
+  EXPECT_EQ(Compute(begun).state, voskSurveyComputationStateValid);
+  ASSERT_EQ(CoordinatesOf(p2).size(), 1u);
+  EXPECT_EQ(begun->AddSetup(at2.As<ISurveyObject>()), S_OK);
+  EXPECT_EQ(begun->AddSetup(atB.As<ISurveyObject>()), S_OK);
+  UseAsKnown(begun, {b, fore});
+  PutSequence(begun, {atA, at1, at2, atB});
+  begun.As<ISurveyObject>()->put_Value(voskSurveyTraverseComputMethod,
+                                       Variant(int16_t{voskSurveyTraverseCompassAdjustement}));
+  EXPECT_EQ(Compute(begun).state, voskSurveyComputationStateValid);
+  ExpectAt(p2, 1229.9984, 1049.9998);
+  EXPECT_EQ(CoordinatesOf(p2).size(), 1u);
+  EXPECT_EQ(StateOf(begun), voskSurveyComputationStateValid);
+}
+
+// The mean of a point that it starts from would hold what it gave the point itself.
+TEST_F(TraverseCase, StartsWhereOthersHavePlacedAPoint) {
+  EXPECT_EQ(p1->AddCoordinate(NewCoordinate(1121, 1080, 100)), S_OK);
+  Store(p1);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  EXPECT_EQ(parts->RemoveSetup(atA.As<ISurveyObject>()), S_OK);
+  PutSequence(parts, {at1, at2, atB});
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ExpectAt(p1, 1121, 1080);
+  ExpectAt(p2, 1230.4359, 1049.9125);
 }
 
 struct Incomplete : StationDataset {};
@@ -384,6 +439,7 @@ TEST_F(AdjustmentCase, TellsNoFiguresOfAnEarlierCompute) {
   EXPECT_EQ(statistics->get_ModelTestValue(test.Out()), S_OK);
   EXPECT_EQ(test.vt, VT_R8);
   EXPECT_EQ(parts->RemoveSetup(atQ.As<ISurveyObject>()), S_OK);  // the order still names it
+  EXPECT_EQ(CoordinatesOf(q).size(), 1u) << "others see it";
   EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateIncomplete);
   EXPECT_EQ(statistics->get_ModelTestValue(test.Out()), S_OK);
   EXPECT_EQ(test.vt, VT_EMPTY);

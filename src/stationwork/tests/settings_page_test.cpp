@@ -68,6 +68,7 @@ TEST(SettingsPage, StaysWithAWrongValue) {
   EXPECT_EQ(page->SetObjects(1, objects), S_OK);
   EXPECT_EQ(page->Activate(sheet.hwnd(), &place, false), S_OK);
   EXPECT_EQ(page->Show(ui::SW_SHOW), S_OK);
+  EXPECT_TRUE(ui::IsChild(driver.Control(IDC_HORIZONTAL), ui::GetFocus()));
   ui::SetWindowText(driver.Control(IDC_DISTANCE_PPM), u"5x");
   driver.Answer(ui::IDOK);
   EXPECT_EQ(page->Show(ui::SW_HIDE), S_FALSE);
