@@ -107,7 +107,7 @@ inline void CorrectValue(Person& person) {
   person.EnterField();
   person.Key(ui::VK_END);
   person.Key(ui::VK_BACK);
-  person.Type(os::FromUtf8(std::to_string(person.chance.Below(10))));
+  person.Type(os::Digits(person.chance.Below(10)));
   person.Key(person.chance.OneIn(2) ? ui::VK_TAB : ui::VK_RETURN);
 }
 

@@ -91,10 +91,13 @@ TEST_F(EndToEnd, RefreshReadsFormsAgain) {
   };
   Use(editor, [&] {
     constexpr int kList = 3, kFind = 5;
-    com::Variant northing;
-    EXPECT_EQ(Point(editor, u"CP4")->get_Northing(northing.Out()), S_OK);
+    const auto placeOf = [&](const char16_t* point) {
+      com::Variant northing;
+      EXPECT_EQ(Point(editor, point)->get_Northing(northing.Out()), S_OK);
+      return At(editor, Easting(editor, point), northing.dblVal);
+    };
     Press(driver, editor, u"Select Survey Object");
-    driver.Click(editor.mapWindow(), At(editor, 553448.729, northing.dblVal));
+    driver.Click(editor.mapWindow(), placeOf(u"CP4"));
     EXPECT_TRUE(Showing(editor.hwnd(), u"553448.729"));
     doElsewhere(
         "UPDATE SDB_1__Coordinate SET SDB_X = SDB_X + 2 WHERE SDB_OID IN (SELECT PartOID FROM SDB_1_SP2CR "
@@ -111,6 +114,14 @@ TEST_F(EndToEnd, RefreshReadsFormsAgain) {
     driver.Advance(1000);
     doElsewhere("DELETE FROM SDB_1__Point WHERE Name = 'CP4'");
     EXPECT_TRUE(Showing(editor.hwnd(), u"XY-Point (0)")) << "in a session, too";
+
+    driver.Click(editor.mapWindow(), placeOf(u"N2"));
+    const ui::Point before = placeOf(u"N1");
+    doElsewhere(
+        "UPDATE SDB_1__Point SET (SDB_SHAPE, _x, _y) = (SELECT SDB_SHAPE, _x, _y FROM SDB_1__Point WHERE "
+        "Name = 'CP1') WHERE Name = 'N1'");
+    driver.Click(editor.mapWindow(), before);
+    EXPECT_TRUE(Showing(editor.hwnd(), u"553415.013")) << "N2: nothing lies there any more";
   });
   editor.Stop();
 }

@@ -21,8 +21,8 @@
 
 namespace calcweb {
 
-// What waits in the form counts in the network, too. It may ask the user something, so call this before the
-// log opens, which takes the keys.
+// What waits in the form counts, too. It may ask the user something, so call this before the log opens, which
+// takes the keys.
 void StoreTyped(ISurveyEditor* editor);
 
 class ComputationRun {

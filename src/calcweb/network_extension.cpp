@@ -303,7 +303,7 @@ HRESULT NetworkExtension::get_DependentObjectsOnly(VARIANT_BOOL* DependentObject
 }
 HRESULT NetworkExtension::put_DependentObjectsOnly(VARIANT_BOOL DependentObjectsOnly) {
   Change(&options_.relatedPointsOnly, DependentObjectsOnly);
-  return S_OK;
+  return com::Guard([&] { log_.CycleChanged(); });
 }
 HRESULT NetworkExtension::ComputeDependent(voskSurveyComputationInfoStateType State,
                                            VARIANT_BOOL* ComputeDependent) {

@@ -24,20 +24,32 @@ void DisplayPage<Self, Shown>::Load() {
 }
 
 template <class Self, class Shown>
+bool DisplayPage<Self, Shown>::Read(double* percent) const {
+  const ui::HWND field = this->Item(IDC_TRANSPARENCY);
+  double typed = 0;
+  if (!ReadNumber(transparency_, field, &typed)) return false;
+  *percent = std::clamp(typed, 0.0, 100.0);
+  if (typed == *percent || !KeepsLimits()) return true;
+  Refuse(field, IDS_ENTER_PERCENT);
+  return false;
+}
+
+template <class Self, class Shown>
+bool DisplayPage<Self, Shown>::MayLeave() {
+  double percent = 0;
+  return !this->dirty() || Read(&percent);
+}
+
+template <class Self, class Shown>
 HRESULT DisplayPage<Self, Shown>::Apply() {
   const com::Ref<Shown> shown = this->shown();
   const auto layer = shown.template As<IHostLayer>();
   double percent = 0;
   if (layer && this->hwnd()) {
-    if (!ReadNumber(transparency_, this->Item(IDC_TRANSPARENCY), &percent)) return E_UNEXPECTED;
-    const double within = std::clamp(percent, 0.0, 100.0);
-    if (percent != within && KeepsLimits()) {
-      Refuse(this->Item(IDC_TRANSPARENCY), IDS_ENTER_PERCENT);
-      return E_UNEXPECTED;
-    }
+    if (!Read(&percent)) return E_UNEXPECTED;
     layer->put_ShowTips(ui::IsChecked(this->Item(IDC_TIPS)) ? VARIANT_TRUE : VARIANT_FALSE);
     if (const auto effects = shown.template As<IHostLayerEffects>())
-      effects->put_Transparency(static_cast<int16_t>(std::lround(within)));
+      effects->put_Transparency(static_cast<int16_t>(std::lround(percent)));
   }
   this->SetDirty(false);
   return S_OK;

@@ -21,6 +21,9 @@ class DisplayPage : public LayerPage<Self, Shown> {
   virtual bool KeepsLimits() const { return true; }
 
  private:
+  bool MayLeave() override;
+  bool Read(double* percent) const;  // false: refused
+
   common::NumberEdit transparency_;
 };
 

@@ -1,5 +1,5 @@
 // What pages of survey layers and their sublayers have in common: they are filled anew when the layer gets
-// another dataset, and a right click on a control explains it.
+// another dataset.
 #pragma once
 
 #include "com/events.h"
@@ -36,11 +36,6 @@ class LayerPage : public common::HostPage<Self, Shown, ILayerEventsEx, More...> 
     return Base::OnInitDialog();
   }
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override {
-    if (message == ui::WM_CONTEXTMENU) {
-      const auto clicked = static_cast<ui::HWND>(wParam);
-      if (clicked != this->hwnd()) ui::OpenControlHelp(this->hwnd(), clicked, this->HelpFile());
-      return 0;
-    }
     if (message == ui::WM_DESTROY && watched_) {
       com::Unadvise(watched_, ILayerEventsEx::iid, &cookie_);
       watched_.Reset();

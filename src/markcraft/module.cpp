@@ -31,6 +31,7 @@ constexpr common::QueryViewSpec kPointQuery = {.name = IDS_POINTS,
                                                .dialog = IDD_QUERY,
                                                .text = IDC_CRITERIA,
                                                .button = IDC_QUERY_BUILDER,
+                                               .helpFile = IDS_HELP_FILE,
                                                .bitmap = IDB_POINT,
                                                .findClass = &common::FindPointClass};
 

@@ -128,6 +128,7 @@ inline constexpr int IDS_DELETE_COORDINATE = 1892;
 inline constexpr int IDS_CREATE_POINT = 1545;
 inline constexpr int IDS_MAP_TOOLS = 1547;
 inline constexpr int IDS_STORE_FAILED = 1753;
+inline constexpr int IDS_STORE_PLACE = 1755;
 inline constexpr int IDS_DATA_INCORRECT = 1902;
 inline constexpr int IDS_QUALITY = 1841;
 inline constexpr int IDS_STORE_QXX = 1845;
@@ -141,8 +142,8 @@ inline constexpr int IDS_STORE_DEVIATION = 1854;
 inline constexpr int IDS_STORE_HEIGHT_DEVIATION = 1855;
 inline constexpr int IDS_INVALID_NAME_CAPTION = 1856;
 inline constexpr int IDS_INVALID_NAME = 1857;
-inline constexpr int IDS_KEPT_NEW_POINT = 1913;
-inline constexpr int IDS_POSITION_MISSING = 1916;
+inline constexpr int IDS_KEPT_NEW_POINT = 2325;
+inline constexpr int IDS_POSITION_MISSING = 2326;
 inline constexpr int IDS_STORE_POINT = 1858;
 inline constexpr int IDS_STORE_EASTING = 1859;
 inline constexpr int IDS_STORE_NORTHING = 1860;
@@ -311,6 +312,6 @@ inline constexpr int IDD_VERTICES_PROGRESS = 1664;
 inline constexpr int IDC_VERTICES_PROGRESS = 1681;
 inline constexpr int IDS_CREATE_POINTS_CAPTION = 1893;
 inline constexpr int IDS_ALL_LINKED = 1894;
-inline constexpr int IDS_NO_FREE_NAME = 1911;
+inline constexpr int IDS_NO_FREE_NAME = 2327;
 
 }  // namespace markcraft

@@ -37,10 +37,8 @@ class ComputeCommand final : public NetworkCommand<ComputeCommand<kKind>, ICompu
   HRESULT OnClick() override {
     if (!this->network()) return S_OK;
     return com::Guard([&] {
-      if (OpensLog()) {
-        StoreTyped(this->editor());
-        this->network()->Open();
-      }
+      StoreTyped(this->editor());
+      if (OpensLog()) this->network()->Open();
       this->network()->ExecuteCommand(this);
     });
   }

@@ -60,6 +60,10 @@ void ComputationLog::AddCycle(std::u16string_view text) {
   }
 }
 
+void ComputationLog::CycleChanged() {
+  if (IsOpen()) thread_.Do([](LogWindow& window) { window.CycleChanged(); });
+}
+
 void ComputationLog::ShowCycle(std::vector<CycleRow> rows) {
   lines_.cycle = rows;
   if (IsOpen()) thread_.Do([rows = std::move(rows)](LogWindow& window) { window.ShowCycle(rows); });

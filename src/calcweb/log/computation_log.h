@@ -22,6 +22,7 @@ class ComputationLog {
   void AddInfo(std::optional<std::u16string_view> text);
   void AddComputation(int picture, const LogObject& computation, std::u16string_view text);
   void AddCycle(std::u16string_view text);
+  void CycleChanged();  // the rows of the chosen one are to be read again
   void ShowCycle(std::vector<CycleRow> rows);
   const std::vector<LogLine>& lines() const { return lines_.lines(); }
 

@@ -1,5 +1,7 @@
 #include "calcweb/log/log_window.h"
 
+#include <utility>
+
 #include "calcweb/resource_ids.h"
 #include "ui/controls/controls.h"
 #include "ui/controls/image_list.h"
@@ -20,7 +22,9 @@ LogWindow::~LogWindow() {
 }
 
 bool LogWindow::OnInitDialog() {
+  constexpr int kLeastTab = 100;
   const auto text = [](int id) { return os::Text(id); };
+  SendMessage(Item(IDC_TABS), TCM_SETMINTABWIDTH, 0, kLeastTab);
   for (const int id : {IDS_LOG_TAB, IDS_CYCLES_TAB}) {
     const TabItem tab{.text = std::u16string(text(id))};
     const auto count = SendMessage(Item(IDC_TABS), TCM_GETITEMCOUNT);
@@ -103,6 +107,7 @@ LRESULT LogWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       const int last = lines_->RowCount() - 1;
       follows_ = last < 0 || lines_->RowRect(last).top < GetClientRect(Item(IDC_LINES)).bottom;
       thread_->TakeCalls(*this);
+      if (std::exchange(isCycleStale_, false) && ShowsCycles()) ChooseCycle();
       if (follows_) lines_->EnsureVisible(lines_->RowCount() - 1);
       return 0;
     }
@@ -169,6 +174,7 @@ void LogWindow::SetLine(std::size_t index, const std::u16string& text, int pictu
 void LogWindow::AddCycle(const std::u16string& text) {
   Choices cycles(Item(IDC_CYCLES));
   cycles.Select(cycles.Add(text));
+  CycleChanged();
   EnableWindow(Item(IDC_CYCLES), true);
 }
 

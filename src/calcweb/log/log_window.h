@@ -26,6 +26,7 @@ class LogWindow final : public ui::Dialog {
   void Clear();
   void SetLine(std::size_t index, const std::u16string& text, int picture);
   void AddCycle(const std::u16string& text);
+  void CycleChanged() { isCycleStale_ = true; }
   void ShowCycle(const std::vector<CycleRow>& rows);
   LogSelection Selection() const;
   LogPlacement Placement() const;
@@ -46,6 +47,7 @@ class LogWindow final : public ui::Dialog {
   ui::HIMAGELIST states_ = 0;
   int widest_ = 0;  // line, in pixels
   bool follows_ = true;
+  bool isCycleStale_ = false;  // the chosen one's rows are to be read again
 };
 
 }  // namespace calcweb

@@ -111,18 +111,39 @@ TEST_F(LogTest, FollowsEachRun) {
 }
 
 TEST_F(LogTest, ListsCyclesWithTheirPoints) {
+  const auto back = NewComputation<ICOGODirDistInter>(u"COGO_DirDistInter");
   Place(a, b);
   Place(b, c);
-  Place(c, b);
+  EXPECT_EQ(back->put_Direction(Measure(c, b, 50, kNone)), S_OK);
+  EXPECT_EQ(back->put_Distance(Measure(a, b, kNone, 250)), S_OK);
+  EXPECT_EQ(back.As<ISurveyObject>()->Store(), S_OK);
   Click(CLSID_ComputeAllCmd);
   ASSERT_TRUE(Shows(IDC_LINES, static_cast<int>(benchwise().log().lines().size())));
   const auto tabs = Item(IDC_TABS);
   ui::Rect second;
   ui::SendMessage(tabs, ui::TCM_GETITEMRECT, 1, reinterpret_cast<ui::LPARAM>(&second));
+  EXPECT_EQ(second.Width(), 100);
   driver.Click(tabs, second.Center());
-  ASSERT_TRUE(Shows(IDC_CYCLE_ROWS, 2));
   const auto* rows = ui::FindHandler<ui::ListView>(Item(IDC_CYCLE_ROWS));
-  EXPECT_EQ(rows->Text(0, 0) + u'|' + rows->Text(0, 1) + u'|' + rows->Text(0, 2), u"P1.C|Dir-Dist 3|P1.B");
+  const auto lists = [&](std::u16string_view row) {
+    return driver.WaitFor([&] {
+      bool found = false;
+      benchwise().log().Placement();  // waits for the window, which has a thread of its own
+      for (int i = 0; i < rows->RowCount(); ++i)
+        found |= rows->Text(i, 0) + u'|' + rows->Text(i, 1) + u'|' + rows->Text(i, 2) == row;
+      return found;
+    });
+  };
+  EXPECT_TRUE(lists(u"P1.C|Dir-Dist-Inter 1|P1.B"));
+
+  // Another option and another run, while one looks at them.
+  EXPECT_EQ(network->put_DependentObjectsOnly(VARIANT_FALSE), S_OK);
+  EXPECT_TRUE(lists(u"P1.A, P1.C|Dir-Dist-Inter 1|P1.B"));
+  const auto d = NewPoint(u"D"), e = NewPoint(u"E");
+  Place(d, e);
+  Place(e, d);
+  Click(CLSID_ComputeAllCmd);
+  EXPECT_TRUE(lists(u"P1.E|Dir-Dist 4|P1.D"));
 }
 
 TEST_F(LogTest, EscapeGivesUpTheRun) {

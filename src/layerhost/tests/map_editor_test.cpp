@@ -116,14 +116,31 @@ TEST_F(MapEditor, LayerFilesCarryTheLayer) {
   EXPECT_EQ(save.As<IHostMenuItemFacet>()->put_SubType(4), S_OK);
   EXPECT_EQ(save->OnCreate(editor.application().Unknown()), S_OK);
   driver.Next([&] {
+    driver.Type(u"Plan 2.1");
     driver.Picture("save_layer");
-    driver.Click(ui::IDOK);
+    driver.Key(ui::VK_RETURN);
   });
   EXPECT_EQ(save->OnClick(), S_OK);
+  driver.Next([&] {
+    driver.Type(u"Plan 2.1");
+    driver.Answer(ui::IDNO);  // it isn't replaced
+    driver.Key(ui::VK_RETURN);
+    driver.Key(ui::VK_ESCAPE);
+  });
+  EXPECT_EQ(save->OnClick(), S_FALSE);
+  driver.Next([&] {
+    driver.Key(ui::VK_TAB, {ui::VK_SHIFT});
+    driver.Type(u"Plan");  // in the tree
+    driver.Picture("replace_layer");
+    driver.Answer(ui::IDYES);
+    driver.Key(ui::VK_RETURN);
+  });
+  EXPECT_EQ(save->OnClick(), S_OK);
+  EXPECT_EQ(driver.StepsLeft(), 0u);
 
   const auto file = New<IHostCatalogLayerFile>(CLSID_HostCatalogLayerFile);
   Ref<IHostLayer> layer;
-  file.As<IHostCatalogFile>()->put_Path(String((folder / u"Demo.lyr").text()).get());
+  file.As<IHostCatalogFile>()->put_Path(String((folder / u"Plan 2.1.lyr").text()).get());
   ASSERT_EQ(file->get_Layer(layer.Out()), S_OK);
   ASSERT_EQ(editor.application().document().New(), S_OK);
   EXPECT_EQ(editor.application().document().map()->AddLayer(layer, 0), S_OK);

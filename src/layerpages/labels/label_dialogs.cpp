@@ -4,6 +4,7 @@
 #include "common/objects/where_clause.h"
 #include "layerpages/numbers.h"
 #include "ui/controls/controls.h"
+#include "ui/drawing/resource_picture.h"
 
 namespace layerpages {
 
@@ -101,7 +102,13 @@ void Choose(const Flag (&flags)[N], Position* position, int chosen) {
 }  // namespace
 
 LinePlacementDialog::LinePlacementDialog(IHostLabelPlacement* placement)
-    : Dialog(IDD_LINE_PLACEMENT), placement_(placement) {}
+    : Dialog(IDD_LINE_PLACEMENT),
+      placement_(placement),
+      pictures_{ui::LoadBitmap(IDB_AS_LINE), ui::LoadBitmap(IDB_AS_PAGE)} {}
+
+LinePlacementDialog::~LinePlacementDialog() {
+  for (const ui::HBITMAP picture : pictures_) ui::DeleteObject(picture);
+}
 
 bool LinePlacementDialog::OnInitDialog() {
   const os::Resources& texts = os::ModuleResources();
@@ -117,12 +124,19 @@ bool LinePlacementDialog::OnInitDialog() {
   const bool below = kBelow[0].Is(position) || kBelow[1].Is(position);
   ui::Check(Item(kCentred.Is(position) ? IDC_CENTRED : below ? IDC_BELOW : IDC_ABOVE));
   fill(IDC_ORIENTATION, {IDS_AS_LINE, IDS_AS_PAGE}, byPage ? 1 : 0);
+  ShowOrientation();
   fill(IDC_PLACE, {IDS_MIDDLE, IDS_START, IDS_END}, Chosen(kPlaces, position));
   fill(IDC_DIRECTION, {IDS_ALONG, IDS_HORIZONTAL, IDS_PERPENDICULAR}, Chosen(kDirections, position));
   placement_->get_LineOffset(&offset);
   offset_ = common::NumberEdit(Item(IDC_OFFSET));
   offset_.Show(offset, 2);
   return true;
+}
+
+void LinePlacementDialog::ShowOrientation() {
+  const bool byPage = ui::Choices(Item(IDC_ORIENTATION)).Selected() == 1;
+  ui::SendMessage(Item(IDC_ORIENTATION_PICTURE), ui::STM_SETIMAGE, ui::IMAGE_BITMAP,
+                  static_cast<ui::LPARAM>(pictures_[byPage ? 1 : 0]));
 }
 
 bool LinePlacementDialog::Store() {
@@ -145,6 +159,7 @@ bool LinePlacementDialog::Store() {
 }
 
 void LinePlacementDialog::OnCommand(int id, int code) {
+  if (id == IDC_ORIENTATION && code == ui::CBN_SELCHANGE) ShowOrientation();
   if (id != ui::IDOK || Store()) Dialog::OnCommand(id, code);
 }
 

@@ -25,13 +25,16 @@ class PointPlacementDialog final : public ui::Dialog {
 class LinePlacementDialog final : public ui::Dialog {
  public:
   explicit LinePlacementDialog(IHostLabelPlacement* placement);
+  ~LinePlacementDialog() override;
 
  private:
   bool OnInitDialog() override;
   void OnCommand(int id, int code) override;
+  void ShowOrientation();
   bool Store();
 
   com::Ref<IHostLabelPlacement> placement_;
+  ui::HBITMAP pictures_[2];  // as the rows of the orientations
   common::NumberEdit offset_;
 };
 

@@ -244,12 +244,12 @@ void LabelsPage::EditExpression() {
   SetDirty(true);
 }
 
-void LabelsPage::ChooseSymbol() {
+void LabelsPage::ChooseSymbol(const CLSID& selector) {
   const auto labels = CurrentAs<IHostLabelLayerProperties>();
   Ref<IHostTextSymbol> text;
   if (!labels || FAILED(labels->get_Symbol(text.Out())) || !text) return;
   auto symbol = text.As<IHostSymbol>();
-  if (!common::AskForSymbol(Item(IDC_LABEL_SYMBOL), &symbol)) return;
+  if (!common::AskForSymbol(Item(IDC_LABEL_SYMBOL), &symbol, selector)) return;
   labels->putref_Symbol(symbol.As<IHostTextSymbol>());
   ui::InvalidateRect(Item(IDC_LABEL_PREVIEW));
   SetDirty(true);
@@ -311,7 +311,9 @@ void LabelsPage::OnCommand(int id, int code) {
     case IDC_LABEL_EXPRESSION:
       return EditExpression();
     case IDC_LABEL_SYMBOL:
-      return ChooseSymbol();
+      return ChooseSymbol(CLSID_HostSymbolSelector);
+    case IDC_LABEL_STYLES:
+      return ChooseSymbol(CLSID_HostLabelStyleSelector);
     case IDC_PLACEMENT:
       return EditPlacement();
     case IDC_LABEL_SCALES:

@@ -45,7 +45,7 @@ class LabelsPage final : public common::PropertyPage<LabelsPage> {
   void Rename();
   void EditCondition();
   void EditExpression();
-  void ChooseSymbol();
+  void ChooseSymbol(const CLSID& selector);
   void EditPlacement();
   void EditScales();
 

@@ -49,6 +49,9 @@ ui::LRESULT AddSubLayerDialog::OnMessage(ui::UINT message, ui::WPARAM wParam, ui
       return 1;
     case ui::WM_HELP:
       return ui::ShowControlHelp(hwnd(), lParam, os::Text(IDS_HELP_FILE));
+    case ui::WM_CONTEXTMENU:
+      ui::OpenControlHelp(hwnd(), static_cast<ui::HWND>(wParam), os::Text(IDS_HELP_FILE));
+      return 0;
   }
   return Dialog::OnMessage(message, wParam, lParam);
 }

@@ -53,6 +53,8 @@ ui::LRESULT SymbologyPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LP
     inner->Deactivate();
     inner->SetObjects(0, &none);
     inner->SetPageSite(nullptr);
+    // Some settings are the renderer's at once. After "Cancel" the map has to show those, too.
+    if (dirty()) layer_->DrawingPropsChanged();
   }
   return LayerPage::OnMessage(message, wParam, lParam);
 }

@@ -5,6 +5,7 @@
 #include "idl/markcraft.h"
 #include "idl/sheetbox.h"
 #include "layerhost/testing/edited_map.h"
+#include "layerpages/labels/label_dialogs.h"
 #include "layerpages/labels/label_terms.h"
 #include "layerpages/resource_ids.h"
 #include "sheetbox/resource_ids.h"
@@ -161,6 +162,50 @@ TEST_F(Labels, AllAreOnWhenAllAreAlike) {
   EXPECT_FALSE(areOn());
   Open([&] { Select(IDC_METHOD, u"Label all survey objects the same way."); });
   EXPECT_TRUE(areOn());
+}
+
+TEST_F(Labels, TakeAPredefinedStyle) {
+  Open([&] {
+    driver.Next([&] {
+      driver.Type(u"Small");
+      driver.Click(ui::IDOK);
+    });
+    driver.Click(IDC_LABEL_STYLES);
+    driver.Picture("styled");
+  });
+  Ref<IHostAnnotationPropsCollection> all;
+  Ref<IHostLabelClass> labels;
+  Ref<IHostTextSymbol> text;
+  double size = 0;
+  texts->get_TextProperties(all.Out());
+  ASSERT_EQ(all->QueryItem(0, labels.Out(), nullptr, nullptr), S_OK);
+  labels.As<IHostLabelLayerProperties>()->get_Symbol(text.Out());
+  text->get_Size(&size);
+  EXPECT_EQ(size, 8);
+}
+
+TEST_F(Labels, OfLinesLieAsThePageOrTheLine) {
+  const auto placement = New<IHostLabelPlacement>(CLSID_HostLabelPlacement);
+  const auto picture = [&] {
+    return ui::SendMessage(driver.Control(IDC_ORIENTATION_PICTURE), ui::STM_GETIMAGE);
+  };
+  driver.Next([&] {
+    const auto asLine = picture();
+    driver.Picture("line_placement");
+    Select(IDC_ORIENTATION, u"Orient Labels to Page");
+    EXPECT_NE(picture(), asLine);
+    driver.Picture("line_placement_by_page");
+    driver.Click(IDC_BELOW);
+    driver.Click(ui::IDOK);
+  });
+  EXPECT_EQ(LinePlacementDialog(placement).DoModal(0), ui::IDOK);
+  Ref<IHostLineLabelPosition> position;
+  VARIANT_BOOL asPage = VARIANT_FALSE, asLine = VARIANT_TRUE;
+  placement->get_LinePosition(position.Out());
+  position->get_BelowPage(&asPage);
+  position->get_AboveLine(&asLine);
+  EXPECT_TRUE(asPage);
+  EXPECT_FALSE(asLine);
 }
 
 TEST_F(Labels, MayDifferByClass) {

@@ -3,6 +3,7 @@
 #include "common/pages/applicable_pages.h"
 #include "host/testing/map_steps.h"
 #include "idl/host_array.h"
+#include "idl/markcraft.h"
 #include "layerhost/testing/edited_map.h"
 #include "layerpages/resource_ids.h"
 #include "map/windows/identify_window.h"
@@ -137,6 +138,9 @@ TEST_F(LayerSheet, SetsTipsAndTransparency) {
       driver.Click(sheetbox::IDC_FINISH);  // refused
       EXPECT_EQ(ui::GetFocus(), driver.Control(IDC_TRANSPARENCY));
     }
+    driver.Answer(ui::IDOK);
+    Turn(u"Source");  // the field would be out of sight
+    EXPECT_TRUE(ui::IsWindowVisible(driver.Control(IDC_TRANSPARENCY)));
     Replace(IDC_TRANSPARENCY, u"30");
   });
   VARIANT_BOOL tips = VARIANT_TRUE;
@@ -185,6 +189,28 @@ TEST_F(LayerSheet, SubLayersOpenTheirOwnSheet) {
   turnTexts(true);
 }
 
+// As the lengths of measurements are, on the pages of their renderers.
+TEST_F(LayerSheet, SettingsThatActAtOnceAreShownAfterCancel) {
+  Open(
+      [&] {
+        Turn(u"Sub-Layers");
+        driver.Next([&] {
+          Ref<ISurveySubLayer> sub;
+          Ref<ISurveyRenderer> renderer;
+          VARIANT_BOOL shown = VARIANT_FALSE;
+          Turn(u"Symbology");
+          driver.Click(markcraft::IDC_SHOW_TEXTS);
+          Layer()->GetSubLayer(0, sub.Out(), &shown);
+          sub->get_Renderer(renderer.Out());
+          renderer.As<IKVPointRenderer>()->put_WhereClause(String(u"Name = 'none'").get());
+          driver.Click(sheetbox::IDC_CANCEL);
+        });
+        driver.Click(IDC_PROPERTIES);
+      },
+      sheetbox::IDC_CANCEL);
+  EXPECT_EQ(Shown(), 0);
+}
+
 TEST_F(LayerSheet, AnAddedSubLayerIsSetAtOnce) {
   Open([&] {
     Turn(u"Sub-Layers");
@@ -218,6 +244,10 @@ TEST_F(LayerSheet, LinksAreSetForTheWholeMap) {
   EXPECT_EQ(common::AppendPagesFor(editor.view(), CATID_HostMapPages, sheet), S_OK);
   driver.Next([&] {
     driver.Picture("links_page");
+    driver.Answer(ui::IDOK);  // no help is installed
+    driver.RightClick(driver.Control(IDC_SHOW_LINES), {5, 5});
+    ASSERT_EQ(ui::HelpRequests().size(), 1u);
+    EXPECT_EQ(ui::HelpRequests()[0].window, driver.Control(IDC_SHOW_LINES));
     driver.Click(IDC_SHOW_LINES);
     driver.Next([&] {
       Replace(IDC_LINK_MINIMUM, u"2500");

@@ -14,4 +14,10 @@ com::Ref<ILinkCommandExtension> FindLinkCommands(IHostEditor* editor) {
   return found.As<ILinkCommandExtension>();
 }
 
+void RefreshConflicts(IHostEditor* editor) {
+  com::Ref<ILinkConflictDlg> window;
+  const com::Ref<ILinkCommandExtension> commands = FindLinkCommands(editor);
+  if (commands && SUCCEEDED(commands->get_LinkConflictDialog(window.Out()))) window->Refresh();
+}
+
 }  // namespace linkwright

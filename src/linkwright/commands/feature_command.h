@@ -26,6 +26,8 @@ constexpr common::CommandTexts Texts(const char16_t* name, int caption, int tool
 
 // Null: the editor runs without it.
 com::Ref<ILinkCommandExtension> FindLinkCommands(IHostEditor* editor);
+// After links or vertices have changed: its conflicts window draws them, too.
+void RefreshConflicts(IHostEditor* editor);
 
 template <class Self, class... More>
 class FeatureCommand : public common::Command<Self, More...> {
@@ -36,7 +38,7 @@ class FeatureCommand : public common::Command<Self, More...> {
     if (!Hook) return E_INVALIDARG;
     application_ = com::Query<IHostApplication>(Hook);
     if (!application_) return E_FAIL;
-    return com::Create(&surveys_, Hook, [this] { SessionChanged(); });
+    return com::Create(&surveys_, Hook, [this] { EditsChanged(); });
   }
   void FinalRelease() {
     if (surveys_) surveys_->Forget();
@@ -47,7 +49,7 @@ class FeatureCommand : public common::Command<Self, More...> {
 
  protected:
   virtual bool CanRun() { return HasSurveys() && surveys_->HasSelection(); }
-  virtual void SessionChanged() {}
+  virtual void EditsChanged() {}  // another session, or a step was taken back or done again
 
   bool HasSurveys() const { return !surveys_->datasets().empty(); }
   IHostApplication* application() const { return application_; }

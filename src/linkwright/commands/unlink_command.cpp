@@ -41,6 +41,7 @@ HRESULT UnlinkCommand::OnClick() {
         }
         return S_OK;
       }));
+  RefreshConflicts(editor());
   return failure.Tell();
 }
 

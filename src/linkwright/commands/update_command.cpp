@@ -49,6 +49,7 @@ HRESULT UpdateCommand::OnClick() {
           update.Store(choice_, step, &failure);
           return S_OK;
         }));
+    RefreshConflicts(editor());
     return failure.Tell();
   });
 }

@@ -6,6 +6,7 @@
 #include "linkwright/tests/linked_map.h"
 #include "os/numbers.h"
 #include "os/text.h"
+#include "sheetbox/resource_ids.h"
 
 namespace linkwright {
 namespace {
@@ -245,6 +246,38 @@ TEST_F(FourLines, AreSettledInTheConflictsWindow) {
   EXPECT_TRUE(IsEnabled(CLSID_ShowLinkConflictsCommand));
 }
 
+// Who still saw the link would take back another step.
+TEST_F(FourLines, LinksThatAreGoneLeaveTheConflictsWindow) {
+  Run();
+  const auto place = [&](double y) {
+    ui::Point at;
+    Transformation()->FromMapPoint(At(0, y), &at.x, &at.y);
+    return at;
+  };
+  const auto linkLine = [&] {
+    driver.Idle();
+    const ui::Point at = place(0.5), corner = ui::GetWindowRect(View()).TopLeft();
+    return ui::GetBitmap(ui::DesktopBitmap())->Row(corner.y + at.y)[corner.x + at.x];
+  };
+  const ui::Color without = linkLine();
+  const std::function<void()> ways[] = {[&] { Undo(); }, [&] { Command(CLSID_UnlinkCommand)->OnClick(); },
+                                        [&] {  // moves the vertex onto its point
+                                          driver.Next([&] {
+                                            driver.Click(IDC_SET_VERTICES);
+                                            driver.Click(IDC_APPLY);
+                                            driver.Click(ui::IDOK);
+                                          });
+                                          EXPECT_EQ(Command(CLSID_UpdateCommand)->OnClick(), S_OK);
+                                        }};
+  for (const auto& leave : ways) {
+    driver.Click(View(), place(0));
+    driver.Click(View(), place(1));
+    EXPECT_NE(linkLine(), without);
+    leave();
+    EXPECT_EQ(linkLine(), without);
+  }
+}
+
 TEST_F(FourLines, AreFoundAgainInAnotherReference) {
   auto& document = editor.application().document();
   const os::Path file = com::testing::CaseFolder() / u"map.bwmap";
@@ -280,15 +313,16 @@ TEST_F(FourLines, AreShownAsNearAsWanted) {
     driver.Click(driver.Control(IDC_SCALE));
     driver.Key('A', {ui::VK_CONTROL});
     driver.Type(u"250");
-    driver.Key(ui::VK_RETURN);
+    driver.Click(sheetbox::IDC_APPLY);
+    double shown = 0;
+    Transformation()->get_MapScale(&shown);
+    EXPECT_NEAR(shown, 250, 0.1);
+    driver.Click(sheetbox::IDC_CANCEL);
   });
   driver.RightClick(view, {40, 40});
   int32_t scale = 0;
-  double shown = 0;
   Commands()->get_FixedScale(&scale);
   EXPECT_EQ(scale, 250);
-  Transformation()->get_MapScale(&shown);
-  EXPECT_NEAR(shown, 250, 0.1);
 
   host::testing::Press(driver, editor, u"Pointer");  // its marker moves with the mouse
   ui::SetActiveWindow(driver.Find(u"Link Conflicts"));

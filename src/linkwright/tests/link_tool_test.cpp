@@ -63,6 +63,21 @@ TEST_F(LinkToolTest, ForgetsAPointThatIsDeleted) {
   EXPECT_EQ(Links(fences, 1), "2 0 0");
 }
 
+// Its vertices may have other numbers then.
+TEST_F(LinkToolTest, ForgetsAVertexWhenAStepIsTakenBack) {
+  const Ref<IHostFeature> fence = Feature(fences, 1);
+  HostEditor().StartOperation();
+  fence->putref_Shape(Line({{0, 10}, {15, 10}, {30, 10}, {60, 10}}));
+  EXPECT_EQ(fence->Store(), S_OK);
+  HostEditor().StopOperation(String(u"New corner").get());
+  Click(30, 10);
+  Undo();
+  Click(40, 10);
+  EXPECT_EQ(Links(fences, 1), "0 0 0");
+  Click(30, 10);
+  EXPECT_EQ(Links(fences, 1), "0 2 0");
+}
+
 TEST_F(LinkToolTest, RefusesWhatCantBeLinked) {
   Click(30, 10);
   Click(40, 10);

@@ -46,10 +46,8 @@ class FeatureTool : public FeatureCommand<Self, IHostTool>, protected ToolPointe
   common::ToolFigures* figures() const { return pointer_.figures(); }
   // After features were stored. `caption` stands over the reason of a failure.
   HRESULT Edited(HRESULT result, int caption) const {
-    com::Ref<ILinkConflictDlg> dialog;
-    const com::Ref<ILinkCommandExtension> commands = FindLinkCommands(this->editor());
     if (FAILED(result)) common::ShowErrorInfoMessageBox(os::ModuleResources(), std::nullopt, caption, true);
-    if (commands && SUCCEEDED(commands->get_LinkConflictDialog(dialog.Out()))) dialog->Refresh();
+    RefreshConflicts(this->editor());
     return result;
   }
 

@@ -53,6 +53,12 @@ void LinkTool::Cancel() {
   if (figures()) figures()->StopLine();
 }
 
+// The conflicts window hears of it here, whatever tool is in hand.
+void LinkTool::EditsChanged() {
+  Cancel();
+  RefreshConflicts(editor());
+}
+
 void LinkTool::KeyPressed(int32_t key) {
   if (key == ui::VK_ESCAPE) Cancel();
 }

@@ -25,7 +25,7 @@ class LinkTool final : public FeatureTool<LinkTool> {
 
   HRESULT Picked(IHostPoint* place, double radius) override;
   void KeyPressed(int32_t key) override;
-  void SessionChanged() override { Cancel(); }
+  void EditsChanged() override;
   void Cancel();
 
   bool PickVertices(IHostPoint* place, double radius);  // false: there are some, but they were refused

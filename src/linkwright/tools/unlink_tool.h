@@ -25,7 +25,7 @@ class UnlinkTool final : public FeatureTool<UnlinkTool> {
   using Found = std::vector<Vertices>;
 
   HRESULT Picked(IHostPoint* place, double radius) override;
-  void SessionChanged() override { asked_.clear(); }
+  void EditsChanged() override { asked_.clear(); }
   Found LinksOfPoint(IHostPoint* place);
   HRESULT LinksOf(ISurveyDataset* dataset, int32_t point, IEnumLinkInfo** links);
   Found LinksAt(IHostPoint* place, double radius);

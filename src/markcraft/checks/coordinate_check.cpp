@@ -122,6 +122,7 @@ CheckedPoint CoordinateCheck::Check(ISurveyPoint* point, const std::vector<Relat
   const bool local = method_ == CheckMethod::kLocal;
   CheckedPoint checked;
   com::Ref<ISurvey> own;
+  bool isUsed = true;  // the current coordinate, for the place on the map
   point->get_Survey(own.Out());
   for (const Relation& relation : relations) {
     CheckedCoordinate next{.coordinate = relation.coordinate.As<ISurveyCoordinate>()};
@@ -130,9 +131,14 @@ CheckedPoint CoordinateCheck::Check(ISurveyPoint* point, const std::vector<Relat
     if (local ? !common::IsSameSurvey(next.survey, own) : !IsCurrent(relation.role)) continue;
     next.included = IsIncluded(relation.coordinate);
     next.counts = !local || (relation.active && (IsCurrent(relation.role) || next.included));
-    if (local && IsCurrent(relation.role) && relation.active) checked.current = next.coordinate;
+    // Of two colleagues' current ones that which the map uses.
+    if (local && IsCurrent(relation.role) && (relation.active || !checked.current)) {
+      checked.current = next.coordinate;
+      isUsed = relation.active;
+    }
     checked.coordinates.push_back(std::move(next));
   }
+  for (CheckedCoordinate& each : checked.coordinates) each.counts = each.counts && isUsed;
   if (!local) checked.current = com::Query<ISurveyCoordinate>(point);
   if (!checked.current) return {};
 

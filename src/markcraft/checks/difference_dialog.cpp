@@ -127,6 +127,7 @@ void DifferenceDialog::FillRows() {
                                                                            : voskSurveyUOMPCSCoordinate;
   common::CreateUnitOfMeasureReference(shown_.reference, false, &planar);
   common::CreateUnitOfMeasureReference(shown_.reference, true, &height);
+  units_.ResetCache(-1);  // the user may have chosen others meanwhile
   const auto written = [&](std::optional<double> value, IUnitbase* unit,
                            int32_t valueKind) -> std::u16string {
     if (!value) return {};

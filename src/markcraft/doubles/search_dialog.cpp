@@ -38,12 +38,9 @@ bool SearchDialog::Read() {
   const auto take = [&](common::UnitField* field, com::Variant* value, bool isNeeded) {
     const bool isNumber = SUCCEEDED(field->Read(value)) && !common::IsMissing(*value);
     if (!isNeeded || (isNumber && value->dblVal >= 0)) return true;
-    if (isNumber) {
+    if (isNumber)
       ui::MessageBox(hwnd(), os::Text(IDS_BAD_LIMIT), os::Text(IDS_BAD_LIMIT_CAPTION),
                      ui::MB_OK | ui::MB_ICONWARNING);
-    } else {
-      ui::MessageBeep();
-    }
     field->Focus();
     return false;
   };

@@ -81,7 +81,7 @@ HRESULT MergeTool::OnClick() {
   listeners_ = parts_.Extension<ISurveyPointMergeToolExtension>(CLSID_SurveyPointMergeToolExtension);
   RETURN_IF_FAILED(parts_.host->get_Display(display.Out()));
   if (!display) return E_FAIL;
-  figures_.emplace(parts_.host);
+  figures_.emplace(parts_.host, common::NewBandSymbol());
   RETURN_IF_FAILED(figures_->Add(display));
   if (!doubles_) return S_OK;
   if (!windowCookie_) {

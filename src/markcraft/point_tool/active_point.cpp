@@ -73,13 +73,16 @@ bool ActivePoint::IsUsableName(std::u16string_view name) const {
 
 bool ActivePoint::IsOutOfDate() const {
   const auto relations = point_.As<IRelsEdit>();
-  com::Ref<IEnumSurveyObject> coordinates;
-  int32_t own = 0, its = 0;
+  com::Ref<IEnumRel> coordinates;
+  com::Ref<ISurveyObject> coordinate;
+  int32_t own = 0, its = 0, role = 0;
+  VARIANT_BOOL active = VARIANT_FALSE;
   if (!relations || !IsStored() || FAILED(object()->get_LatestModified(&own))) return false;
-  relations->get_ModRelObjects(voskSurveySOCoordinate, -1, coordinates.Out());
+  relations->get_ModRels(voskSurveySOCoordinate, voskSurveyAllRoles, coordinates.Out());
   if (!coordinates || FAILED(coordinates->Reset())) return false;
-  for (com::Ref<ISurveyObject> coordinate; coordinates->Next(coordinate.Out()) == S_OK && coordinate;) {
-    if (SUCCEEDED(coordinate->get_LatestModified(&its)) && its > own) return true;
+  while (coordinates->NextRel(coordinate.Out(), &role, &active) == S_OK && coordinate) {
+    const bool isCurrent = role != voskSurveyKVPointRoleNotCurrentCoord;  // others don't move the point
+    if (isCurrent && SUCCEEDED(coordinate->get_LatestModified(&its)) && its > own) return true;
   }
   return false;
 }

@@ -40,7 +40,7 @@ class ActivePoint {
 
   // Whether the point may have this name.
   bool IsUsableName(std::u16string_view name) const;
-  bool IsOutOfDate() const;  // a coordinate was stored later
+  bool IsOutOfDate() const;  // a current coordinate was stored later
   bool HasChanged() const;   // was stored since it was read
 
  private:

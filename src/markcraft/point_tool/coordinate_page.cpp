@@ -19,6 +19,7 @@ namespace markcraft {
 namespace {
 
 constexpr ui::UINT kFillAgain = ui::WM_APP + 1;
+constexpr uint32_t kGrey = 0xC0C0C0;
 
 struct ColumnSpec {
   const char16_t* field;  // null: not one of the coordinate's own
@@ -88,6 +89,7 @@ bool CoordinatePage::OnInitDialog() {
   projectGrid_->put_FullRowSelect(VARIANT_TRUE);
   projectGrid_->put_ShowSelAlways(VARIANT_TRUE);
   projectGrid_->put_AutoFillArea(VARIANT_TRUE);
+  projectGrid_->put_ReadOnlyRowColor(kGrey);
   coordinateGrid_->put_LeftColumnText(ltAutoNumber);
   coordinateGrid_->put_StateImage(VARIANT_TRUE);
   common::AddColumn(projectGrid_, {.text = os::Text(IDS_PROJECT), .width = 200});
@@ -183,7 +185,7 @@ void CoordinatePage::ReadCoordinates() {
     ProjectOf(survey).coordinates.push_back(std::move(coordinate));
   }
   if (const auto its = session_->point.survey(); its && projects_.empty()) ProjectOf(its);
-  if (included_) ProjectOf(included_);
+  for (const com::Ref<ISurvey>& included : included_) ProjectOf(included);
   // Relations come in an order that changes with every store.
   std::ranges::sort(projects_, {}, [](const PointProject& project) { return IdOf(project.survey); });
   for (PointProject& project : projects_) {
@@ -197,13 +199,13 @@ void CoordinatePage::ReadCoordinates() {
 
 void CoordinatePage::Start() {
   Clear();
-  included_.Reset();
   selected_ = 0;
   SetContext(0);
   Show();
 }
 
 void CoordinatePage::Clear() {
+  included_.clear();
   pending_.Reset();
   projects_.clear();
   EmptyGrids();
@@ -281,13 +283,16 @@ void CoordinatePage::AddColumns() {
 
 void CoordinatePage::FillProjects() {
   const common::Raised filling(&filling_);
-  projectGrid_->put_ReadOnly(session_->readOnly ? VARIANT_TRUE : VARIANT_FALSE);
+  projectGrid_->put_ReadOnly(IsEditing() ? VARIANT_FALSE : VARIANT_TRUE);
   for (std::size_t i = 0; i < projects_.size(); ++i) {
     const PointProject& project = projects_[i];
-    const bool maySwitch = IsOpen(project.survey) && MaySwitchPosition(projects_, i);
+    const bool isOpen = IsOpen(project.survey);
+    const bool maySwitch = isOpen && !session_->readOnly && MaySwitchPosition(projects_, i);
+    const bool counts = project.MakesPosition() || !project.HasCurrent();  // as its first coordinate will
     com::Ref<ProjectRow> row;
-    if (FAILED(com::Create(&row, &link_, project.survey.get(), project.MakesPosition(), maySwitch))) return;
+    if (FAILED(com::Create(&row, &link_, project.survey.get(), counts, maySwitch))) return;
     projectGrid_->InsertRow(-1, row);
+    projectGrid_->put_ReadOnlyRow(static_cast<int32_t>(i), isOpen ? VARIANT_FALSE : VARIANT_TRUE);
   }
   projectGrid_->Refresh();
   const auto row = static_cast<int32_t>(selected_);
@@ -316,6 +321,16 @@ bool CoordinatePage::Commit() {
 }
 
 // ---- commands
+
+bool CoordinatePage::IsEditing() const {
+  voskSurveyEditState state = voskSurveyStateNotEditing;
+  com::Ref<IHostWorkspace> edited, own;
+  const auto sketch = session_->editor.As<ISurveyEditorSketch>();
+  return sketch && session_->point && SUCCEEDED(session_->editor->get_EditState(&state)) &&
+         state != voskSurveyStateNotEditing && state != voskSurveyStateEditingLocked &&
+         SUCCEEDED(sketch->get_EditWorkspace(edited.Out())) && edited &&
+         SUCCEEDED(session_->point.surveyClass()->GetWorkspace(own.Out())) && com::SameObject(edited, own);
+}
 
 bool CoordinatePage::IsLocked(ISurvey* survey) {
   VARIANT_BOOL locked = VARIANT_FALSE;
@@ -354,7 +369,7 @@ bool CoordinatePage::ShowMenu(ui::Point screen) {
   const com::Ref<ISurveyCoordinate> edited(session_->point.edited());
   voskSurveyKVCoordinateType kind{};
   if (const auto typed = coordinate.As<IKVCoordinate>()) typed->get_SubType(&kind);
-  const bool editing = !session_->readOnly, open = IsOpen(survey);
+  const bool editing = IsEditing(), open = IsOpen(survey);
   ui::Menu menu = ui::Menu::Load(IDM_POINT).Popup(onProjects ? 2 : 1);
   menu.Enable(IDM_GOTO_COMPUTATION, kind == voskSurveyKVCoordinateComputed);
   menu.Enable(IDM_SEND_TO, coordinate && !com::SameObject(coordinate, pending_) && targets && editing);
@@ -384,7 +399,7 @@ bool CoordinatePage::ShowMenu(ui::Point screen) {
       break;
     case IDM_INCLUDE_PROJECT:
       if (const auto added = AskForSurvey(others)) {
-        included_ = added;
+        included_.push_back(added);
         Show();
       }
       break;

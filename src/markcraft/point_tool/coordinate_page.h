@@ -39,8 +39,10 @@ class CoordinatePage final : public PointPage {
   com::Ref<ICoordinate> CoordinateAt(int32_t row) const;
   void GoTo(ICoordinate* coordinate, int32_t column);
   com::Ref<ICoordinate> ClickedCoordinate(ui::Point screen);
+  // Projects share their points: also one that others have locked takes coordinates of open projects.
+  bool IsEditing() const;
   static bool IsLocked(ISurvey* survey);
-  bool IsOpen(ISurvey* survey) const { return !session_->readOnly && !IsLocked(survey); }
+  bool IsOpen(ISurvey* survey) const { return IsEditing() && !IsLocked(survey); }
 
   com::Ref<IEnumSurvey> OpenSurveys(bool others);  // but for those that are listed; null: none
   com::Ref<ISurvey> AskForSurvey(IEnumSurvey* surveys);
@@ -55,8 +57,8 @@ class CoordinatePage final : public PointPage {
   std::vector<PointProject> projects_;
   std::vector<std::pair<CoordinateColumn, int32_t>> columns_;
   std::size_t selected_ = 0;
-  com::Ref<ISurvey> included_;     // shown although it has no coordinate yet
-  com::Ref<ICoordinate> pending_;  // appended, not stored yet
+  std::vector<com::Ref<ISurvey>> included_;  // shown although they have no coordinate yet
+  com::Ref<ICoordinate> pending_;            // appended, not stored yet
   bool filling_ = false;
 };
 

@@ -183,7 +183,7 @@ bool GeneralPage::TakePlace(IHostPoint* place) {
   box(kEasting).FillAsTyped(Convert(kEasting, x, false));
   box(kNorthing).FillAsTyped(Convert(kNorthing, y, false));
   fresh_ = true;
-  if (!Commit()) return true;
+  if (!CommitAs(IDS_STORE_PLACE)) return true;
   first_ = kNowhere;  // the name of this one often comes last
   SetContext(kHeight);
   FocusContext();
@@ -227,7 +227,7 @@ bool GeneralPage::Waits() {
   return Missing() != kName || (!form.isNew && form.positionTyped && !form.position.IsComplete());
 }
 
-bool GeneralPage::Commit() {
+bool GeneralPage::CommitAs(int textId) {
   if (committing_ || session_->readOnly || !session_->point) return true;
   const common::Raised committing(&committing_);
   custom_->Commit();
@@ -239,8 +239,8 @@ bool GeneralPage::Commit() {
     KeepPoint();
     return false;
   }
-  int text = IDS_STORE_POINT;
-  for (int i = 0; i < 3; ++i) {
+  int text = textId ? textId : IDS_STORE_POINT;
+  for (int i = 0; i < 3 && !textId; ++i) {
     if (boxes_[i].typed() && !boxes_[i].unreadable()) text = kBoxes[i].step;
   }
   // Other tools and the editor see what a new point is going to be.

@@ -18,7 +18,7 @@ class GeneralPage final : public PointPage {
   void Start() override;
   void Show() override;
   void Clear() override;
-  bool Commit() override;
+  bool Commit() override { return CommitAs(0); }
   void UnitsChanged() override;
   void ApplyReadOnly() override;
   bool TakesPlace() const override;
@@ -33,6 +33,7 @@ class GeneralPage final : public PointPage {
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void Entered(int field);
   void OnNameEvent(int32_t event);
+  bool CommitAs(int textId);  // the step's name; 0: by what was typed
   common::UnitBox& box(int field) { return boxes_[field - kEasting]; }
   std::optional<double> Convert(int field, std::optional<double> value, bool toPoint) const;
 

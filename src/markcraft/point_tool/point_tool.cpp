@@ -175,7 +175,7 @@ bool PointTool::IsShownAlone() const {
 }
 
 HRESULT PointTool::OnMouseDown(int32_t Button, int32_t, int32_t, int32_t) {
-  if (Button != 1 || !session_.point || !IsShownAlone()) return S_OK;
+  if (Button != 1 || !session_.point || !IsShownAlone() || &page() == &quality_) return S_OK;
   return com::Guard([&] {
     com::Ref<IHostPoint> place;
     if (page().TakesPlace() && SUCCEEDED(common::GetSnappedPointer(session_.editor, &place)) &&
@@ -201,7 +201,8 @@ HRESULT PointTool::TranslateMnemonic(int32_t KeyCode, int32_t Modifiers, VARIANT
 HRESULT PointTool::OnListContextMenu(int32_t X, int32_t Y, VARIANT_BOOL* Handled) {
   if (!Handled) return E_INVALIDARG;
   return com::Guard([&] {
-    ShowPointMenu(&session_, ui::GetActiveWindow(), {X, Y});
+    if (!form_.hwnd()) form_.Open(0);
+    ShowPointMenu(&session_, general_.hwnd(), {X, Y});  // the page explains the items
     return com::Answer(true, Handled);
   });
 }

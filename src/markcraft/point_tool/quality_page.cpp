@@ -135,9 +135,12 @@ void QualityPage::ApplyReadOnly() {
 void QualityPage::OnCommand(int id, int code) {
   if (id == IDC_BASIC || id == IDC_ADVANCED) {
     if (code != ui::BN_CLICKED) return;
-    basic_ = id == IDC_BASIC;
-    SetContext(basic_ ? 0 : 1);
-    return ApplyReadOnly();
+    const bool basic = id == IDC_BASIC;
+    SetContext(basic ? 0 : 1);
+    if (basic == basic_) return;
+    basic_ = basic;
+    Show();  // a slip in a field that is closed now couldn't be mended
+    return session_->owner->EvaluateState();
   }
   for (std::size_t i = 0; i < std::size(kNumbers); ++i) {
     if (kNumbers[i].control != id) continue;

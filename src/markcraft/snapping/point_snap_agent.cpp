@@ -3,6 +3,7 @@
 #include "com/answer.h"
 #include "com/events.h"
 #include "com/module.h"
+#include "common/objects/others_mark.h"
 #include "common/objects/survey_objects.h"
 #include "markcraft/resource_ids.h"
 #include "os/resources.h"
@@ -64,6 +65,25 @@ HRESULT PointSnapAgent::OnDelete(ISurveyObject* Object) {
 
 // ---- snapping
 
+// Nobody tells what other programs store, nor that a layer shows other points than before.
+void PointSnapAgent::FollowOthers() {
+  for (Source& source : sources_) {
+    com::Ref<IHostWorkspace> workspace;
+    com::Ref<IEnumSurvey> surveys;
+    com::String condition;
+    VARIANT_BOOL referenced = VARIANT_TRUE;
+    if (source.points) source.points->GetWorkspace(workspace.Out());
+    source.renderer->get_Surveys(surveys.Out());
+    source.renderer->GetClassFilter(0, condition.Out(), &referenced);
+    const int64_t mark = common::OthersMark(workspace);
+    if (mark == source.othersMark && surveys == source.surveys && condition == source.condition) continue;
+    source.othersMark = mark;
+    source.surveys = surveys;
+    source.condition = condition;
+    stale_ = true;
+  }
+}
+
 HRESULT PointSnapAgent::Snap(IHostGeometry*, IHostPoint* Point, double Tolerance, VARIANT_BOOL* Snapped) {
   if (Snapped) *Snapped = VARIANT_FALSE;
   if (!Point) return E_INVALIDARG;
@@ -78,6 +98,7 @@ HRESULT PointSnapAgent::Snap(IHostGeometry*, IHostPoint* Point, double Tolerance
       region_ = {x, y, NextHalf(region_.half, Tolerance)};
       stale_ = true;
     }
+    FollowOthers();
     if (std::exchange(stale_, false)) Fill(Tolerance);
     const SnapPoint* const nearest = NearestPoint(points_, x, y, Tolerance);
     com::Ref<ISurveyObject> object;

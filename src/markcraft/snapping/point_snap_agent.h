@@ -2,6 +2,7 @@
 
 #include "com/object.h"
 #include "com/stream.h"
+#include "com/text.h"
 #include "idl/fieldstore.h"
 #include "idl/host_geometry.h"
 #include "idl/markcraft.h"
@@ -48,7 +49,11 @@ class PointSnapAgent final
     com::Ref<IKVPointRenderer> renderer;
     com::Ref<ISurveyClass> points;
     uint32_t cookie = 0;
+    int64_t othersMark = 0;
+    com::Ref<IEnumSurvey> surveys = {};  // that the renderer shows
+    com::String condition = {};
   };
+  void FollowOthers();
   void Fill(double tolerance);
   bool Read(std::size_t most);  // false: there are more
 

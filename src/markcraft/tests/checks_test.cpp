@@ -58,11 +58,16 @@ TEST_F(ChecksTest, CoordinatesOfOneProjectAreComparedWithTheirMean) {
   Check(u"0.1", false);
   ASSERT_EQ(Run(CLSID_CoordinateOutOfToleranceCommand), S_OK);
   driver.Picture("differences");
-  EXPECT_EQ(Rows(Differences(), IDC_DIFFERENCE_ROWS),
+  const std::string rows = Rows(Differences(), IDC_DIFFERENCE_ROWS);
+  EXPECT_EQ(rows,
             "|||1000.150 m|2000.000 m\n"
             "yes|0.150 m!|0.000 m|1000.000 m|2000.000 m\n"
             "yes|-0.150 m!|0.000 m|1000.300 m|2000.000 m\n"
             "no|0.000 m|0.000 m|1000.150 m|2000.000 m\n");
+  ASSERT_EQ(point->put_UseForGIS(survey, VARIANT_FALSE), S_OK);
+  Store(point);
+  driver.Click(ui::GetDlgItem(Differences(), IDC_DIFFERENCE_REFRESH));
+  EXPECT_EQ(Rows(Differences(), IDC_DIFFERENCE_ROWS), rows) << "also when the map doesn't use them";
   driver.Click(ui::GetDlgItem(Differences(), IDC_DIFFERENCE_SOLVED));
   EXPECT_EQ(Rows(Differences(), IDC_DIFFERENCE_ROWS), "");
   driver.Click(ui::GetDlgItem(Differences(), ui::IDCANCEL));
@@ -111,6 +116,9 @@ TEST_F(LocalPoints, HaveLengthsAsCoordinates) {
   Check(u"0.1", false);
   ASSERT_EQ(Run(CLSID_CoordinateOutOfToleranceCommand), S_OK);
   EXPECT_TRUE(Rows(Differences(), IDC_DIFFERENCE_ROWS).starts_with("|||1000.200 m|2000.000 m\n"));
+  ChooseUnit(voskSurveyUOMLength, ui::VK_DOWN);
+  driver.Click(ui::GetDlgItem(Differences(), IDC_DIFFERENCE_REFRESH));
+  EXPECT_TRUE(Rows(Differences(), IDC_DIFFERENCE_ROWS).find("|0.656 ft!|") != std::string::npos);
 }
 
 struct ProjectsInFeet : ChecksTest {

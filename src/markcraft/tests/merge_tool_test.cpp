@@ -45,6 +45,10 @@ TEST_F(MergeToolTest, TakesPointsThatAreClicked) {
   ASSERT_EQ(com::Advise(extension, listener, ISurveyPointMergeToolEvents::iid, &cookie), S_OK);
 
   ClickMap(1000, 2000);
+  driver.MoveTo(editor.mapWindow(), host::testing::At(editor, 1040, 2000));
+  driver.Picture("merge_line");
+  const auto isBlue = [](uint32_t pixel) { return (pixel & 0xFFFFFF) == ui::Rgb(0, 0, 255); };
+  EXPECT_GT(std::ranges::count_if(host::testing::PictureOf(editor.mapWindow()), isBlue), 1000) << "the line";
   driver.Key(ui::VK_ESCAPE);
   ClickMap(1010, 2000);
   driver.RightClick(editor.mapWindow(), host::testing::At(editor, 1000, 2000));

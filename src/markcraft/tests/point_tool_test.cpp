@@ -3,6 +3,8 @@
 #include "common/controls/grid_columns.h"
 #include "common/controls/testing/grid_text.h"
 #include "common/editing/testing/survey_editor.h"
+#include "fieldpages/testing/survey_database.h"
+#include "fieldstore/internal.h"
 #include "fieldstore/testing/other_process.h"
 #include "idl/fieldstore_private.h"
 #include "idl/gridworks.h"
@@ -10,6 +12,7 @@
 #include "markcraft/point_tool/coordinate_table.h"
 #include "markcraft/point_tool/point_form.h"
 #include "markcraft/resource_ids.h"
+#include "markcraft/testing/edited_points.h"
 #include "os/locale.h"
 #include "ui/controls/list_view.h"
 #include "ui/dialogs/hosted_control.h"
@@ -161,6 +164,11 @@ struct PointToolTest : editor_testing::EditorTest {
     EXPECT_EQ(application->document().operations().Redo(), S_OK);
     driver.Idle();
   }
+  voskSurveyObjectDataState State() {
+    voskSurveyObjectDataState state{};
+    EXPECT_EQ(tool.As<IActiveObjectDataState>()->get_DataState(&state), S_OK);
+    return state;
+  }
   void Tab() { driver.Key(ui::VK_TAB); }
   void Click(double x, double y) {
     application->document().SetLocation(x, y);
@@ -237,6 +245,10 @@ TEST_F(PointToolTest, AHalfPositionWaitsForTheRest) {
 TEST_F(PointToolTest, APointGetsItsFirstPlaceLater) {
   const Ref<IKVPoint> point = PackageDataset::NewPoint(u"7");
   Open(point.As<ISurveyObject>());
+  driver.Click(Box(IDC_EASTING), {30, 8});
+  Click(400, 50);
+  EXPECT_EQ(Steps(), u"Digitize Coordinates|");
+  Undo();
   Type(IDC_EASTING, u"500");
   Tab();
   driver.Type(u"250");
@@ -461,9 +473,7 @@ TEST_F(PointToolTest, TheNextPointDoesNotOverwriteTheLast) {
     type({next});
     EXPECT_EQ(driver.StepsLeft(), 0u);
     EXPECT_EQ(Place(), "B1 100.000000 50.000000 7.000000");
-    voskSurveyObjectDataState state{};
-    EXPECT_EQ(tool.As<IActiveObjectDataState>()->get_DataState(&state), S_OK);
-    EXPECT_EQ(state, voskSurveyObjectDataValid);
+    EXPECT_EQ(State(), voskSurveyObjectDataValid);
   }
   driver.Type(u"60");
   driver.Key(ui::VK_RETURN);
@@ -533,7 +543,11 @@ TEST_F(PointToolTest, APointHasAMenu) {
 TEST_F(PointToolTest, APointInAListHasItsMenu) {
   NewPoint(u"7", 500, 600);
   ShowPoints(voskSurveyRSViewList);
-  driver.Next([&] { driver.ClickMenuItem(u"Cool Flash"); });
+  driver.Next([&] {
+    driver.Key(ui::VK_DOWN);
+    EXPECT_EQ(shell.message, u"Flashes the Point in the map");
+    driver.ClickMenuItem(u"Cool Flash");
+  });
   driver.RightClick(Visible(u"SysListView32"), {150, 25});
   EXPECT_EQ(driver.StepsLeft(), 0u);
 }
@@ -627,6 +641,22 @@ TEST_F(PointToolTest, AccuraciesAreTypedInEitherWay) {
   EXPECT_EQ(Shown(IDC_DEVIATION), u"0.100");
   Undo();
   EXPECT_EQ(Shown(IDC_M0), u"0.050");
+}
+
+TEST_F(PointToolTest, ASlipInAnAccuracyStaysAsLongAsItCanBeMended) {
+  Open(NewPoint(u"7", 500, 600).As<ISurveyObject>());
+  driver.Key('Q', {ui::VK_MENU});
+  Type(IDC_DEVIATION, u"0.05x");
+  driver.Click(Box(IDC_BASIC));
+  Click(7, 8);  // on the map
+  EXPECT_EQ(Shown(IDC_DEVIATION), u"0.05x");
+  driver.Click(Box(IDC_ADVANCED));
+  EXPECT_EQ(Shown(IDC_DEVIATION), u"");
+  Type(IDC_M0, u"0.05x");
+  driver.Click(Box(IDC_BASIC));
+  EXPECT_EQ(State(), voskSurveyObjectDataValid) << "nothing waits";
+  driver.Key('G', {ui::VK_MENU});
+  EXPECT_TRUE(ui::IsWindowVisible(Box(IDC_EASTING)));
 }
 
 TEST_F(PointToolTest, CustomValuesStayWhatTheyAre) {
@@ -745,6 +775,34 @@ TEST_F(CoordinateManagerTest, ValuesAreTypedOneAfterTheOther) {
   ChooseAt(4, u"Delete");
   EXPECT_EQ(Rows(), rows);
   EXPECT_EQ(Steps(), u"Store Elevation value|");
+}
+
+// One that doesn't make the place of the point.
+TEST_F(CoordinateManagerTest, ACoordinateBesideTheCurrentOneLeavesThePointUpToDate) {
+  ClickRow(0, kEasting);
+  driver.Key(ui::VK_END);
+  driver.Type(u"by tape");
+  Tab();
+  EXPECT_EQ(Steps(), u"Store coordinates description|");
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+}
+
+TEST_F(CoordinateManagerTest, ProjectsAreIncludedOneAfterTheOther) {
+  const Ref<ISurvey> bridge = NewSurvey(u"Bridge"), canal = NewSurvey(u"Canal");
+  const ui::HWND projects = Box(IDC_PROJECTS);
+  const auto grid = ui::GetDlgControl<IUltraGrid>(ui::GetParent(projects), IDC_PROJECTS);
+  for (int i = 0; i < 2; ++i) {
+    driver.Next([&] { driver.ClickMenuItem(u"Include Project"); });
+    driver.Next([&] {
+      driver.Key(ui::VK_HOME);
+      driver.Key(ui::VK_DOWN);
+      driver.Click(ui::IDOK);
+    });
+    driver.RightClick(projects, {60, 26});
+    driver.Idle();
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+  }
+  EXPECT_EQ(gridworks::testing::TextOf(grid, 2), "Roads|yes\nBridge|yes\nCanal|yes\n");
 }
 
 TEST_F(CoordinateManagerTest, ARefusedTextStays) {
@@ -913,6 +971,45 @@ TEST_F(PointToolBesideColleague, StoresOnlyWhatWasTyped) {
   Tab();
   EXPECT_EQ(Place(), "7 510.000000 601.000000 nan");
   EXPECT_EQ(Shown(IDC_NORTHING), u"601.000");
+}
+
+struct SharedPoint : EditedPoints {
+  SharedPoint() : EditedPoints({CLSID_PointModel}, 26943, fieldpages::testing::NewServerWorkspace()) {}
+};
+
+// A colleague has locked the point's project.
+TEST_F(SharedPoint, TakesCoordinatesOfOnesOwnProject) {
+  const Ref<ISurvey> walls = NewSurvey(u"Walls");
+  for (const auto& each : {walls, survey}) ASSERT_EQ(each.As<ISurveyLock>()->Lock(), S_OK);
+  const Ref<IKVPoint> point = NewPoint(u"A", 1000, 2000);
+  ASSERT_EQ(point->AddCoordinate(NewCoordinate(1030, 2000, {}, walls)), S_OK);
+  Store(point);
+  ASSERT_EQ(survey.As<ISurveyLock>()->Unlock(), S_OK);
+  ASSERT_EQ(survey.As<ISurveyInternal>()->WriteValue(voskSurveySFLockedBy, Variant(u"bob")), S_OK);
+  ASSERT_EQ(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
+  Start();
+  Ref<ISurveyEditor> surveys;
+  const auto shown = New<ISingleObjectResultSetDef>(CLSID_SingleObjectResultSetDef);
+  ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys), S_OK);
+  ASSERT_EQ(shown->SetObject(String(u"XY-Point").get(), point.As<ISurveyObject>()), S_OK);
+  ASSERT_EQ(surveys->NewResultSet(nullptr, shown, voskSurveyRSViewDetail, nullptr), S_OK);
+  ASSERT_EQ(surveys.As<ISurveyExplorer>()->Open(), S_OK);
+  driver.Idle();
+  driver.Key('M', {ui::VK_MENU});
+  const ui::HWND projects = driver.Control(IDC_PROJECTS), coordinates = driver.Control(IDC_COORDINATES);
+  const auto correct = [&](int project, std::u16string_view easting) {
+    driver.Click(projects, {30, 26 + 17 * project});
+    driver.Click(coordinates, {270, 26});
+    driver.Type(easting);
+    driver.Key(ui::VK_TAB);
+    return Rows(ui::GetParent(coordinates), IDC_COORDINATES);
+  };
+  driver.Picture("shared_point");
+  EXPECT_EQ(correct(0, u"1001").substr(0, 25), "Imported|yes|yes|1000.000");
+  EXPECT_EQ(NextUndo(), u"");
+  EXPECT_EQ(correct(1, u"1031").substr(0, 25), "Imported|yes|yes|1031.000");
+  driver.Picture("shared_point_corrected");
+  EXPECT_EQ(NextUndo(), u"Store Easting value");
 }
 
 }  // namespace

@@ -226,7 +226,12 @@ TEST_F(Rendered, ThePointerSnapsToWhatIsShown) {
   NewPoint(u"10", 253, 1);
   EXPECT_EQ(snap(252, 1), "253 1") << "it is new";
   EXPECT_EQ(snap(101, 80), "100 80");
+  EXPECT_EQ(renderer->put_WhereClause(String(u"Name = '10'").get()), S_OK);
+  EXPECT_EQ(snap(101, 80), "none 101 80") << "the condition hides it";
+  EXPECT_EQ(renderer->put_WhereClause(nullptr), S_OK);
+  EXPECT_EQ(snap(101, 80), "100 80");
   EXPECT_EQ(renderer->Init(dataset, VARIANT_FALSE, Surveys({survey})), S_OK);
+  EXPECT_EQ(snap(101, 80), "none 101 80") << "its project is hidden";
   agent->Clear();  // as the editor does when other things are shown
   EXPECT_EQ(snap(101, 80), "none 101 80");
   agent->AddRenderer(renderer);

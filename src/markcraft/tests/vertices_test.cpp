@@ -68,6 +68,9 @@ TEST_F(VerticesTest, ParcelsShareThePointsOfTheirCommonCorners) {
   ASSERT_EQ(editor.SelectFeatures(all, hostSelectNew), S_OK);
   driver.Next([&] {
     driver.Picture("accuracy");
+    driver.Click(driver.Control(IDC_ACCURACY_ADVANCED));
+    driver.Click(driver.Control(IDC_ACCURACY_QXX));
+    driver.Type(u"0.5");
     driver.Key(ui::VK_RETURN);
   });
   ASSERT_EQ(Run(CLSID_CreatePointsOnVertexCommand), S_OK);
@@ -78,6 +81,12 @@ TEST_F(VerticesTest, ParcelsShareThePointsOfTheirCommonCorners) {
   EXPECT_EQ(std::count(left.begin(), left.end(), 0) + std::count(right.begin(), right.end(), 0), 0);
   EXPECT_EQ(left[2], right[1]);
   EXPECT_EQ(left[3], right[0]);
+  Ref<IEnumSurveyObject> coordinates;
+  Ref<ISurveyObject> coordinate;
+  ASSERT_EQ(Class<ISurveyClass>(u"Coordinate")->Search(nullptr, VARIANT_FALSE, coordinates.Out()), S_OK);
+  ASSERT_EQ(coordinates->Next(coordinate.Out()), S_OK);
+  EXPECT_EQ(Number(coordinate.As<ISurveyCoordinate>(), &ISurveyCoordinate::get_Qxx), 0.5)
+      << "without M0, too";
 
   driver.Next([&] { driver.Key(ui::VK_RETURN); });
   driver.Next([&] {
@@ -160,7 +169,8 @@ TEST_F(VerticesTest, AccuraciesAreTypedInTheUsersUnit) {
   driver.Next([&] {
     driver.Key(ui::VK_TAB);
     driver.Type(u"0.05");
-    driver.Key(ui::VK_TAB);
+    driver.Click(driver.Control(IDC_ACCURACY_ADVANCED));
+    driver.Click(driver.Control(IDC_ACCURACY_ELEVATION));
     driver.Type(u"0.1");
     driver.Picture("accuracy_typed");
     driver.Key(ui::VK_RETURN);

@@ -72,7 +72,7 @@ bool AccuracyDialog::OnInitDialog() {
 void AccuracyDialog::Choose(bool basic) {
   ui::Check(Item(IDC_ACCURACY_BASIC), basic);
   ui::Check(Item(IDC_ACCURACY_ADVANCED), !basic);
-  for (common::UnitBox& box : deviations_) box.SetReadOnly(!basic);
+  deviations_[0].SetReadOnly(!basic);  // the other one stays open: Qzz can't be typed
   for (const Element& element : kElements) ui::EnableWindow(Item(element.control), !basic && element.isOpen);
 }
 

@@ -5,12 +5,12 @@
 #include <map>
 
 #include "com/module.h"
+#include "com/variant.h"
 #include "common/editing/edit_bracket.h"
 #include "common/errors.h"
 #include "common/map/ground_measure.h"
 #include "common/points/point_classes.h"
 #include "common/points/point_names.h"
-#include "common/values/values.h"
 #include "idl/host_commands.h"
 #include "idl/markwork.h"
 #include "idl/survey_editor.h"
@@ -89,7 +89,6 @@ HRESULT VertexPoints::CreatePoint(ISurveyEditorSketch* sketch, const com::String
   com::Ref<ISurveyDataset> dataset;
   com::Ref<ISurveyPoint> point;
   com::Ref<ICoordinate> coordinate;
-  com::Variant m0;
   RETURN_IF_FAILED(survey_->get_SurveyDataset(dataset.Out()));
   const auto points = common::FindPointClass(dataset).As<ISurveyPointClass>();
   if (!points) return E_FAIL;
@@ -102,7 +101,7 @@ HRESULT VertexPoints::CreatePoint(ISurveyEditorSketch* sketch, const com::String
   RETURN_IF_FAILED(
       coordinate->SetPosition(com::Variant(vertex.at.x), com::Variant(vertex.at.y),
                               std::isnan(vertex.at.z) ? com::Variant() : com::Variant(vertex.at.z)));
-  if (accuracy_ && SUCCEEDED(accuracy_->get_M0(m0.Out())) && !common::IsMissing(m0))
+  if (accuracy_)
     RETURN_IF_FAILED(static_cast<IStdDevSurveyCoordinate*>(place.get())->Assign(accuracy_.get()));
   RETURN_IF_FAILED(sketch->StoreObject(coordinate));
   RETURN_IF_FAILED(named->AddCoordinate(place));
