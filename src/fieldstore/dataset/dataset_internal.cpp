@@ -189,7 +189,6 @@ HRESULT DatasetInternal::ObjectAdded(voskSurveyObjectType Type, ISurveyObject* O
 }
 
 HRESULT DatasetInternal::ObjectChanged(voskSurveyObjectType Type, ISurveyObject* Object, int32_t Lists) {
-  NoteRowOf(Object);
   RETURN_IF_FAILED(dataset_.graph().UpdateObject(Type, Object, Lists));
   const com::Ref<ObjectCache> cache(dataset_.objectCache().get());
   return cache ? cache->AddObject(Object, Lists) : S_OK;

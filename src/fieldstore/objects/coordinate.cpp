@@ -162,7 +162,7 @@ HRESULT RemoveFromPoint(ISurveyObject* point, IDPair coordinate) {
     RETURN_IF_FAILED(relations->RemoveRel(row.objectID, row.classID, row.role));
     removed = true;
   }
-  return removed ? point->Store() : S_OK;
+  return removed ? point->Store() : E_FAIL;  // somebody took it out there, and may never store that
 }
 
 }  // namespace

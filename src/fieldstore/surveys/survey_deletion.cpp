@@ -226,7 +226,13 @@ HRESULT SurveyDataset::DeleteSurveys(IHostArray* Surveys, VARIANT* ReturnCodes) 
       if (SUCCEEDED(result) && !atOnce) result = RemoveSurveys(deletions);
       result = common::EndWorkspaceEdit(edit, bracket, result);
     }
-    if (SUCCEEDED(result) && atOnce) result = RemoveSurveys(deletions);
+    if (SUCCEEDED(result) && atOnce) {
+      // The caller may still undo or discard the rest, so the surveys are only hidden.
+      if (!bracket.startedSession) {
+        for (auto& [id, deletion] : deletions.surveys) deletion.complete = false;
+      }
+      result = RemoveSurveys(deletions);
+    }
     for (auto& [id, deletion] : deletions.surveys) {
       deletion.result = FAILED(result) ? result : deletion.complete ? S_OK : S_FALSE;
       if (deletion.result == S_OK) deletion.survey.As<ISurveyInternal>()->Detach();

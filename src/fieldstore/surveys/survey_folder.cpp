@@ -113,7 +113,10 @@ HRESULT SurveyFolder::Delete() {
   RETURN_IF_FAILED(CheckSurveys(this));
   const com::Ref<IHostWorkspaceEdit> edit = com::Query<IHostWorkspaceEdit>(dataset_->workspace());
   common::EditBracket bracket;
-  RETURN_IF_FAILED(common::BeginWorkspaceEdit(edit, &bracket));
+  // In a shared workspace each survey goes on its own: within a session it would only be hidden.
+  if (!IsRemoteWorkspace(dataset_->workspace())) {
+    RETURN_IF_FAILED(common::BeginWorkspaceEdit(edit, &bracket));
+  }
   HRESULT result = com::Guard([&] { return DeleteContents(); });
   if (SUCCEEDED(result)) result = com::Guard([&] { return DeleteRowIfEmpty(); });
   RETURN_IF_FAILED(common::EndWorkspaceEdit(edit, bracket, result));

@@ -301,6 +301,7 @@ TEST_F(EditSession, APointThatWasUndoneHasNoRelations) {
   EXPECT_EQ(relations->AddRel(p, 0, VARIANT_TRUE), S_OK);
   EXPECT_EQ(relations->AddRel(x, 1, VARIANT_TRUE), S_OK);
   ASSERT_EQ(edit->UndoEditOperation(), S_OK);
+  EXPECT_EQ(x->Store(), S_OK) << "nothing has changed";
   EXPECT_EQ(relations->AddRel(y, 2, VARIANT_TRUE), E_INVALIDARG);
   EXPECT_EQ(distance->Store(), S_OK);
   EXPECT_EQ(Rows(workspace, u"SDB_1_SM2SP", 1), "1,3,1,1,0,-1");

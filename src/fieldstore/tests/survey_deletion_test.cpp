@@ -13,6 +13,8 @@ namespace {
 using namespace survey_testing;
 
 struct SurveyDeletion : SurveyObjects {
+  explicit SurveyDeletion(Ref<IHostWorkspace> file = NewWorkspace()) : SurveyObjects(std::move(file)) {}
+
   Ref<ISurveyClass> distances = NewClass(dataset, u"Distances", voskSurveySOSimpleMeasurement);
   Ref<ISurvey> rails = NewSurvey(u"Rails");
 
@@ -209,6 +211,39 @@ TEST_F(SurveyDeletion, CanBeUndone) {
   EXPECT_EQ(SurveyCount(), 1);
   ASSERT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
   EXPECT_EQ(contents(), before);
+}
+
+struct SurveysOnServers : SurveyDeletion {
+  SurveysOnServers() : SurveyDeletion(NewServerWorkspace()) {}
+};
+
+// Their own rows are in no edit session.
+TEST_F(SurveysOnServers, AreNotLostWhenTheirObjectsComeBack) {
+  ASSERT_EQ(roads.As<ISurveyLock>()->Lock(), S_OK);
+  NewPoint(u"P");
+  ASSERT_EQ(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
+  const Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(DeleteSurveys({roads}), "1");
+  EXPECT_EQ(SurveyCount(), 1);
+  ASSERT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5), "P,NULL");
+  EXPECT_EQ(dataset->UndeleteSurvey(String(u"Roads").get()), S_OK);
+  EXPECT_EQ(DeleteSurveys({roads}), "0");
+  EXPECT_EQ(SurveyCount(), 1);
+}
+
+TEST_F(SurveysOnServers, GoWithTheirFolder) {
+  Ref<ISurveyFolder> north;
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"North").get(), north.Out()), S_OK);
+  for (const Ref<ISurvey>& survey : {roads, rails}) {
+    ASSERT_EQ(survey.As<ISurveyLock>()->Lock(), S_OK);
+    ASSERT_EQ(survey->putref_ParentFolder(north), S_OK);
+  }
+  NewPoint(u"P");
+  ASSERT_EQ(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(north->Delete(), S_OK);
+  EXPECT_EQ(Rows(workspace, u"SDB_1_Surveys") + Rows(workspace, u"SDB_1_SurveyFolders"), "");
 }
 
 // Somebody edits a point that both surveys share.

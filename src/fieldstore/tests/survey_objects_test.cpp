@@ -444,6 +444,17 @@ TEST_F(SurveyObjects, DeletedPointsLeaveNothing) {
   EXPECT_FALSE(found);
 }
 
+TEST_F(SurveyObjects, DeletedCoordinatesLeavePointsThatAreBeingEdited) {
+  const Ref<ISurveyPoint> point = NewPoint(u"P");
+  const Ref<ICoordinate> coordinate = NewCoordinate(1, 1);
+  EXPECT_EQ(Relate(point, coordinate, 0), S_OK);
+  ASSERT_EQ(point->Store(), S_OK);
+  EXPECT_EQ(point.As<IRelsEdit>()->RemoveRels(voskSurveySOCoordinate, -1), S_OK);
+  ASSERT_EQ(coordinate->Delete(), S_OK);
+  EXPECT_EQ(Rows(workspace, u"SDB_1_SP2CR"), "");
+  EXPECT_EQ(point->Store(), S_OK);
+}
+
 TEST_F(SurveyObjects, ListenersAreToldOfTheEndOfNewOnesToo) {
   for (const Ref<ISurveyPoint>& point : {NewPoint(u"P"), NewPoint()}) {
     const Ref<ClassLog> log = Listen(points);
