@@ -26,6 +26,7 @@ class ToolForm : public ui::Dialog {
  protected:
   // From the first key in a field until it is left: an undo takes back only that, as Escape does.
   void SetTyping(bool typing) { typing_ = typing; }
+  bool typing() const { return typing_; }
 
   bool OnInitDialog() override;
   void OnCommand(int, int) override {}  // Enter and Escape don't end a page

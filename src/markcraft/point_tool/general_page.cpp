@@ -76,7 +76,8 @@ void GeneralPage::Clear() {
   if (name_) name_->Clear();
   for (common::UnitBox& box : boxes_) box.Fill({});
   custom_->Clear();
-  nameTyped_ = nameTold_ = fresh_ = false;
+  nameTyped_ = nameTold_ = false;
+  SetTyping(false);
   first_ = kNowhere;
   isRound_ = false;
 }
@@ -91,7 +92,7 @@ void GeneralPage::UnitsChanged() {
 
 void GeneralPage::Show() {
   if (!hwnd() || !session_->point) return;
-  fresh_ = false;
+  SetTyping(false);
   FillName();
   for (common::UnitBox& box : boxes_) box.Forget();
   FillBoxes();
@@ -182,7 +183,7 @@ bool GeneralPage::TakePlace(IHostPoint* place) {
   if (FAILED(place->Project(reference)) || FAILED(place->QueryCoords(&x, &y))) return false;
   box(kEasting).FillAsTyped(Convert(kEasting, x, false));
   box(kNorthing).FillAsTyped(Convert(kNorthing, y, false));
-  fresh_ = true;
+  SetTyping(true);
   if (!CommitAs(IDS_STORE_PLACE)) return true;
   first_ = kNowhere;  // the name of this one often comes last
   SetContext(kHeight);
@@ -231,8 +232,8 @@ bool GeneralPage::CommitAs(int textId) {
   if (committing_ || session_->readOnly || !session_->point) return true;
   const common::Raised committing(&committing_);
   custom_->Commit();
-  if (!fresh_) return true;
-  fresh_ = false;
+  if (!typing()) return true;
+  SetTyping(false);
   com::String name;
   const PointForm form = ReadForm(&name);
   if (isRound_ && Overwrites(form)) {
@@ -306,7 +307,6 @@ int GeneralPage::Missing() const {
 }
 
 ui::LRESULT GeneralPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
-  if (message == ui::EM_CANUNDO) return Waits();
   if (message != kBackToRefused) return PointPage::OnMessage(message, wParam, lParam);
   if (!session_->point || !ui::IsWindowVisible(hwnd())) return 0;  // another page has come, or none
   const int field = nameTold_ ? kName : Missing();

@@ -29,6 +29,7 @@ class GeneralPage final : public PointPage {
 
   bool OnInitDialog() override;
   bool HoldsSlip() const override { return std::ranges::any_of(boxes_, &common::UnitBox::unreadable); }
+  bool Waits() override;
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void Entered(int field);
@@ -45,7 +46,6 @@ class GeneralPage final : public PointPage {
   void RefuseName();
   bool Overwrites(const PointForm& form) const;
   void KeepPoint();
-  bool Waits();
   int Missing() const;  // the field that keeps the position from being stored; kName: none
 
   com::Ref<CustomProperties> custom_;

@@ -46,6 +46,7 @@ class PointPage : public common::ToolForm, public common::TabPage {
 
  protected:
   virtual bool HoldsSlip() const { return false; }  // a text that is no number, since the last `Commit`
+  virtual bool Waits() { return !session_->readOnly && HoldsSlip(); }  // with what can't be stored as it is
 
   // Enter stores what was typed, Escape takes it back.
   void OnCommand(int id, int) override {
@@ -54,15 +55,17 @@ class PointPage : public common::ToolForm, public common::TabPage {
   }
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override {
     if (message == ui::WM_MENUSELECT) ExplainCommand(session_->editor, static_cast<int>(wParam & 0xFFFF));
+    if (message == ui::EM_CANUNDO && Waits()) return 1;
+    if (message == ui::EM_UNDO && Waits()) SetTyping(true);
+    if (message == ui::EM_SCROLLCARET) return FocusContext(), 0;  // to what waits
     return ToolForm::OnMessage(message, wParam, lParam);
   }
   void Typed() {
-    fresh_ = true;
+    SetTyping(true);
     session_->owner->StateChanged(voskSurveyObjectDataOutOfDate);
   }
 
   PointSession* session_;
-  bool fresh_ = false;  // something was typed since the last attempt to store
 };
 
 }  // namespace markcraft

@@ -93,7 +93,8 @@ void QualityPage::Clear() {
   for (common::UnitBox& box : deviations_) box.Fill({});
   for (common::NumberEdit& number : numbers_) number.Show(std::numeric_limits<double>::quiet_NaN());
   typed_ = {};
-  fresh_ = false;
+  slip_ = false;
+  SetTyping(false);
 }
 
 void QualityPage::Show() {
@@ -154,9 +155,10 @@ void QualityPage::OnCommand(int id, int code) {
 }
 
 bool QualityPage::Commit() {
-  if (committing_ || !fresh_ || !MayEdit()) return true;
+  if (committing_ || !typing() || !MayEdit()) return true;
   const common::Raised committing(&committing_);
-  fresh_ = false;
+  SetTyping(false);
+  slip_ = false;
   if (!(basic_ ? StoreDeviations() : StoreNumbers())) return false;
   session_->owner->EvaluateState();
   return true;
@@ -192,6 +194,7 @@ bool QualityPage::StoreNumbers() {
     if (!isNumber || (value.dblVal < 0 && !kNumbers[i].mayBeNegative)) {
       ui::MessageBeep();
       ui::SendMessage(Item(kNumbers[i].control), ui::EM_SETSEL, 0, -1);
+      slip_ = true;
       return false;
     }
     if (!numbers_[i].Read(&values[i])) return false;

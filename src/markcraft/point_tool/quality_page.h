@@ -23,7 +23,9 @@ class QualityPage final : public PointPage {
 
  private:
   bool OnInitDialog() override;
-  bool HoldsSlip() const override { return std::ranges::any_of(deviations_, &common::UnitBox::unreadable); }
+  bool HoldsSlip() const override {
+    return slip_ || std::ranges::any_of(deviations_, &common::UnitBox::unreadable);
+  }
   void OnCommand(int id, int code) override;
   bool MayEdit() const;
   std::optional<double> Convert(std::size_t box, std::optional<double> value, bool toPoint) const;
@@ -33,6 +35,7 @@ class QualityPage final : public PointPage {
   std::array<common::UnitBox, 2> deviations_;  // of the position, of the height
   std::array<common::NumberEdit, 7> numbers_;  // M0 and the cofactors
   std::array<bool, 7> typed_{};
+  bool slip_ = false;  // in one of them
   bool basic_ = true, filling_ = false, committing_ = false;
 };
 

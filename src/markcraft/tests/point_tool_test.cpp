@@ -409,6 +409,38 @@ TEST_F(PointToolTest, WhatIsRefusedIsExplained) {
   EXPECT_EQ(Place(), "8 500.000000 600.000000 nan");
 }
 
+// From the toolbar, which doesn't take the focus.
+TEST_F(PointToolTest, UndoTakesBackOnlyWhatIsBeingTyped) {
+  Open(NewPoint(u"7", 500, 600).As<ISurveyObject>());
+  Type(IDC_EASTING, u"510");
+  Tab();
+  driver.Type(u"61");
+  Undo();
+  EXPECT_EQ(Shown(IDC_NORTHING), u"600.000");
+  driver.Key('N', {ui::VK_MENU});
+  driver.Type(u"8");
+  Undo();
+  EXPECT_EQ(Shown(IDC_NAME), u"P1 7");
+  Type(IDC_NORTHING, u"61x");
+  Tab();
+  Undo();
+  EXPECT_EQ(Shown(IDC_NORTHING), u"600.000");
+  driver.Key('Q', {ui::VK_MENU});
+  Type(IDC_DEVIATION, u"0.05");
+  Undo();
+  EXPECT_EQ(Shown(IDC_DEVIATION), u"");
+  driver.Click(Box(IDC_ADVANCED));
+  Type(IDC_M0, u"0.05x");
+  driver.Key('G', {ui::VK_MENU});
+  EXPECT_TRUE(ui::IsWindowVisible(Box(IDC_M0))) << "it would be forgotten";
+  EXPECT_TRUE(ui::IsChild(Box(IDC_M0), ui::GetFocus()) || ui::GetFocus() == Box(IDC_M0));
+  Undo();
+  EXPECT_EQ(Shown(IDC_M0), u"");
+  EXPECT_EQ(Steps(), u"Store Easting value|");
+  Undo();
+  EXPECT_EQ(Place(), "7 500.000000 600.000000 nan");
+}
+
 // Toolbar buttons and menus don't take the focus.
 TEST_F(PointToolTest, WhatWasTypedIsStoredBeforeTheNextObject) {
   NewPoint(u"7", 500, 600);
