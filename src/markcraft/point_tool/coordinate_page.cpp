@@ -253,6 +253,13 @@ bool CoordinatePage::IsWaiting() const {
          SUCCEEDED(pending_->get_Survey(its.Out())) && com::SameObject(its, selected().survey) && IsOpen(its);
 }
 
+// An appended coordinate that has only half a position would be gone with the form.
+bool CoordinatePage::Waits() {
+  com::Variant x, y, z;
+  return IsWaiting() && SUCCEEDED(pending_->GetPosition(x.Out(), y.Out(), z.Out())) &&
+         (NumberIn(x) || NumberIn(y) || NumberIn(z));
+}
+
 com::Ref<ICoordinate> CoordinatePage::CoordinateAt(int32_t row) const {
   if (row < 0 || selected_ >= projects_.size()) return nullptr;
   const auto& coordinates = selected().coordinates;

@@ -809,6 +809,24 @@ TEST_F(CoordinateManagerTest, ValuesAreTypedOneAfterTheOther) {
   EXPECT_EQ(Steps(), u"Store Elevation value|");
 }
 
+TEST_F(CoordinateManagerTest, HalfACoordinateIsAskedAbout) {
+  const Ref<ISurveyObject> point = Active().As<ISurveyObject>();
+  NewPoint(u"8", 700, 800);
+  ShowPoints(voskSurveyRSViewDetail);
+  ChooseAt(0, u"Append");
+  driver.Type(u"520");
+  Tab();
+  driver.Key('G', {ui::VK_MENU});
+  driver.Answer(ui::IDNO);
+  driver.Click(Visible(u"SysTreeView32"), {60, 47});
+  driver.Idle();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_TRUE(com::SameObject(Active(), point));
+  driver.Type(u"620");  // where it goes on
+  Tab();
+  EXPECT_TRUE(Rows().ends_with("Imported|no|yes|520.000 m|620.000 m|\n")) << Rows();
+}
+
 // One that doesn't make the place of the point.
 TEST_F(CoordinateManagerTest, ACoordinateBesideTheCurrentOneLeavesThePointUpToDate) {
   ClickRow(0, kEasting);
