@@ -1,10 +1,11 @@
 // Survey points on the map and by name: drawing with labels against the search alone, and snapping and typing
-// a name among a million points against a thousand.
+// a name among a million points against a thousand, and opening the list of them.
 #include <cstdio>
 
 #include "bench/measure.h"
 #include "com/enumeration.h"
 #include "common/packages/testing/package_dataset.h"
+#include "idl/gridworks.h"
 #include "idl/host_labels.h"
 #include "idl/inputkit.h"
 #include "idl/layerhost.h"
@@ -55,8 +56,11 @@ struct Bench : PackageDataset {
     EXPECT_GT(hits, 1000);
     return seconds;
   }
-  // The last letter of a name, after which it is looked up.
-  double TypeName() {
+  struct Names {
+    double typed;  // the last letter of a name, after which it is looked up
+    double listed, scrolled;
+  };
+  Names UseNames() {
     ui::Driver driver;
     ui::Window frame;
     ui::ControlHost host;
@@ -71,18 +75,34 @@ struct Bench : PackageDataset {
     ident->AddClass(points, 2, VARIANT_FALSE, fsHidden);
     ident->SetFieldDef(points, 0, ftSurveyID, -1, nullptr, fsLocked);
     ident->SetFieldDef(points, 1, ftCustom, voskSurveyKVPointName, nullptr, fsEdit);
+    ident->put_MiniBrowser(VARIANT_TRUE);
     ident->InitByClass(points);
     ident->put_FieldData(0, Variant(id));
     ui::SetFocus(host.hwnd());
+    Names times{};
+    times.listed = BestSeconds([&] {
+      driver.Key(ui::VK_F4);
+      int32_t shown = 0;
+      const auto grid = ui::GetDlgControl<IUltraGrid>(driver.Active(), 5526);
+      EXPECT_TRUE(grid && SUCCEEDED(grid->get_RowCount(&shown)));
+      EXPECT_GT(shown, 10);
+      driver.Key(ui::VK_ESCAPE);
+    });
+    driver.Key(ui::VK_F4);
+    for (int i = 0; i < 2; ++i) driver.Key(ui::VK_DOWN);
+    times.scrolled = BestSeconds([&] {
+      for (int i = 0; i < 20; ++i) driver.Key(ui::VK_NEXT);
+    });
+    driver.Key(ui::VK_ESCAPE);
     driver.Type(u"P99");
-    const double seconds = BestSeconds([&] {
+    times.typed = BestSeconds([&] {
       driver.Type(u"9");
       driver.Key(ui::VK_BACK);
     });
     driver.Type(u"9");
     EXPECT_EQ(ident->get_IdentObjectID(&id), S_OK);
     EXPECT_GE(id, 0);
-    return seconds;
+    return times;
   }
 
   Ref<IHostSpatialReference> reference = ProjectedReference(26943);
@@ -93,7 +113,8 @@ struct Bench : PackageDataset {
 TEST_F(Bench, Points) {
   CHECK_OK(renderer->Init(dataset, VARIANT_TRUE, nullptr));
   Fill(1000);
-  const double fewNames = TypeName(), fewSnaps = Snap();
+  const Names fewNames = UseNames();
+  const double fewSnaps = Snap();
   Fill(10000);
   map::testing::Sheet sheet(1000, 1000);
   sheet.Show(0, 0, 10000, 10000, reference);
@@ -130,9 +151,22 @@ TEST_F(Bench, Points) {
   std::printf("10,000 labelled points drawn: %.0f ms, %.1f times the search\n", draw * 1e3, draw / search);
 
   Fill(1000000);
-  const double names = TypeName(), snaps = Snap();
-  std::printf("A name typed among 1,000,000 points: %.2f ms, %.1f times as long as among 1,000\n",
-              names * 1e3, names / fewNames);
+  const Names names = UseNames();
+  const double snaps = Snap();
+  const auto tell = [](const char* what, double many, double few) {
+    std::printf("%s among 1,000,000 points: %.2f ms, %.1f times as long as among 1,000\n", what, many * 1e3,
+                many / few);
+  };
+  tell("A name typed", names.typed, fewNames.typed);
+  tell("The list of points opened", names.listed, fewNames.listed);
+  tell("The list scrolled by 20 pages", names.scrolled, fewNames.scrolled);
+  const auto workspaceEdit = workspace.As<IHostWorkspaceEdit>();
+  CHECK_OK(workspaceEdit->StartEditing(VARIANT_TRUE));
+  CHECK_OK(workspaceEdit->StartEditOperation());
+  NewPoint(u"P99a");
+  CHECK_OK(workspaceEdit->StopEditOperation());
+  tell("The list opened while they are edited", UseNames().listed, fewNames.listed);
+  CHECK_OK(workspaceEdit->StopEditing(VARIANT_FALSE));
   std::printf("1,000 moves that snap among 1,000,000 points: %.1f ms, %.1f times as long as among 1,000\n",
               snaps * 1e3, snaps / fewSnaps);
 }

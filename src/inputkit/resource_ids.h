@@ -19,6 +19,11 @@ inline constexpr int IDB_TREE = 5517;
 inline constexpr int IDB_CHECK_STATES = 5528;
 inline constexpr int IDB_IDENT_STATES = 5534;  // new, existing, wrong
 
+inline constexpr int IDB_BROWSE = 5530;
 inline constexpr int IDC_LOCKED = 5533;
+
+inline constexpr int IDD_BROWSE = 5532;
+inline constexpr int IDC_PROPERTIES = 5525;
+inline constexpr int IDC_OBJECTS = 5526;
 
 }  // namespace inputkit

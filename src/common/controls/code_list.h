@@ -21,6 +21,15 @@ class CodeList {
  public:
   using Entry = std::pair<const com::Variant, std::u16string>;
 
+  CodeList() = default;
+  CodeList(const CodeList& other) : codes_(other.codes_) {}  // without the places
+  CodeList& operator=(const CodeList& other) {
+    codes_ = other.codes_;
+    Rewind();
+    searching_ = false;
+    return *this;
+  }
+
   bool Add(const VARIANT& code, std::u16string_view text);  // false: the code is listed
   void Clear();
   const Entry* Find(const VARIANT& code) const;

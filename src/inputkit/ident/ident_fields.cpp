@@ -11,10 +11,8 @@
 
 namespace inputkit {
 
-namespace {
-
-HRESULT FieldOf(ISurveyClass* surveyClass, FieldTypeSettings type, int32_t customIndex,
-                com::Ref<IHostField>* field) {
+HRESULT FindClassField(ISurveyClass* surveyClass, FieldTypeSettings type, int32_t customIndex,
+                       com::Ref<IHostField>* field) {
   const auto schema = com::Query<ISchema>(surveyClass);
   if (!schema) return E_UNEXPECTED;
   com::Ref<IHostFields> fields;
@@ -30,6 +28,16 @@ HRESULT FieldOf(ISurveyClass* surveyClass, FieldTypeSettings type, int32_t custo
   RETURN_IF_FAILED(fields->get_Field(index, field->Out()));
   return *field ? S_OK : E_FAIL;
 }
+
+HRESULT ReadFieldValue(ISurveyObject* object, const IdentFields::Definition& field, com::Variant* value) {
+  if (field.type == ftCustom) return object->get_Value(field.customIndex, value->Out());
+  int32_t id = -1;
+  RETURN_IF_FAILED(field.type == ftID ? object->get_ID(&id) : object->get_SurveyID(&id));
+  *value = com::Variant(id);
+  return S_OK;
+}
+
+namespace {
 
 bool CanBeTyped(int32_t type) {
   switch (type) {
@@ -48,14 +56,6 @@ bool CanBeTyped(int32_t type) {
     default:
       return false;
   }
-}
-
-HRESULT ObjectValue(ISurveyObject* object, const IdentFields::Definition& field, com::Variant* value) {
-  if (field.type == ftCustom) return object->get_Value(field.customIndex, value->Out());
-  int32_t id = -1;
-  RETURN_IF_FAILED(field.type == ftID ? object->get_ID(&id) : object->get_SurveyID(&id));
-  *value = com::Variant(id);
-  return S_OK;
 }
 
 }  // namespace
@@ -91,7 +91,7 @@ HRESULT IdentFields::DefineField(ISurveyClass* surveyClass, int32_t field, Field
   com::Ref<IHostField> source;
   com::String name, alias;
   VARIANT_BOOL nullable = VARIANT_TRUE;
-  RETURN_IF_FAILED(FieldOf(surveyClass, type, customIndex, &source));
+  RETURN_IF_FAILED(FindClassField(surveyClass, type, customIndex, &source));
   RETURN_IF_FAILED(source->get_VarType(&defined.varType));
   RETURN_IF_FAILED(source->get_Name(name.Out()));
   RETURN_IF_FAILED(source->get_AliasName(alias.Out()));
@@ -124,6 +124,16 @@ void IdentFields::Clear() {
   surveys_.clear();
   Choose(-1);
   values_.clear();
+}
+
+int32_t IdentFields::MostShown() const {
+  std::ptrdiff_t most = 0;
+  for (const Class& one : classes_) {
+    const auto shown =
+        std::ranges::count_if(one.fields, [](const Definition& field) { return field.style != fsHidden; });
+    most = std::max(most, shown + (one.nameStyle != fsHidden ? 1 : 0));
+  }
+  return static_cast<int32_t>(most);
 }
 
 // Surveys are named by the text that their points have in front.
@@ -162,7 +172,6 @@ FieldStyleSettings IdentFields::StyleOf(int field) const {
   return field == 0 ? own.nameStyle : own.fields[field - 1].style;
 }
 
-// Texts stay, as far as the class has fields for them.
 void IdentFields::Choose(int32_t index) {
   chosen_ = index;
   const auto* name = index < 0 ? nullptr : names_.Find(com::Variant(index));
@@ -187,7 +196,7 @@ HRESULT IdentFields::ChooseObject(ISurveyObject* object) {
   RETURN_IF_FAILED(ChooseClass(surveyClass));
   for (int32_t i = 0; i < std::ssize(values_); ++i) {
     com::Variant value;
-    RETURN_IF_FAILED(ObjectValue(object, definitions()[i], &value));
+    RETURN_IF_FAILED(ReadFieldValue(object, definitions()[i], &value));
     RETURN_IF_FAILED(PutValue(i, value));
   }
   return S_OK;
@@ -288,21 +297,29 @@ bool IdentFields::HasError() const {
   return false;
 }
 
+HRESULT IdentFields::Equals(const Definition& field, com::Variant value, std::u16string* where) {
+  const std::u16string name = sql::Name(field.name);
+  if (value.IsNull()) {
+    *where = sql::IsNull(name);
+  } else if (value.vt == VT_BSTR) {
+    *where = sql::Equals(name, value.Text());
+  } else {
+    RETURN_IF_FAILED(value.ChangeType(VT_BSTR, 0, com::Wording::kInvariant));
+    *where = name + u" = ";
+    *where += value.Text();
+  }
+  return S_OK;
+}
+
 HRESULT IdentFields::Condition(bool trims, std::u16string* where) const {
   for (std::size_t i = 0; i < values_.size(); ++i) {
-    const Definition& field = definitions()[i];
-    if (!field.domain) return E_UNEXPECTED;
+    const com::Variant& code = values_[i].code;
+    std::u16string equals;
+    if (!definitions()[i].domain) return E_UNEXPECTED;
+    RETURN_IF_FAILED(Equals(
+        definitions()[i], trims && code.vt == VT_BSTR ? com::Variant(os::Trim(code.Text())) : code, &equals));
     if (!where->empty()) *where += u" AND ";
-    *where += field.name;
-    com::Variant value = values_[i].code;
-    if (value.IsNull()) {
-      *where += u" IS NULL";
-    } else if (value.vt == VT_BSTR) {
-      *where += u" = " + sql::Literal(trims ? os::Trim(value.Text()) : value.Text());
-    } else {
-      RETURN_IF_FAILED(value.ChangeType(VT_BSTR, 0, com::Wording::kInvariant));
-      where->append(u" = ").append(value.Text());
-    }
+    *where += equals;
   }
   return S_OK;
 }
@@ -320,7 +337,7 @@ bool IdentFields::IsAsTyped(ISurveyObject* object) const {
   for (std::size_t i = 0; i < values_.size(); ++i) {
     com::Variant own;
     const com::Variant& typed = values_[i].code;
-    if (typed.vt == VT_BSTR && SUCCEEDED(ObjectValue(object, definitions()[i], &own)) &&
+    if (typed.vt == VT_BSTR && SUCCEEDED(ReadFieldValue(object, definitions()[i], &own)) &&
         os::Trim(own.Text()) != os::Trim(typed.Text()))
       return false;
   }

@@ -39,9 +39,13 @@ class IdentFields {
   bool HasClass(ISurveyClass* surveyClass) const { return IndexOf(surveyClass) >= 0; }
   const common::CodeList& classNames() const { return names_; }
 
+  int32_t MostShown() const;  // fields of a class, its name included
+
   // ---- the chosen class
   HRESULT ChooseClass(ISurveyClass* surveyClass);  // with empty fields
-  HRESULT ChooseObject(ISurveyObject* object);     // with its values
+  void Choose(int32_t index);  // -1: none. Texts stay, as far as the class has fields for them.
+  HRESULT ChooseObject(ISurveyObject* object);  // with its values
+  int32_t chosenIndex() const { return chosen_; }
   ISurveyClass* chosen() const { return chosen_ < 0 ? nullptr : classes_[chosen_].surveyClass.get(); }
   const std::vector<Definition>& definitions() const;
   const std::vector<Value>& values() const { return values_; }
@@ -58,6 +62,8 @@ class IdentFields {
   bool HasError() const;
   // -1: none has these values, not even without the blanks around them, which nobody sees.
   int32_t FindObject() const;
+  // The condition for objects whose field has this value.
+  static HRESULT Equals(const Definition& field, com::Variant value, std::u16string* where);
 
  private:
   struct Class {
@@ -72,7 +78,6 @@ class IdentFields {
 
   int32_t IndexOf(ISurveyClass* surveyClass) const;  // -1: unknown
   com::Ref<SurveyListDomain> SurveysOf(ISurveyClass* surveyClass, bool refresh);
-  void Choose(int32_t index);
   void Reread(Value* value, const Definition& definition) const;
   static bool Denotes(const Value& value, const Definition& definition);
   HRESULT Condition(bool trims, std::u16string* where) const;
@@ -86,5 +91,10 @@ class IdentFields {
   std::u16string className_;
   std::vector<Value> values_;
 };
+
+// The field of a class that a definition shows, and its value in an object.
+HRESULT FindClassField(ISurveyClass* surveyClass, FieldTypeSettings type, int32_t customIndex,
+                       com::Ref<IHostField>* field);
+HRESULT ReadFieldValue(ISurveyObject* object, const IdentFields::Definition& field, com::Variant* value);
 
 }  // namespace inputkit

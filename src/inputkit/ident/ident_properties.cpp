@@ -10,7 +10,7 @@ constexpr auto kNothing = [] {};
 }  // namespace
 
 HRESULT SurveyObjectIdent::put_Locked(VARIANT_BOOL on) {
-  return Set(DISPID_ISurveyObjectIdent_Locked, &locked_, on != VARIANT_FALSE, [&] { ShowText(); });
+  return Set(DISPID_ISurveyObjectIdent_Locked, &locked_, on != VARIANT_FALSE, [&] { EnabledChanged(); });
 }
 HRESULT SurveyObjectIdent::put_TabNavigation(VARIANT_BOOL on) {
   return Set(DISPID_ISurveyObjectIdent_TabNavigation, &tabNavigation_, on != VARIANT_FALSE, kNothing);
@@ -60,7 +60,10 @@ HRESULT SurveyObjectIdent::put_AutoExpandField(VARIANT_BOOL on) {
   return Set(DISPID_ISurveyObjectIdent_AutoExpandField, &autoExpand_, on != VARIANT_FALSE, kNothing);
 }
 HRESULT SurveyObjectIdent::put_MiniBrowser(VARIANT_BOOL on) {
-  return Set(DISPID_ISurveyObjectIdent_MiniBrowser, &miniBrowser_, on != VARIANT_FALSE, kNothing);
+  return Set(DISPID_ISurveyObjectIdent_MiniBrowser, &miniBrowser_, on != VARIANT_FALSE, [&] {
+    CloseList();
+    PlaceParts();
+  });
 }
 
 // ---- by number

@@ -91,6 +91,8 @@ bool IdentText::PressKey(ui::UINT key) {
     case ui::VK_DELETE:
       owner_.Edit(EditKey::kDelete, 0);
       return true;
+    case ui::VK_F4:
+      return owner_.Browse();
     default:
       return false;
   }
@@ -128,6 +130,9 @@ ui::LRESULT IdentText::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM
   switch (message) {
     case ui::WM_KEYDOWN:
       if (PressKey(static_cast<ui::UINT>(wParam))) return 0;
+      break;
+    case ui::WM_SYSKEYDOWN:
+      if (wParam == ui::VK_DOWN && owner_.Browse()) return 0;
       break;
     case ui::WM_CHAR: {
       const auto character = static_cast<char16_t>(wParam);

@@ -15,6 +15,7 @@ class IdentText final : public ui::RichLine {
     virtual void Edit(EditKey key, char16_t character) = 0;
     virtual void FocusChanged(bool gained, ui::HWND other) = 0;
     virtual void Hover(int field) = 0;
+    virtual bool Browse() = 0;  // false: there is nothing to open
 
    protected:
     ~Owner() = default;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/registry_values.h"
+#include "common/values/values.h"
 #include "inputkit/resource_ids.h"
 #include "os/resources.h"
 #include "ui/drawing/resource_picture.h"
@@ -14,6 +15,7 @@ namespace {
 constexpr int kMarkWidth = 14;
 constexpr std::size_t kLongestTip = 160;
 constexpr int kMarkTool = 1, kFieldTool = 2;
+constexpr int kTextId = 5518, kButtonId = 5519;
 
 std::u16string Resource(int id) { return os::Text(id); }
 
@@ -60,6 +62,7 @@ HRESULT SurveyObjectIdent::InitByClass(ISurveyClass* Class) {
   const com::Ref<ISurveyObjectIdent> keep(this);
   RETURN_IF_FAILED(com::Guard([&]() -> HRESULT {
     RETURN_IF_FAILED(fields_.ChooseClass(Class));
+    CloseList();
     Refresh(true);
     return S_OK;
   }));
@@ -73,6 +76,7 @@ HRESULT SurveyObjectIdent::ShowObject(ISurveyObject* object) {
     com::Ref<ISurveyClass> surveyClass;
     RETURN_IF_FAILED(object->get_SurveyClass(surveyClass.Out()));
     if (!fields_.HasClass(surveyClass)) return E_INVALIDARG;  // the line still names the one before
+    CloseList();
     const HRESULT result = fields_.ChooseObject(object);
     found_ = -1;
     if (SUCCEEDED(result) && feedback_ && !fields_.HasError()) object->get_ID(&found_);
@@ -97,6 +101,7 @@ HRESULT SurveyObjectIdent::RefreshText() {
 
 HRESULT SurveyObjectIdent::Clear() {
   const com::Ref<ISurveyObjectIdent> keep(this);
+  CloseList();
   fields_.Clear();
   found_ = -1;
   ShowText();
@@ -278,9 +283,56 @@ void SurveyObjectIdent::FocusChanged(bool gained, ui::HWND other) {
     }
     if (entered != kNoField) text_.Enter(entered);
     FireNumber<IdentSink>(DISPID_ISurveyObjectIdentEvents_EnterFocus);
-  } else if (!Holds(other)) {
+  } else if (!Holds(other) && !(IsListOpen() && ui::GetTopLevel(other) == browser_->hwnd())) {
     focused_ = false;
     FireNumber<IdentSink>(DISPID_ISurveyObjectIdentEvents_KillFocus);
+  }
+}
+
+// ---- the list of objects
+
+bool SurveyObjectIdent::Browse() {
+  if (!miniBrowser_) return false;
+  const com::Ref<ISurveyObjectIdent> keep(this);
+  ui::SetFocus(text_.hwnd());
+  if (!enabled_ || locked_ || !text_.hwnd()) return true;
+  if (!browser_)
+    browser_ = std::make_unique<BrowseWindow>([this](ISurveyObject* object) { TakeListed(object); });
+  const ui::Rect own = ui::GetWindowRect(hwnd());
+  browser_->Show({.owner = hwnd(),
+                  .font = font_,
+                  .place = own.Offset(0, own.Height()),
+                  .visibleItems = visibleListItems_,
+                  .mostItems = maxListItems_,
+                  .fields = fields_});
+  if (button_) ui::InvalidateRect(button_->hwnd());
+  return true;
+}
+
+// The list belongs to the line: the focus has left when it is in neither.
+void SurveyObjectIdent::CloseList() {
+  if (!IsListOpen()) return;
+  browser_->Destroy();
+  if (button_) ui::InvalidateRect(button_->hwnd());
+  if (focused_ && hwnd() && !Holds(ui::GetFocus())) FocusChanged(false, ui::GetFocus());
+}
+
+// As if it had been typed.
+void SurveyObjectIdent::TakeListed(ISurveyObject* object) {
+  const com::Ref<ISurveyObjectIdent> keep(this);
+  const com::Ref<ISurveyClass> formerClass(fields_.chosen());
+  const std::vector<IdentFields::Value> former = fields_.values();
+  CloseList();
+  if (FAILED(ShowObject(object))) return;
+  text_.MoveTo(static_cast<int>(text_.Content().Length()));
+  const std::vector<IdentFields::Value> taken = fields_.values();
+  if (!com::SameObject(formerClass, fields_.chosen()))
+    FireNumber<IdentSink>(DISPID_ISurveyObjectIdentEvents_ClassSelectionChanged);
+  for (std::size_t i = 0; i < taken.size(); ++i) {
+    if (i < former.size() && taken[i].text == former[i].text &&
+        common::SameValue(taken[i].code, former[i].code))
+      continue;
+    FireNumber<IdentSink>(DISPID_ISurveyObjectIdentEvents_FieldChanged, static_cast<int32_t>(i));
   }
 }
 
@@ -295,7 +347,7 @@ bool SurveyObjectIdent::CreateParts() {
   if (!text_.Create({.style = ui::WS_CHILD | ui::WS_VISIBLE | ui::WS_CLIPSIBLINGS | ui::ES_AUTOHSCROLL |
                               ui::ES_READONLY,
                      .parent = hwnd(),
-                     .id = 1,
+                     .id = kTextId,
                      .classStyle = ui::CS_DBLCLKS | ui::CS_HREDRAW | ui::CS_VREDRAW}))
     return false;
   ui::SendMessage(text_.hwnd(), ui::WM_SETFONT, font());
@@ -309,9 +361,26 @@ bool SurveyObjectIdent::CreateParts() {
 
 void SurveyObjectIdent::PlaceParts() {
   if (!hwnd()) return;
+  if (!miniBrowser_) {
+    button_.reset();
+  } else if (!button_) {
+    button_ = std::make_unique<BrowseButton>(
+        [this] {
+          return BrowseButton::Look{enabled_ && !locked_, IsListOpen(), appearance_, border_};
+        },
+        [this] {
+          if (IsListOpen()) {
+            CloseList();
+          } else {
+            Browse();
+          }
+        });
+    button_->Create({.style = ui::WS_CHILD | ui::WS_VISIBLE, .parent = hwnd(), .id = kButtonId});
+  }
   const ui::Rect client = ui::GetClientRect(hwnd());
-  const int left = feedback_ ? kMarkWidth : 0;
-  ui::MoveWindow(text_.hwnd(), {left, 0, client.right, client.bottom});
+  const int left = feedback_ ? kMarkWidth : 0, right = client.right - (button_ ? BrowseButton::Width() : 0);
+  ui::MoveWindow(text_.hwnd(), {left, 0, right, client.bottom});
+  if (button_) ui::MoveWindow(button_->hwnd(), {right, 0, client.right, client.bottom});
   tip_.SetRect(hwnd(), kMarkTool, {0, 0, left, client.bottom});
   tip_.SetRect(text_.hwnd(), kFieldTool, ui::GetClientRect(text_.hwnd()));
   ui::InvalidateRect(hwnd());
@@ -326,6 +395,16 @@ void SurveyObjectIdent::PaintMark() {
   const ui::Size size = ui::GetImageSize(marks_);
   ui::DrawImage(dc, {0, (client.bottom - size.cy) / 2}, marks_, State(found_),
                 enabled_ && !locked_ ? ui::DP_NORMAL : ui::DP_DISABLED);
+}
+
+void SurveyObjectIdent::EnabledChanged() {
+  if (!enabled_ || locked_) CloseList();
+  ShowText();
+  AppearanceChanged();
+}
+
+void SurveyObjectIdent::AppearanceChanged() {
+  if (button_) ui::InvalidateRect(button_->hwnd());
 }
 
 void SurveyObjectIdent::FontChanged() {
@@ -372,6 +451,12 @@ ui::LRESULT SurveyObjectIdent::OnMessage(ui::UINT message, ui::WPARAM wParam, ui
       cellFont_ = static_cast<ui::HFONT>(wParam);
       FontChanged();
       return 0;
+    case BrowseWindow::kLeft:
+      CloseList();
+      return 0;
+    case ui::WM_DESTROY:
+      CloseList();
+      return Next(message, wParam, lParam);
     case ui::WM_LBUTTONDOWN:  // on the mark
     case ui::WM_SETFOCUS:
       ui::SetFocus(text_.hwnd());

@@ -1,13 +1,16 @@
 // The control that names a survey object in one line: "P12 1001".
 //
-//   +--+--------------------------+   The mark at the left tells whether there is such an object, whether it
-//   |v | P12 1001                 |   would be a new one, or whether something is wrong.
-//   +--+-----'--------------------+
+//   +--+----------------------+---+   The mark at the left tells whether there is such an object, whether it
+//   |v | P12 1001             | O |   would be a new one, or whether something is wrong. The button, for
+//   forms
+//   +--+-----'----------------+---+   that want it, opens a list of those there are.
 //
 // Stored: com/persist.h, the look alone.
 #pragma once
 
 #include "inputkit/form_control.h"
+#include "inputkit/ident/browse_button.h"
+#include "inputkit/ident/browse_window.h"
 #include "inputkit/ident/ident_fields.h"
 #include "inputkit/ident/ident_text.h"
 #include "ui/controls/image_list.h"
@@ -93,7 +96,8 @@ class SurveyObjectIdent final : public FormControl<SurveyObjectIdent, ISurveyObj
   void Refresh(bool identify);
 
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
-  void EnabledChanged() override { ShowText(); }
+  void EnabledChanged() override;
+  void AppearanceChanged() override;
   void FontChanged() override;
   bool CreateParts();
   void PlaceParts();
@@ -110,9 +114,16 @@ class SurveyObjectIdent final : public FormControl<SurveyObjectIdent, ISurveyObj
   void FocusChanged(bool gained, ui::HWND other) override;
   void Hover(int field) override;
 
+  bool Browse() override;
+  void CloseList();
+  void TakeListed(ISurveyObject* object);
+  bool IsListOpen() const { return browser_ && browser_->hwnd(); }
+
   IdentFields fields_;
   int32_t found_ = -1;  // the object's ID, kept while `feedback_` is on
   IdentText text_{*this};
+  std::unique_ptr<BrowseButton> button_;
+  std::unique_ptr<BrowseWindow> browser_;
   ui::ToolTip tip_;
   ui::HIMAGELIST marks_ = 0;
   ui::HFONT cellFont_ = 0;  // of the grid that the control edits a cell of

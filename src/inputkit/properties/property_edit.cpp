@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/controls/grid_columns.h"
 #include "common/controls/grid_rows.h"
 
 namespace inputkit {
@@ -252,6 +253,12 @@ bool PropertyEdit::CreateGrid() {
     made->put_Width(column.width);
     grid_->AppendColumn(made, VARIANT_TRUE);
   }
+  gridEvents_.Connect(
+      grid_,
+      [](int32_t event, const com::Arguments& arguments, VARIANT*) {
+        if (event == DISPID_IUltraGridEvents_BeforeChangeCellFocus) common::KeepFocusOnValues(arguments);
+      },
+      DIID_IUltraGridEvents);
   ApplyLook();
   return true;
 }
@@ -283,6 +290,7 @@ ui::LRESULT PropertyEdit::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPA
       ui::SetFocus(host_.hwnd());
       return 0;
     case ui::WM_DESTROY:
+      gridEvents_.Disconnect();
       grid_.Reset();
       properties_.clear();
       return Next(message, wParam, lParam);

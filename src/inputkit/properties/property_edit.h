@@ -124,6 +124,7 @@ class PropertyEdit final : public FormControl<PropertyEdit, IPropertyEdit, Prope
 
   ui::ControlHost host_;
   com::Ref<IUltraGrid> grid_;
+  com::Listener gridEvents_;
   std::vector<Property> properties_;
   Column columns_[2] = {{40}, {120}};
   bool locked_ = false, syntaxColoring_ = true, tabNavigation_ = true, toolTip_ = false;

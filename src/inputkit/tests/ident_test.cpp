@@ -1,4 +1,5 @@
 // Objects named in one line.
+#include "common/controls/testing/grid_text.h"
 #include "common/packages/point_prefix.h"
 #include "common/packages/testing/package_dataset.h"
 #include "idl/fieldstore_private.h"
@@ -60,10 +61,9 @@ struct Identification : PackageDataset {
     EXPECT_EQ(ident->InitByClass(points), S_OK);
     form.TakeLog();
   }
-  std::u16string Line() { return ui::GetWindowText(ui::GetFirstChild(form.window())); }
-  std::u16string Selected() {
-    return ui::FindHandler<ui::RichLine>(ui::GetFirstChild(form.window()))->Content().SelectedText();
-  }
+  ui::HWND text() { return ui::GetDlgItem(form.window(), 5518); }
+  std::u16string Line() { return ui::GetWindowText(text()); }
+  std::u16string Selected() { return ui::FindHandler<ui::RichLine>(text())->Content().SelectedText(); }
   IdentStateSettings State() {
     IdentStateSettings state = issError;
     EXPECT_EQ(ident->get_IdentState(&state), S_OK);
@@ -157,7 +157,7 @@ TEST_F(Identification, APointIsNamedByTyping) {
   form.Key(ui::VK_TAB);
   EXPECT_EQ(form.Focused(), ControlForm::kAfter);
   EXPECT_EQ(form.TakeLog(), "4 ");
-  form.driver.RightClick(ui::GetFirstChild(form.window()), {70, 5});
+  form.driver.RightClick(text(), {70, 5});
   form.driver.Type(u"9");
   EXPECT_EQ(Line(), u"P12 89");
 }
@@ -224,9 +224,9 @@ TEST_F(Identification, ObjectsAndValuesAreShownAsTheyAre) {
   EXPECT_EQ(ident->InitByObject(point.As<ISurveyObject>()), S_OK);
   EXPECT_EQ(Line(), u"Point P12 O'Hara 5");
   EXPECT_EQ(Found(), IdOf(point));
-  form.driver.MoveTo(ui::GetFirstChild(form.window()), {5, 5});
+  form.driver.MoveTo(text(), {5, 5});
   EXPECT_EQ(ui::GetHotSpot(ui::GetCursor()), (ui::Point{4, 9})) << "a padlock over the class's name";
-  form.driver.MoveTo(ui::GetFirstChild(form.window()), {70, 5});
+  form.driver.MoveTo(text(), {70, 5});
   EXPECT_EQ(ui::GetCursor(), ui::LoadSystemCursor(ui::IDC_IBEAM));
   Variant survey;
   EXPECT_EQ(ident->get_FieldData(0, survey.Out()), S_OK);
@@ -253,6 +253,185 @@ TEST_F(Identification, ObjectsAndValuesAreShownAsTheyAre) {
   EXPECT_EQ(ident->Clear(), S_OK);
   EXPECT_EQ(Line(), u"");
   EXPECT_EQ(State(), issError);
+}
+
+// ---- the list of objects
+
+struct Browsing : Identification {
+  void SetUp() override {
+    Identification::SetUp();
+    for (const char16_t* name : {u"8", u"70", u"7", u"71"}) NewPoint(name, last);
+    NewPoint(u"7a");
+    Prepare();
+    EXPECT_EQ(ident->put_MiniBrowser(VARIANT_TRUE), S_OK);
+    PutSurvey(12);
+    form.Key(ui::VK_TAB);
+    form.TakeLog();
+  }
+  void PutSurvey(int32_t id) { EXPECT_EQ(ident->put_FieldData(0, Variant(id)), S_OK); }
+  ui::HWND button() { return ui::GetDlgItem(form.window(), 5519); }
+  ui::HWND list() {
+    const ui::HWND active = form.driver.Active();
+    return ui::GetDlgItem(active, 5526) ? active : 0;
+  }
+  Ref<IUltraGrid> Objects() { return ui::GetDlgControl<IUltraGrid>(list(), 5526); }
+  Ref<IPropertyEdit> Properties() { return ui::GetDlgControl<IPropertyEdit>(list(), 5525); }
+  std::string Listed() { return gridworks::testing::TextOf(Objects()); }
+  ui::HWND Cells() {
+    int32_t cells = 0;
+    EXPECT_EQ(Objects()->get_RegionHwnd(crData, &cells), S_OK);
+    return static_cast<ui::HWND>(cells);
+  }
+};
+
+TEST_F(Browsing, TheButtonListsWhatFitsAndADoubleClickTakesIt) {
+  form.driver.Type(u"7");
+  form.Save("browse_button");
+  form.TakeLog();
+  form.driver.Click(button());
+  ASSERT_NE(list(), 0u);
+  EXPECT_EQ(Listed(), "P12|7\nP12|70\nP12|71\n");
+  form.driver.Picture("browse_window");
+  com::String text;
+  EXPECT_EQ(Properties()->get_Text(Variant(1), text.Out()), S_OK);
+  EXPECT_EQ(text, u"7");
+  form.driver.DoubleClick(Cells(), {20, 150});
+  ASSERT_NE(list(), 0u) << "no object lies there";
+  form.driver.DoubleClick(Cells(), {20, 25});
+  EXPECT_EQ(list(), 0u);
+  EXPECT_EQ(Line(), u"P12 70");
+  EXPECT_EQ(State(), issExisting);
+  EXPECT_EQ(form.TakeLog(), "2(1) ");
+  form.driver.Type(u"1");
+  EXPECT_EQ(Line(), u"P12 701") << "typing goes on in the line";
+
+  form.driver.Click(button());
+  EXPECT_NE(list(), 0u);
+  form.driver.Click(button());
+  EXPECT_EQ(list(), 0u);
+  form.driver.Click(button());
+  form.TakeLog();
+  form.driver.Click(ui::GetDlgItem(ui::GetTopLevel(form.window()), ControlForm::kBefore));
+  EXPECT_EQ(list(), 0u);
+  EXPECT_EQ(form.TakeLog(), "4 ");
+}
+
+TEST_F(Browsing, KeysOpenItGoThroughItAndTakeOne) {
+  form.Key(ui::VK_F4);
+  EXPECT_EQ(Listed(), "P12|7\nP12|70\nP12|71\nP12|8\n");
+  for (int i = 0; i < 5; ++i) form.Key(ui::VK_DOWN);
+  form.driver.Picture("browse_by_keys");
+  form.Key(ui::VK_RETURN);
+  EXPECT_EQ(list(), 0u);
+  EXPECT_EQ(Line(), u"P12 8");
+  EXPECT_EQ(form.TakeLog(), "2(1) ") << "the focus has never left";
+  for (const auto& [key, modifier] :
+       {std::pair{ui::VK_ESCAPE, 0}, {ui::VK_RETURN, 0}, {ui::VK_F4, 0}, {ui::VK_UP, ui::VK_MENU}}) {
+    form.Key(ui::VK_DOWN, {ui::VK_MENU});
+    EXPECT_NE(list(), 0u);
+    if (modifier) {
+      form.Key(key, {static_cast<ui::UINT>(modifier)});
+    } else {
+      form.Key(key);
+    }
+    EXPECT_EQ(list(), 0u) << key;
+  }
+  EXPECT_EQ(Line(), u"P12 8");
+  EXPECT_EQ(form.TakeLog(), "");
+}
+
+// Texts fit by their beginning, whatever their case; deleted surveys can't be typed, so they aren't listed.
+TEST_F(Browsing, FieldsWithoutAValueLeaveAll) {
+  const Ref<ISurvey> gone = NewSurvey(u"Gone");
+  const Ref<IKVPoint> used = NewPoint(u"7gone", gone);
+  ASSERT_EQ(used->AddCoordinate(NewCoordinate(500, 600)), S_OK);
+  Store(used);
+  ASSERT_EQ(gone->Delete(), S_FALSE);
+  NewPoint(u"A1", last);
+  NewPoint(u"a%2", last);
+  EXPECT_EQ(ident->put_FieldData(0, Variant::Null()), S_OK);
+  form.Key(ui::VK_F4);
+  EXPECT_EQ(Listed(), "P1|7a\nP12|7\nP12|70\nP12|71\nP12|8\nP12|a%2\nP12|A1\n");
+  form.Key(ui::VK_ESCAPE);
+  EXPECT_EQ(ident->put_FieldData(1, Variant(u"A")), S_OK);
+  form.Key(ui::VK_F4);
+  EXPECT_EQ(Listed(), "P12|a%2\nP12|A1\n");
+  form.Key(ui::VK_ESCAPE);
+  EXPECT_EQ(ident->put_MaxListItems(1), S_OK);
+  form.Key(ui::VK_F4);
+  EXPECT_EQ(Listed(), "P12|a%2\n");
+}
+
+TEST_F(Browsing, TypingInTheWindowNarrowsTheListAndLeavesTheLine) {
+  form.Key(ui::VK_F4);
+  form.Key(ui::VK_DOWN);
+  form.driver.Type(u"x");
+  form.Key(ui::VK_ESCAPE);
+  ASSERT_NE(list(), 0u) << "it was the edit that ended";
+  form.driver.Type(u"7");
+  form.Key(ui::VK_RETURN);
+  ASSERT_NE(list(), 0u);
+  EXPECT_EQ(Listed(), "P12|7\nP12|70\nP12|71\n");
+  EXPECT_EQ(Line(), u"P12 ");
+  EXPECT_EQ(form.TakeLog(), "");
+}
+
+TEST_F(Browsing, AnotherClassIsChosenInTheWindow) {
+  const Ref<ISurveyClass> coordinates = Class<ISurveyClass>(u"Coordinate");
+  ASSERT_EQ(NewCoordinate(1, 2).As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(ident->Clear(), S_OK);
+  Prepare(fsEdit);
+  EXPECT_EQ(ident->AddClass(coordinates, 1, VARIANT_FALSE, fsEdit), S_OK);
+  EXPECT_EQ(ident->SetFieldDef(coordinates, 0, ftID, -1, nullptr, fsEdit), S_OK);
+  form.Key(ui::VK_F4);
+  form.driver.Type(u"c");
+  form.Key(ui::VK_RETURN);
+  EXPECT_EQ(Listed(), "1\n");
+  EXPECT_EQ(form.TakeLog(), "");
+  form.driver.DoubleClick(Cells(), {20, 5});
+  EXPECT_EQ(Line(), u"Coordinate 1");
+  EXPECT_EQ(form.TakeLog(), "1 2(0) ");
+}
+
+TEST_F(Browsing, ItReadsAsFarAsSomebodyLooks) {
+  for (int i = 100; i < 160; ++i) NewPoint(os::Digits(i).c_str(), last);
+  EXPECT_EQ(ident->put_VisibleListItems(5), S_OK);
+  form.Key(ui::VK_F4);
+  int32_t count = 0;
+  EXPECT_EQ(Objects()->get_RowCount(&count), S_OK);
+  EXPECT_LT(count, 10);
+  for (int i = 0; i < 40; ++i) form.driver.Wheel(Cells(), {20, 25}, -1);
+  EXPECT_EQ(Objects()->get_RowCount(&count), S_OK);
+  EXPECT_EQ(count, 64);
+  EXPECT_TRUE(Listed().ends_with("P12|159\nP12|7\nP12|70\nP12|71\nP12|8\n"));
+}
+
+TEST_F(Browsing, ItGoesWithTheLineAndStaysOnTheScreen) {
+  const ui::HWND dialog = ui::GetTopLevel(form.window());
+  const ui::Rect area = ui::GetWorkArea(), own = ui::GetWindowRect(dialog);
+  ui::SetWindowPos(dialog, 0,
+                   ui::Rect::At({area.right - own.Width(), area.bottom - own.Height()}, own.GetSize()),
+                   ui::SWP_NOZORDER);
+  form.Key(ui::VK_F4);
+  form.driver.Picture("browse_at_the_edge");
+  const ui::Rect line = ui::GetWindowRect(form.window());
+  EXPECT_EQ(ui::GetWindowRect(list()).bottom, line.top);
+  EXPECT_EQ(ui::GetWindowRect(list()).left, line.left);
+  EXPECT_EQ(ident->InitByClass(points), S_OK);
+  EXPECT_EQ(list(), 0u);
+  form.Key(ui::VK_F4);
+  EXPECT_NE(list(), 0u);
+  EXPECT_EQ(ident->put_Locked(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(list(), 0u);
+  form.Key(ui::VK_F4);
+  form.driver.Click(button());
+  EXPECT_EQ(list(), 0u);
+  form.Save("browse_locked");
+  EXPECT_EQ(ident->put_Locked(VARIANT_FALSE), S_OK);
+  EXPECT_EQ(ident->put_MiniBrowser(VARIANT_FALSE), S_OK);
+  EXPECT_EQ(button(), 0u);
+  form.Key(ui::VK_F4);
+  EXPECT_EQ(list(), 0u);
 }
 
 }  // namespace
