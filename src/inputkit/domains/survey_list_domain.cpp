@@ -145,8 +145,9 @@ std::u16string SurveyListDomain::Preselection(const common::TypedText& typed) co
   add(typed.start);
   if (typed.wildcard) pattern += manyCharacters_;
   add(typed.end);
-  const std::u16string fits = textField_ + u" LIKE " + sql::Literal(pattern);
-  return isPrefix_ ? sql::Or(fits, sql::IsNull(textField_)) : fits;
+  const std::u16string field = sql::Name(textField_);
+  const std::u16string fits = field + u" LIKE " + sql::Literal(pattern);
+  return isPrefix_ ? sql::Or(fits, sql::IsNull(field)) : fits;
 }
 
 HRESULT SurveyListDomain::Find(const VARIANT& code, com::Ref<ISurvey>* survey) const {

@@ -162,6 +162,23 @@ TEST_F(Identification, APointIsNamedByTyping) {
   EXPECT_EQ(Line(), u"P12 89");
 }
 
+// People call fields of their own as they like.
+TEST_F(Identification, AFieldMayBeCalledLikeAWordOfTheDatabase) {
+  const Ref<ISchema> schema = points.As<ISchema>();
+  int32_t order = -1;
+  ASSERT_EQ(schema->AddField(NewField(u"Order", hostFieldInteger), nullptr), S_OK);
+  ASSERT_EQ(schema->FindField(String(u"Order").get(), &order), S_OK);
+  const Ref<IKVPoint> point = NewPoint(u"1");
+  ASSERT_EQ(point.As<ISurveyObject>()->put_Value(order, Variant(17)), S_OK);
+  ASSERT_EQ(point.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(ident->AddClass(points, 1, VARIANT_FALSE, fsHidden), S_OK);
+  EXPECT_EQ(ident->SetFieldDef(points, 0, ftCustom, order, nullptr, fsEdit), S_OK);
+  EXPECT_EQ(ident->InitByClass(points), S_OK);
+  form.Key(ui::VK_TAB);
+  form.driver.Type(u"17");
+  EXPECT_EQ(Found(), IdOf(point));
+}
+
 TEST_F(Identification, ASurveyWithoutPrefixIsPassedOver) {
   Ref<IHostIdentifier> package;
   Ref<ISurveyExtension> prefix;
