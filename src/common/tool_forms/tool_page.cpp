@@ -22,6 +22,14 @@ void ToolPage::Detach() {
   if (hwnd()) Clear();
 }
 
+bool ToolPage::Commit() {
+  SetTyping(false);
+  if (!loaded_ || IsReadOnly()) return true;
+  const bool stored = Store();
+  if (stored) Committed();
+  return stored;
+}
+
 ui::HWND ToolPage::OpenIn(ui::HWND parent) {
   if (!hwnd()) Open(parent);
   return hwnd();

@@ -20,10 +20,7 @@ class ToolPage : public ToolForm, public TabPage {
 
   void Changed(uint32_t what);
   void Detach();  // lets go of all survey objects
-  bool Commit() {
-    SetTyping(false);
-    return !loaded_ || IsReadOnly() || Store();
-  }
+  bool Commit();
 
   virtual void InitNew(ISurveyObject* /*computation*/) {}  // writes defaults into one that nobody has seen
   virtual void ApplyReadOnly() {}
@@ -43,6 +40,7 @@ class ToolPage : public ToolForm, public TabPage {
   virtual void Read() = 0;
   virtual void Clear() = 0;
   virtual bool Store() { return true; }  // what was typed; false: it needs the user
+  virtual void Committed() {}            // nothing waits any more; perhaps there was nothing to store
   void ReadAgain() {
     stale_ = kEverything;
     Enter();

@@ -94,9 +94,14 @@ bool GeneralPage::OfferOther(std::u16string_view name, ISurveyObject* other) {
     const Raised filling(&filling_);
     ui::SetDlgItemText(hwnd(), IDC_NAME, name_);
   }
+  Committed();
   if (Tell(question, ui::MB_YESNO | ui::MB_ICONINFORMATION) != ui::IDYES) return false;
   common::OpenObject(session_->editor, name, other);
   return false;
+}
+
+void GeneralPage::Committed() {
+  if (!settings_->waits()) StationPage::Committed();
 }
 
 bool GeneralPage::Store() {

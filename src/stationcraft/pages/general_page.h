@@ -21,6 +21,7 @@ class GeneralPage final : public StationPage {
   void Read() override;
   void Clear() override;
   bool Store() override;
+  void Committed() override;
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void LayOut();

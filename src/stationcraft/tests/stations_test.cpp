@@ -109,6 +109,12 @@ TEST_F(TypedTraverse, StationsAreTypedAndTheTraverseIsComputed) {
   Turn('M');
   EXPECT_EQ(Compute(), voskSurveyComputationStateIncorrect);
   EXPECT_EQ(Shown(IDC_MISCLOSURE_LENGTHWISE), u"0.013 m") << "by how much it is beyond its limit";
+  driver.Click(Box(IDC_SIGHTS), {250, 26});
+  driver.Type(u"7");
+  driver.Key(ui::VK_RETURN);
+  EXPECT_EQ(Shown(IDC_MISCLOSURE_LENGTHWISE), u"");
+  driver.Key(ui::VK_ESCAPE);
+  EXPECT_EQ(Shown(IDC_MISCLOSURE_LENGTHWISE), u"0.013 m") << "nothing has changed";
 }
 
 TEST_F(TypedTraverse, ASightToItsEndTakesTheMarkAway) {

@@ -695,6 +695,26 @@ TEST_F(Typed, EscapeTakesBackTheCellAndThenTheRow) {
   EXPECT_EQ(Steps(), u"Compute|");
 }
 
+TEST_F(Typed, WhatIsTypedAndTakenBackLeavesTheResults) {
+  TypeTacheometry();
+  ASSERT_EQ(Compute(), voskSurveyComputationStateValid);
+  const std::u16string orientation = Shown(IDC_ORIENTATION);
+  Turn('G');
+  for (const int field : {IDC_NAME, IDC_COMMENT, IDC_LIMIT_ORIENTATION}) {
+    driver.Click(Box(field), {30, 8});
+    driver.Key(ui::VK_END);
+    driver.Type(u"7");
+    EXPECT_EQ(State(), voskSurveyObjectDataOutOfDate);
+    driver.Key(ui::VK_BACK);
+    Turn('M');
+    EXPECT_EQ(State(), voskSurveyObjectDataValid) << field;
+    Turn('G');
+  }
+  Turn('M');
+  EXPECT_EQ(Shown(IDC_ORIENTATION), orientation);
+  EXPECT_EQ(Steps(), u"Compute|");
+}
+
 // Who types blindly would measure to the point that stood there before.
 TEST_F(Typed, ARefusedTargetKeepsTheUserInItsCell) {
   TypeTacheometry();

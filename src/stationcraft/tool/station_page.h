@@ -18,14 +18,28 @@ class StationPage : public common::ToolPage {
 
   virtual void ResetContext() { SetContext(0); }  // for a new computation
   virtual void ShowInUnits() {}  // for pages that don't read again when the user's units change
+  bool waits() const { return waits_; }  // something has been typed
 
  protected:
   bool HasComputation() const override { return session_->parts != nullptr; }
   bool IsReadOnly() const override { return session_->readOnly; }
-  void Typed(uint32_t what) { session_->owner->Changed(what, true); }
-  void TakenBack() override { session_->owner->CheckState(); }
+  void Typed(uint32_t what) {
+    waits_ = true;
+    session_->owner->Changed(what, true);
+  }
+  void TakenBack() override {
+    waits_ = false;
+    session_->owner->CheckState();
+  }
+  // What was typed may be what had been there before.
+  void Committed() override {
+    if (waits_) TakenBack();
+  }
 
   StationSession* session_;
+
+ private:
+  bool waits_ = false;
 };
 
 // Stretches a control to the right and to the bottom of its form.

@@ -121,6 +121,7 @@ void StationTool::Forget() {
   for (const auto& page : pages_) page->Detach();
   session_.parts.Reset();
   session_.activeSetup = -1;
+  failed_ = {};
   state_ = 0;
 }
 
@@ -133,6 +134,7 @@ HRESULT StationTool::OnBeforeCompute() {
 HRESULT StationTool::OnAfterCompute(int32_t State) {
   return com::Guard([&] {
     SetState(State);
+    failed_ = {.state = IsValid() ? 0 : State, .edits = session_.edits};
     Changed(kResults, false);
     computed_ = true;
   });
@@ -149,12 +151,13 @@ void StationTool::UnitsChanged() {
   for (const auto& page : pages_) page->ShowInUnits();
 }
 
+// What a failed compute leaves in memory is out of date for the computation itself.
 void StationTool::CheckState() {
-  int32_t state = 0;
+  const auto computation = session_.parts.As<IComputation>();
   const bool hadResults = HasResults();
-  if (const auto computation = session_.parts.As<IComputation>();
-      computation && SUCCEEDED(computation->CheckState(-1, &state)))
-    SetState(state);
+  int32_t state = failed_.edits == session_.edits ? failed_.state : 0;
+  if (!computation) return;
+  if (state || SUCCEEDED(computation->CheckState(-1, &state))) SetState(state);
   if (hadResults != HasResults()) Changed(kResults, false);
 }
 

@@ -72,6 +72,10 @@ class StationTool final : public common::EditorTool<StationTool, StationSession,
   com::Ref<IReportInfo> reportInfo_;
   uint32_t computationCookie_ = 0;
   int32_t state_ = 0;      // voskSurveyComputationStateFlag
+  struct {
+    int32_t state = 0;
+    int edits = 0;
+  } failed_;               // the last compute, as long as nothing else is stored
   bool computed_ = false;  // the editor puts its points in place next
 };
 

@@ -77,11 +77,11 @@ void ComputationRun::Bind(const Layout& layout, IComputation* self, ComputationP
 HRESULT ComputationRun::Execute(ISurveyObjectSet* changed, voskSurveyComputationStateFlag* state) {
   if (!state) return E_POINTER;
   VARIANT_BOOL isNew = VARIANT_FALSE;
+  BeforeCompute();  // may store the computation, or ask for its state
   *state = voskSurveyComputationStateIncomplete;
   state_ = *state;
   data_ = {};
   isLoaded_ = true;
-  BeforeCompute();  // may store the computation
   com::SetErrorInfo(nullptr);
   errors_.Reset();
   RETURN_IF_FAILED(self_->IsNew(&isNew));
