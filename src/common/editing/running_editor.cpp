@@ -19,6 +19,16 @@ com::Ref<IUnknown> RunningSurveyEditor() {
   return editor;
 }
 
+com::Ref<IHostOperationStack> StepsOf(ISurveyEditor* editor) {
+  com::Ref<IHostApplication> application;
+  com::Ref<IHostDocument> document;
+  com::Ref<IHostOperationStack> steps;
+  if (editor) editor->get_Parent(application.Out());
+  if (application) application->get_Document(document.Out());
+  if (const auto map = document.As<IHostMapDocument>()) map->get_OperationStack(steps.Out());
+  return steps;
+}
+
 void ShowStatus(ISurveyEditor* editor, std::u16string_view message) {
   com::Ref<IHostApplication> application;
   com::Ref<IHostStatusBar> bar;

@@ -4,12 +4,16 @@
 
 #include "com/ref.h"
 
+struct IHostOperationStack;
 struct ISurveyEditor;
 
 namespace common {
 
 // The survey editor of the running map editor; null: there is none. It knows the user's units.
 com::Ref<IUnknown> RunningSurveyEditor();
+
+// What can be undone and redone in the editor's map. Null: there is none.
+com::Ref<IHostOperationStack> StepsOf(ISurveyEditor* editor);
 
 // In the status bar of the editor's application. Nothing happens where there is none.
 void ShowStatus(ISurveyEditor* editor, std::u16string_view message);

@@ -106,15 +106,9 @@ void ToolSession::DropMade(ISurveyEditorSketch* sketch, const com::Ref<ISurveyOb
 }
 
 bool ToolSession::CanRedo() const {
-  com::Ref<IHostApplication> application;
-  com::Ref<IHostDocument> document;
-  com::Ref<IHostOperationStack> steps;
+  const com::Ref<IHostOperationStack> steps = common::StepsOf(editor);
   com::Ref<IHostOperation> next;
-  if (editor) editor->get_Parent(application.Out());
-  if (application) application->get_Document(document.Out());
-  const auto map = document.As<IHostMapDocument>();
-  return map && SUCCEEDED(map->get_OperationStack(steps.Out())) && steps &&
-         SUCCEEDED(steps->get_RedoOperation(next.Out())) && next;
+  return steps && SUCCEEDED(steps->get_RedoOperation(next.Out())) && next;
 }
 
 bool ToolSession::ReusesPoint() {

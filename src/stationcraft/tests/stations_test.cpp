@@ -115,6 +115,13 @@ TEST_F(TypedTraverse, StationsAreTypedAndTheTraverseIsComputed) {
   EXPECT_EQ(Shown(IDC_MISCLOSURE_LENGTHWISE), u"");
   driver.Key(ui::VK_ESCAPE);
   EXPECT_EQ(Shown(IDC_MISCLOSURE_LENGTHWISE), u"0.013 m") << "nothing has changed";
+  ASSERT_EQ(sketch->StartOperation(), S_OK);
+  EXPECT_EQ(sketch->StoreObject(b.As<ISurveyObject>()), S_OK);
+  ASSERT_EQ(sketch->StopOperation(String(u"On the map").get()), S_OK);
+  driver.Type(u"7");
+  driver.Key(ui::VK_RETURN);
+  driver.Key(ui::VK_ESCAPE);
+  EXPECT_EQ(Shown(IDC_MISCLOSURE_LENGTHWISE), u"") << "a known point has changed";
 }
 
 TEST_F(TypedTraverse, ASightToItsEndTakesTheMarkAway) {

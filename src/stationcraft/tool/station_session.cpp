@@ -28,7 +28,6 @@ bool StationSession::Edit(StepText step, const std::function<HRESULT(ISurveyEdit
   const std::u16string text = os::Text(step.text) + (step.what ? u" " + os::Text(step.what) : u"");
   const HRESULT result = common::EditObjects(editor, text, edit);
   if (SUCCEEDED(result)) {
-    ++edits;
     if (site) site->EditingStateChanged();
     return true;
   }

@@ -56,7 +56,6 @@ struct StationSession : common::ToolLink {
   const ToolKind* kind = nullptr;
   com::Ref<ITacmoComputation> parts;  // of the computation; null: none is shown
   int32_t activeSetup = -1;
-  int edits = 0;  // how many have been stored
 
   com::Ref<ISurveyObject> computation() const { return parts.As<ISurveyObject>(); }
   int32_t id() const;

@@ -1,11 +1,13 @@
 #include "stationcraft/tool/station_tool.h"
 
+#include "common/editing/running_editor.h"
 #include "common/identifiers.h"
 #include "common/map/snapping.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
 #include "common/tool_forms/object_edit.h"
 #include "common/values/date_time.h"
+#include "idl/host_application.h"
 #include "stationcraft/pages/accuracy_page.h"
 #include "stationcraft/pages/general_page.h"
 #include "stationcraft/pages/limits_page.h"
@@ -134,7 +136,6 @@ HRESULT StationTool::OnBeforeCompute() {
 HRESULT StationTool::OnAfterCompute(int32_t State) {
   return com::Guard([&] {
     SetState(State);
-    failed_ = {.state = IsValid() ? 0 : State, .edits = session_.edits};
     Changed(kResults, false);
     computed_ = true;
   });
@@ -155,10 +156,17 @@ void StationTool::UnitsChanged() {
 void StationTool::CheckState() {
   const auto computation = session_.parts.As<IComputation>();
   const bool hadResults = HasResults();
-  int32_t state = failed_.edits == session_.edits ? failed_.state : 0;
-  if (!computation) return;
-  if (state || SUCCEEDED(computation->CheckState(-1, &state))) SetState(state);
+  const bool isAsFailed = failed_.step && com::SameObject(failed_.step, LastStep());
+  int32_t state = failed_.state;
+  if (!computation || (!isAsFailed && FAILED(computation->CheckState(-1, &state)))) return;
+  SetState(state);
   if (hadResults != HasResults()) Changed(kResults, false);
+}
+
+com::Ref<IHostOperation> StationTool::LastStep() const {
+  com::Ref<IHostOperation> step;
+  if (const auto steps = common::StepsOf(session_.editor)) steps->get_UndoOperation(step.Out());
+  return step;
 }
 
 void StationTool::SetState(int32_t state) {
@@ -179,7 +187,10 @@ HRESULT StationTool::get_DataState(voskSurveyObjectDataState* DataState) {
 HRESULT StationTool::UpdateData(voskSurveyObjectDataState* State) {
   return com::Guard([&]() -> HRESULT {
     if (IsValid()) CheckState();
-    if (std::exchange(computed_, false) && IsValid()) TellOfMovedPoint(&session_);
+    if (std::exchange(computed_, false)) {
+      failed_ = IsValid() ? Failed() : Failed{.state = state_, .step = LastStep()};
+      if (IsValid()) TellOfMovedPoint(&session_);
+    }
     return get_DataState(State);
   });
 }

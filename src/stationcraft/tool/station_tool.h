@@ -63,6 +63,11 @@ class StationTool final : public common::EditorTool<StationTool, StationSession,
   void BuildForm();
   common::TabbedTool* AddResults();
   void SetState(int32_t state);
+  struct Failed {  // the last compute; counts as long as no other step has followed it
+    int32_t state = 0;
+    com::Ref<IHostOperation> step = {};
+  };
+  com::Ref<IHostOperation> LastStep() const;
   StationPage* Page() const { return dynamic_cast<StationPage*>(form_.page()); }
   MeasurementPage* Measurements() const;  // null: another page is shown
 
@@ -72,10 +77,7 @@ class StationTool final : public common::EditorTool<StationTool, StationSession,
   com::Ref<IReportInfo> reportInfo_;
   uint32_t computationCookie_ = 0;
   int32_t state_ = 0;      // voskSurveyComputationStateFlag
-  struct {
-    int32_t state = 0;
-    int edits = 0;
-  } failed_;               // the last compute, as long as nothing else is stored
+  Failed failed_;
   bool computed_ = false;  // the editor puts its points in place next
 };
 
