@@ -132,6 +132,70 @@ struct ISchemaWhereClauseDef : IUnknown {
   virtual HRESULT GetUniqueValues(IHostField* Field, IUnknown** DomainOrStrings) = 0;
 };
 
+// ---- devices. The survey database keeps none itself: the page for them works with whatever list is among
+// its objects, and with the types that the workspace's extension of survey datasets knows.
+
+struct ISurveyDevice : IUnknown {
+  using Base = IUnknown;
+  static constexpr GUID iid = "{6573EA9E-D3D6-4797-B28E-C2C780BC8623}"_guid;
+  virtual HRESULT get_Number(int32_t* Number) = 0;  // below 0: it has none yet
+  virtual HRESULT get_Name(BSTR* Name) = 0;
+  virtual HRESULT get_DeviceType(int32_t* DeviceType) = 0;
+  virtual HRESULT get_SerialNumber(BSTR* SerialNumber) = 0;
+  virtual HRESULT get_Comment(BSTR* Comment) = 0;
+  virtual HRESULT get_Arguments(VARIANT* Arguments) = 0;  // an array of VT_R8
+};
+
+struct ISurveyDeviceEdit : IUnknown {
+  using Base = IUnknown;
+  static constexpr GUID iid = "{BBAE52FF-7BCA-40A5-84D4-574D3934FEB7}"_guid;
+  virtual HRESULT put_Number(int32_t Number) = 0;
+  virtual HRESULT put_Name(BSTR Name) = 0;
+  virtual HRESULT put_DeviceType(int32_t DeviceType) = 0;
+  virtual HRESULT put_SerialNumber(BSTR SerialNumber) = 0;
+  virtual HRESULT put_Comment(BSTR Comment) = 0;
+  virtual HRESULT put_Arguments(VARIANT Arguments) = 0;
+};
+
+struct IEnumSurveyDevices : IUnknown {
+  using Base = IUnknown;
+  static constexpr GUID iid = "{1A9C4609-2265-433F-8BEA-9B99F46877DA}"_guid;
+  virtual HRESULT Next(ISurveyDevice** Device) = 0;  // S_OK while devices remain
+  virtual HRESULT Reset() = 0;
+};
+
+// The members named by their place are not used; they keep the others in theirs.
+struct ISurveyDevicesEdit : IUnknown {
+  using Base = IUnknown;
+  static constexpr GUID iid = "{C93D289C-4732-4BB3-A73A-EE7B2A777F18}"_guid;
+  virtual HRESULT Add(ISurveyDevice* Device) = 0;
+  virtual HRESULT Member2() = 0;
+  virtual HRESULT RemoveAll() = 0;
+  virtual HRESULT Member4() = 0;
+  virtual HRESULT Member5() = 0;
+  virtual HRESULT Load(ISurveyDataset* Dataset) = 0;
+};
+
+// Types are counted from 0.
+struct ISurveyDeviceTypes : IUnknown {
+  using Base = IUnknown;
+  static constexpr GUID iid = "{7A8E19F0-0490-4015-81E3-195DF3C75482}"_guid;
+  virtual HRESULT get_Count(int32_t* Count) = 0;
+  virtual HRESULT get_Name(int32_t Type, BSTR* Name) = 0;
+  virtual HRESULT get_ArgumentCount(int32_t Type, int32_t* Count) = 0;
+};
+
+// Answered by a survey dataset that keeps devices.
+struct ISurveyDatasetDevices : IUnknown {
+  using Base = IUnknown;
+  static constexpr GUID iid = "{46586B5F-4872-4BED-9D8E-C475C71EE308}"_guid;
+  virtual HRESULT StoreDevices(IEnumSurveyDevices* Devices) = 0;
+};
+
+// Of whoever keeps devices: "Fieldstore.SurveyDevice.1" and "Fieldstore.EnumSurveyDevices.1".
+inline constexpr CLSID CLSID_SurveyDevice = "{ED0E3EF3-412D-4F41-88C1-62CDB791B3D2}"_guid;
+inline constexpr CLSID CLSID_EnumSurveyDevices = "{B50FE83A-C7EC-47AA-B165-8985B3BC68B6}"_guid;
+
 // ---- classes
 
 inline constexpr CLSID CLSID_SurveyDatasetDef = "{F60860F5-5C43-11D4-BA2E-AC5866000000}"_guid;

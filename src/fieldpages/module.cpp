@@ -5,6 +5,7 @@
 #include "fieldpages/definitions/survey_class_def.h"
 #include "fieldpages/definitions/survey_dataset_def.h"
 #include "fieldpages/definitions/survey_def.h"
+#include "fieldpages/devices/devices_page.h"
 #include "fieldpages/general/general_pages.h"
 #include "fieldpages/links/class_dataset_page.h"
 #include "fieldpages/links/dataset_classes_page.h"
@@ -13,7 +14,7 @@
 #include "fieldpages/packages/packages_page.h"
 #include "fieldpages/places/dataset_reference_page.h"
 #include "fieldpages/places/survey_reference_page.h"
-#include "fieldpages/unused_pages.h"
+#include "fieldpages/storage_page.h"
 #include "idl/fieldpages.h"
 
 using namespace fieldpages;

@@ -110,6 +110,10 @@ constexpr int IDC_HELP = 6600;
 // ---- devices
 constexpr int IDC_IMPORT_DEVICES = 6612;
 constexpr int IDC_IMPORT_DEVICE_FILE = 6613;
+constexpr int IDC_DEVICES = 6619;
+constexpr int IDC_DEVICE_PARAMETERS = 6620;
+constexpr int IDM_DEVICE = 6278;
+constexpr int IDM_DELETE_DEVICE = 6400;
 
 // ---- texts
 constexpr int IDS_INVALID_NAME = 6006;
@@ -142,6 +146,7 @@ constexpr int IDS_BROWSE_FAILED = 6054;
 constexpr int IDS_NOTHING_SELECTED = 6055;
 constexpr int IDS_NO_REFERENCE_FILE = 6056;
 constexpr int IDS_NO_REFERENCE = 6057;
+constexpr int IDS_SELECT_DATASET = 6058;
 constexpr int IDS_FEATURE_CLASS = 6059;
 constexpr int IDS_TARGET_DATASET = 6061;
 constexpr int IDS_MODELS_FAILED = 6064;
@@ -234,6 +239,13 @@ constexpr int IDS_SURVEY_LOCKING = 6603;
 constexpr int IDS_LOCKED_BY_OTHERS = 6604;
 constexpr int IDS_FILTER_NAME = 6605;
 constexpr int IDS_FILTER_DESCRIPTION = 6606;
+constexpr int IDS_DEVICE = 6801;
+constexpr int IDS_DEVICE_TYPE = 6802;
+constexpr int IDS_DEVICE_NAME = 6803;
+constexpr int IDS_DEVICE_SERIAL = 6804;
+constexpr int IDS_DEVICE_COMMENT = 6805;
+constexpr int IDS_DEVICE_ARGUMENT = 6806;
+constexpr int IDS_DEVICE_VALUE = 6807;
 // of this program's own
 constexpr int IDS_NOT_SAVED = 6900;
 constexpr int IDS_NO_DATASET_NAME = 6901;

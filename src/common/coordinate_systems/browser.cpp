@@ -56,6 +56,11 @@ class GeographicSources final : public com::Object<GeographicSources, IHostCatal
   com::Ref<IHostCatalogFilter> others_;
 };
 
+std::nullopt_t Refuse(ui::HWND owner, int text) {
+  ui::MessageBox(owner, os::Text(text), {}, ui::MB_OK | ui::MB_ICONWARNING);
+  return std::nullopt;
+}
+
 }  // namespace
 
 std::u16string CoordinateSystemsFolder() {
@@ -64,18 +69,12 @@ std::u16string CoordinateSystemsFolder() {
   return folder ? (os::Path(*folder) / u"Coordinate Systems").text() : std::u16string();
 }
 
-std::optional<FoundReference> ReferenceBrowser::Refuse(ui::HWND owner, int text) const {
-  ui::MessageBox(owner, os::Text(text), {}, ui::MB_OK | ui::MB_ICONWARNING);
-  return std::nullopt;
-}
-
-// Null: the user gave up, or was told why nothing came of it.
-com::Ref<IHostCatalogObject> ReferenceBrowser::Browse(ui::HWND owner, int title, IHostCatalogFilter* filter,
-                                                      com::Variant* place) {
+com::Ref<IHostCatalogObject> CatalogBrowser::Choose(ui::HWND owner, int title, IHostCatalogFilter* filter,
+                                                    com::Variant* place) {
   com::Ref<IHostCatalogObjectContainer> chosen;
   com::Ref<IHostCatalogObject> object, location;
   if (!filter || (!dialog_ && FAILED(com::CreateObject(CLSID_HostCatalogDialog, &dialog_)))) {
-    Refuse(owner, texts_.failed);
+    Refuse(owner, failed_);
     return nullptr;
   }
   dialog_->put_StartingLocation(*place);
@@ -84,13 +83,13 @@ com::Ref<IHostCatalogObject> ReferenceBrowser::Browse(ui::HWND owner, int title,
   dialog_->putref_ObjectFilter(filter);
   const HRESULT result = dialog_->DoModalOpen(static_cast<int32_t>(owner), chosen.Out());
   if (FAILED(result)) {
-    Refuse(owner, texts_.failed);
+    Refuse(owner, failed_);
     return nullptr;
   }
   if (result != S_OK) return nullptr;
   if (SUCCEEDED(dialog_->get_FinalLocation(location.Out())) && location) *place = com::Variant(location);
   if (!chosen || chosen->Next(object.Out()) != S_OK || !object) {
-    Refuse(owner, texts_.nothingSelected);
+    Refuse(owner, nothingSelected_);
     return nullptr;
   }
   return object;
@@ -100,7 +99,7 @@ std::optional<FoundReference> ReferenceBrowser::Select(ui::HWND owner) {
   com::Ref<IHostCatalogFilter> filter;
   com::CreateObject(CLSID_HostCoordinateSystemFileFilter, &filter);
   if (selectPlace_.IsEmpty()) selectPlace_ = com::Variant(CoordinateSystemsFolder());
-  const auto object = Browse(owner, texts_.selectTitle, filter, &selectPlace_);
+  const auto object = catalog_.Choose(owner, texts_.selectTitle, filter, &selectPlace_);
   if (!object) return std::nullopt;
   const auto file = object.As<IHostCoordinateSystemFile>();
   FoundReference found;
@@ -114,7 +113,7 @@ std::optional<FoundReference> ReferenceBrowser::Select(ui::HWND owner) {
 std::optional<FoundReference> ReferenceBrowser::Import(ui::HWND owner) {
   com::Ref<GeographicSources> filter;
   com::Create(&filter);
-  const auto object = Browse(owner, texts_.importTitle, filter, &importPlace_);
+  const auto object = catalog_.Choose(owner, texts_.importTitle, filter, &importPlace_);
   if (!object) return std::nullopt;
   com::Ref<IHostDataset> dataset;
   const auto entry = object.As<IHostCatalogDataset>();

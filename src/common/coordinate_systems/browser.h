@@ -18,6 +18,21 @@ struct BrowserTexts {
   int failed, nothingSelected, noFile, noDataset, noReference;
 };
 
+// The catalog's dialog, for one object. Each page has its own, which opens where it was closed last.
+class CatalogBrowser {
+ public:
+  CatalogBrowser(int failed, int nothingSelected) : failed_(failed), nothingSelected_(nothingSelected) {}
+
+  // `place` is where it opens, and then where it was closed. Null: the user gave up, or was told why nothing
+  // came of it.
+  com::Ref<IHostCatalogObject> Choose(ui::HWND owner, int title, IHostCatalogFilter* filter,
+                                      com::Variant* place);
+
+ private:
+  int failed_, nothingSelected_;
+  com::Ref<IHostCatalogDialog> dialog_;
+};
+
 struct FoundReference {
   com::Ref<IHostSpatialReference> reference;
   com::Ref<IHostEnvelope> extent;  // of the dataset; null: it has none of its own
@@ -26,19 +41,16 @@ struct FoundReference {
 // One for each page: every button opens where it was closed last.
 class ReferenceBrowser {
  public:
-  explicit ReferenceBrowser(const BrowserTexts& texts) : texts_(texts) {}
+  explicit ReferenceBrowser(const BrowserTexts& texts)
+      : texts_(texts), catalog_(texts.failed, texts.nothingSelected) {}
 
   // Nothing: cancelled, or told to the user.
   std::optional<FoundReference> Select(ui::HWND owner);
   std::optional<FoundReference> Import(ui::HWND owner);
 
  private:
-  com::Ref<IHostCatalogObject> Browse(ui::HWND owner, int title, IHostCatalogFilter* filter,
-                                      com::Variant* place);
-  std::optional<FoundReference> Refuse(ui::HWND owner, int text) const;
-
   BrowserTexts texts_;
-  com::Ref<IHostCatalogDialog> dialog_;
+  CatalogBrowser catalog_;
   com::Variant selectPlace_, importPlace_;
 };
 
