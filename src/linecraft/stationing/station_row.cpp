@@ -44,13 +44,13 @@ std::u16string StationRow::NumberText(const com::Variant& inUI, voskSurveyUOMTyp
 HRESULT StationRow::get_Text(int32_t column, BSTR* text) {
   return com::Guard([&]() -> HRESULT {
     const Stationing& stationing = *list_->stationing;
-    const voskSurveyUOMType kind = UnitOf(segment_->type);
-    const auto value = stationing.ToUI(segment_->value, kind);
+    const voskSurveyUOMType kind = UnitOf(type());
+    const auto value = next_ ? std::nullopt : stationing.ToUI(segment_->value, kind);
     com::Variant along;
     com::String label;
     switch (At(column)) {
       case kType:
-        return com::CopyText(os::Text(TextOf(segment_->type)), text);
+        return com::CopyText(os::Text(TextOf(type())), text);
       case kValue:
         return com::CopyText(NumberText(ToVariant(value), kind), text);
       case kFitted:
@@ -106,10 +106,10 @@ HRESULT StationRow::Open(int32_t column, IDispatch* control) {
   switch (At(column)) {
     case kType: {
       const auto types = com::Query<IBuiltInComboBox>(control);
-      return types ? types->put_Value(com::Variant(int32_t{segment_->type})) : E_UNEXPECTED;
+      return types ? types->put_Value(com::Variant(int32_t{type()})) : E_UNEXPECTED;
     }
     case kValue:
-      return load(segment_->value, UnitOf(segment_->type));
+      return load(next_ ? com::Variant() : segment_->value, UnitOf(type()));
     case kOffset:
       return load(segment_->offset, voskSurveyUOMLength);
     default: {
@@ -128,6 +128,7 @@ bool StationRow::Take(int32_t column, IDispatch* control) {
   const auto read = [&](com::Variant* stored, voskSurveyUOMType kind, int step) {
     const HRESULT result = number_.Read(control, &value);
     if (result != S_OK) return result == S_FALSE;
+    if (stored == &segment_->value) segment_->type = std::exchange(next_, {}).value_or(segment_->type);
     *stored = list_->stationing->FromUI(value.vt == VT_R8 ? std::optional(value.dblVal) : std::nullopt, kind);
     list_->changed = step;
     return true;
@@ -136,15 +137,19 @@ bool StationRow::Take(int32_t column, IDispatch* control) {
     case kType: {
       const auto types = com::Query<IBuiltInComboBox>(control);
       if (!types || FAILED(types->get_Value(value.Out())) || FAILED(value.ChangeType(VT_I4))) return false;
-      const auto type = static_cast<SegmentType>(value.lVal);
-      if (type == segment_->type) return true;
-      if (UnitOf(type) != UnitOf(segment_->type)) segment_->value = {};  // 30 degrees aren't 30 metres
-      segment_->type = type;
+      const auto chosen = static_cast<SegmentType>(value.lVal);
+      next_.reset();
+      if (chosen == segment_->type) return true;
+      if (segment_->IsEntered() && UnitOf(chosen) != UnitOf(segment_->type)) {
+        next_ = chosen;
+        return true;
+      }
+      segment_->type = chosen;
       if (segment_->IsEntered()) list_->changed = IDS_STORE_SEGMENT_TYPE;
       return true;
     }
     case kValue:
-      return read(&segment_->value, UnitOf(segment_->type), IDS_STORE_SEGMENT_VALUE);
+      return read(&segment_->value, UnitOf(type()), IDS_STORE_SEGMENT_VALUE);
     case kOffset:
       return read(&segment_->offset, voskSurveyUOMLength, IDS_STORE_OFFSET);
     default: {

@@ -38,12 +38,16 @@ class StationRow final : public common::EditedRow<StationRow> {
   bool Take(int32_t column, IDispatch* control) override;
   bool TakePoint(ISurveyObjectIdent* field);
 
+  SegmentType type() const { return next_.value_or(segment_->type); }
   Column At(int32_t column) const { return list_->columns[column]; }
   bool IsEditable(Column column) const;
   std::u16string NumberText(const com::Variant& inUI, voskSurveyUOMType kind) const;
 
   List* list_ = nullptr;
   Stationing::Segment segment_;
+  // Chosen for a value in another unit: 30 degrees aren't 30 metres. The segment stays as it is until it has
+  // the new value.
+  std::optional<SegmentType> next_;
   common::NumberCell number_;
 };
 

@@ -43,6 +43,9 @@ HRESULT PutPoint(ICOGOSimpleMeas* measurement, Get get, Put put, ISurveyObject* 
 bool IsNew(ISurveyObject* object) {
   return common::GetSurveyObjectPersistState(object) == common::PersistState::kNew;
 }
+bool IsGone(ISurveyObject* object) {
+  return common::GetSurveyObjectPersistState(object) == common::PersistState::kDeleted;
+}
 
 }  // namespace
 
@@ -194,12 +197,12 @@ bool Stationing::Accepts(ISurveyObject* point, const com::Ref<ISurveyObject>& pl
   return false;
 }
 
-// Fixed distances are those that were typed, and there is no next one to be typed in the list.
+// Fixed distances are those that were typed, and there is no next one to be typed in the list. Behind evenly
+// spaced stations it leads on to the end, if there are any.
 void Stationing::ChangeType(int32_t to) {
   type = to;
-  if (type != voskSurveyCOGOStationAndOffsetFixedDist) return;
-  proportional = false;
-  DropEmpty();
+  if (type == voskSurveyCOGOStationAndOffsetFixedDist) proportional = false;
+  if (type == voskSurveyCOGOStationAndOffsetFixedDist || (IsEven() && segments.size() == 1)) DropEmpty();
 }
 
 void Stationing::DropEmpty() {
@@ -376,6 +379,10 @@ HRESULT Stationing::Write(ISurveyEditorSketch* sketch) {
   for (const StationSegment& segment : old) {  // from which the next measurement started
     if (segment.point && !Has(entered, &StationSegment::point, segment.point))
       session_->DropMade(sketch, segment.point);
+  }
+  for (const Segment& segment : segments) {  // one that has lost its value may get another
+    if (IsGone(segment->measurement)) segment->measurement.Reset();
+    if (IsGone(segment->point)) segment->point.Reset();
   }
   return S_OK;
 }

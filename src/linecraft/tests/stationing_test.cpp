@@ -152,6 +152,33 @@ TEST_F(StationingTest, StationsAreTypedOneByOne) {
             "Distance|10.000 m|34.000 m||P1.SP2\n");
 }
 
+TEST_F(StationingTest, ADistanceThatWasTakenOutIsTypedAgain) {
+  Fill({u"A", u"B", u"Variable"});
+  for (const char16_t* text : {u"10", u"", u"", u"5", u"", u""}) {
+    driver.Type(text);
+    driver.Key(ui::VK_RETURN);
+  }
+  driver.Click(Box(IDC_STATIONS_LIST), {150, 30});
+  driver.Key(ui::VK_F2);
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Key(ui::VK_DELETE);
+  driver.Key(ui::VK_RETURN);
+  EXPECT_EQ(List(), "Distance||||\nDistance|5.000 m|5.000 m||P1.SP2\nDistance||||\n");
+  driver.Click(Box(IDC_STATIONS_LIST), {150, 30});
+  for (const char16_t* text : {u"12", u"", u""}) {
+    driver.Type(text);
+    driver.Key(ui::VK_RETURN);
+  }
+  ExpectAt(Find(u"SP2"), 17, 0);
+}
+
+TEST_F(StationingTest, NothingTypedMakesNoEvenStation) {
+  Fill({u"A", u"B", u"Variable"});
+  Turn('S');
+  Fill({u"Spaced"});
+  EXPECT_EQ(Shown(IDC_STATIONS_COUNT), u"");
+}
+
 TEST_F(StationingTest, FixedDistancesDontKeepWhatVariableOnesHad) {
   Fill({u"A", u"B", u"Variable"});
   for (const char16_t* text : {u"10", u"", u""}) {
@@ -389,6 +416,24 @@ TEST_F(FeatureStationTest, StationsLieOnAnArcOneByOne) {
   const auto all = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
   EXPECT_EQ(Class<ISurveyClass>(u"COGOSimpleMeas")->Search(all, VARIANT_FALSE, measurements.Out()), S_OK);
   EXPECT_NE(measurements->Next(measurement.Out()), S_OK);
+}
+
+TEST_F(FeatureStationTest, AStationStaysUntilItsNewTypeHasAValue) {
+  DrawArc();
+  Click(70.7, 70.7);
+  Turn('S');
+  Fill({u"Variable"});
+  Enter({u"Distance", u"20", u"", u"", u"30", u"", u""});
+  driver.Click(Box(IDC_STATIONS_LIST), {80, 48});
+  Enter({u"Delta"});
+  driver.Click(Box(IDC_STATIONS_LIST), {130, 30});
+  Enter({u"25"});
+  EXPECT_EQ(List(),
+            "Distance|25.000 m|25.000 m||P1.SP1\nDelta Angle||55.000 m||P1.SP2\nDistance||||\n");
+  driver.Click(Box(IDC_STATIONS_LIST), {130, 48});
+  Enter({u"20"});
+  EXPECT_EQ(List(),
+            "Distance|25.000 m|25.000 m||P1.SP1\nDelta Angle|20.0000 gon|56.416 m||P1.SP2\nDistance||||\n");
 }
 
 TEST_F(FeatureStationTest, TheListTellsWhatPlacesItsPoints) {
