@@ -110,6 +110,7 @@ std::optional<Pick> CorrectionTool::Locate() {
   const auto at = plane.PositionOf(place.get());
   if (!at) return {};
   Pick pick{.place = *at};
+  dragged_ = dragged_ || (pressed_ && band_.IsDrag(*pressed_, *at, plane));
   if (dragged_) {
     pick.pressed = pressed_;
   } else {
@@ -131,10 +132,7 @@ HRESULT CorrectionTool::OnMouseDown(int32_t Button, int32_t, int32_t, int32_t) {
 }
 
 HRESULT CorrectionTool::OnMouseMove(int32_t, int32_t, int32_t, int32_t) {
-  return com::Guard([&] {
-    const auto pick = Locate();
-    if (pick && pressed_ && !(pick->place == *pressed_)) dragged_ = true;
-  });
+  return com::Guard([&] { Locate(); });
 }
 
 HRESULT CorrectionTool::OnMouseUp(int32_t Button, int32_t, int32_t, int32_t) {

@@ -637,6 +637,21 @@ TEST_F(CorrectionTest, TwoDirectionsCorrectTheSurvey) {
   });
 }
 
+// A click beside all lines gives no direction, nor does the slip of a hand while it clicks.
+TEST_F(CorrectionTest, ASlipIsNoDirection) {
+  Use([&] {
+    Open();
+    const ui::Point at = At(editor, 1020, 1000);  // beside the dialog
+    driver.Press(editor.mapWindow(), at);
+    driver.MoveTo(editor.mapWindow(), {at.x + 2, at.y});
+    driver.Release();
+    Drag(1000, 1040, 1020, 1040);
+    Drag(1000, 1000, 1000, 1040);
+    driver.Click(ui::GetDlgItem(driver.Find(u"Direction Angle Correction Tool"), IDC_APPLY));
+    EXPECT_NEAR(Correction(), 90, 1);
+  });
+}
+
 TEST_F(CorrectionTest, OutdatesWhatIsShown) {
   Ref<IHostExtension> naming;
   const auto surveys = common::RunningSurveyEditor().As<ISurveyEditor>();
