@@ -67,7 +67,7 @@ std::optional<double> UnitText::Parse(std::u16string_view text, const os::Locale
   const bool negative = text.starts_with(u'-');
   if (negative) text.remove_prefix(1);
   double value = 0;
-  bool any = false;
+  bool any = false, ended = false;  // by a fraction: who types minutes behind it means something else
   for (std::size_t i = 0; i < fields.size(); ++i) {
     // The blank in " m" is for the eye; typed text may lack it.
     const std::u16string_view sign = os::Trim(fields[i].sign);
@@ -76,8 +76,10 @@ std::optional<double> UnitText::Parse(std::u16string_view text, const os::Locale
     text = end == std::u16string_view::npos ? u"" : text.substr(end + sign.size());
     if (piece.empty()) continue;
     const std::optional<double> number = locale.ParseNumber(piece);
-    if (!number || *number < 0 || std::signbit(*number) || (i > 0 && *number >= Ratio(i)))
+    if (!number || *number < 0 || std::signbit(*number) || (i > 0 && *number >= Ratio(i)) ||
+        (ended && *number > 0))
       return std::nullopt;
+    ended = ended || *number != std::floor(*number);
     value += *number / fields[i].unitsPerMaster;
     any = true;
   }

@@ -51,6 +51,7 @@ TEST(UnitText, ReadsWhatPeopleType) {
       {Sexagesimal(), u" 12 ° 30 ' ", 12.5},
       {Sexagesimal(), u"12", 12},
       {Sexagesimal(), u"°30'", 0.5},
+      {Sexagesimal(), u"12.5°00'00''", 12.5},
       {Metres(), u"1.5m", 1.5},
       {Metres(), u"1,234.5 m", 1234.5},
   };
@@ -59,7 +60,8 @@ TEST(UnitText, ReadsWhatPeopleType) {
     ASSERT_TRUE(number) << text.size();
     EXPECT_NEAR(*number, value, 1e-12);
   }
-  for (const char16_t* text : {u"", u"°'''", u"12°61'0''", u"12°-30'", u"--1", u"12° north", u"30'12°"}) {
+  for (const char16_t* text : {u"", u"°'''", u"12°61'0''", u"12°-30'", u"--1", u"12° north", u"30'12°",
+                               u"12.5°30'", u"12°30.5'1''"}) {
     EXPECT_FALSE(Sexagesimal().Parse(text, English())) << std::u16string_view(text).size();
   }
   for (const char16_t* text : {u"5 mm", u"m 5", u"1e999"}) EXPECT_FALSE(Metres().Parse(text, English()));
