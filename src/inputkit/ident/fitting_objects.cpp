@@ -87,16 +87,15 @@ HRESULT FittingObjects::Prepare(const IdentFields& fields) {
       shown_.push_back(field);
       if (field.type == ftCustom) order_ += u", " + sql::Name(field.name);
     }
+    const bool isBeginning = value.code.vt == VT_BSTR && !field.domain.As<IListValueDomain>();
+    const std::u16string text(isBeginning ? os::Trim(value.code.Text()) : u"");
     std::u16string fits;
-    if (!value.code.IsNull() || field.style != fsEdit) {
-      const std::u16string text(value.code.vt == VT_BSTR ? os::Trim(value.code.Text()) : u"");
-      if (!text.empty() && !field.domain.As<IListValueDomain>()) {
-        const std::u16string column = sql::Name(field.name);
-        fits = sql::And(column + u" >= " + sql::Literal(text),
-                        column + u" < " + sql::Literal(text + std::u16string(kLastCharacter)));
-      } else {
-        RETURN_IF_FAILED(IdentFields::Equals(field, value.code, &fits));
-      }
+    if (!text.empty()) {
+      const std::u16string column = sql::Name(field.name);
+      fits = sql::And(column + u" >= " + sql::Literal(text),
+                      column + u" < " + sql::Literal(text + std::u16string(kLastCharacter)));
+    } else if (field.style != fsEdit || !(isBeginning || value.code.IsNull())) {
+      RETURN_IF_FAILED(IdentFields::Equals(field, value.code, &fits));
     } else if (field.type == ftSurveyID) {
       std::vector<int32_t> deleted;
       RETURN_IF_FAILED(DeletedSurveys(class_, &deleted));

@@ -367,9 +367,12 @@ TEST_F(Browsing, FieldsWithoutAValueLeaveAll) {
   NewPoint(u"A1", last);
   NewPoint(u"a%2", last);
   EXPECT_EQ(ident->put_FieldData(0, Variant::Null()), S_OK);
-  form.Key(ui::VK_F4);
-  EXPECT_EQ(Listed(), "P1|7a\nP12|7\nP12|70\nP12|71\nP12|8\nP12|a%2\nP12|A1\n");
-  form.Key(ui::VK_ESCAPE);
+  for (const Variant& none : {Variant::Null(), Variant(u" ")}) {
+    EXPECT_EQ(ident->put_FieldData(1, none), S_OK);
+    form.Key(ui::VK_F4);
+    EXPECT_EQ(Listed(), "P1|7a\nP12|7\nP12|70\nP12|71\nP12|8\nP12|a%2\nP12|A1\n");
+    form.Key(ui::VK_ESCAPE);
+  }
   EXPECT_EQ(ident->put_FieldData(1, Variant(u"A")), S_OK);
   form.Key(ui::VK_F4);
   EXPECT_EQ(Listed(), "P12|a%2\nP12|A1\n");
