@@ -141,8 +141,7 @@ void BrowseWindow::List() {
   grid_->put_VMRowCount(static_cast<int32_t>(objects_.Read(room).size()));
 }
 
-// The grid asks for what is seen. The list is as long as what was read, and grows when its end comes in
-// sight.
+// The grid asks for what is seen. The list is as long as what was read, and grows as its end is seen.
 void BrowseWindow::OnRows(const com::Arguments& arguments) {
   const int32_t start = arguments[0].lVal, end = start + arguments[1].lVal;
   const VARIANT& object =

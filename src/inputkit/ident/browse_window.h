@@ -1,11 +1,12 @@
 // What the identification control drops: the fields of its line, and below them the objects that fit.
 //
-//   +-------------+--------------+   Typing here looks for other objects; the line stays as it is until one
-//   is | Survey      | P12          |   taken, by a double click or by Enter. | Name        | 7            |
-//   +-------------+--------------+
-//   | P12         7              |
-//   | P12         71             |
-//   +----------------------------+
+//   +-----------+--------------+   Typing in the upper part looks for other objects. The line stays
+//   | Survey    | P12          |   as it is until one is taken, by a double click or by Enter.
+//   | Name      | 7            |
+//   +-----------+--------------+
+//   | P12       7              |
+//   | P12       71             |
+//   +--------------------------+
 #pragma once
 
 #include "com/events.h"

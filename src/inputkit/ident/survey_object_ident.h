@@ -1,9 +1,8 @@
 // The control that names a survey object in one line: "P12 1001".
 //
-//   +--+----------------------+---+   The mark at the left tells whether there is such an object, whether it
-//   |v | P12 1001             | O |   would be a new one, or whether something is wrong. The button, for
-//   forms
-//   +--+-----'----------------+---+   that want it, opens a list of those there are.
+//   +--+--------------------+---+   The mark at the left tells whether there is such an object, whether
+//   |v | P12 1001           | O |   it would be a new one, or whether something is wrong. The button, for
+//   +--+-----'--------------+---+   forms that want it, opens a list of those there are.
 //
 // Stored: com/persist.h, the look alone.
 #pragma once
