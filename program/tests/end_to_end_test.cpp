@@ -155,6 +155,10 @@ TEST_F(EndToEnd, ASlipWaitsUntilSomebodyGivesItUp) {
     };
     EXPECT_TRUE(answered(ui::IDNO, [&] { click(u"CP1"); }));
     EXPECT_TRUE(answered(ui::IDNO, [&] { driver.Click(panes, {pane.right - 8, pane.top - 10}); }));
+    EXPECT_EQ(Houses(editor)->SelectFeatures(nullptr, hostSelectNew), S_OK);
+    editor.application().document().map()->SelectionChanged();
+    Choose(editor, 4, {u"Survey Feature Tools", u"Feature To Computations"}, [&] { driver.Click(ui::IDNO); });
+    EXPECT_TRUE(Showing(editor.hwnd(), u"53718o0"));
     constexpr int kForm = 4, kLens = 5;
     for (const int button : {kLens, kForm, kLens}) ui::SendMessage(explorer, ui::WM_COMMAND, button);
     Choose(editor, 3, {u"Stop Editing"}, [&] { driver.Click(ui::IDNO); });

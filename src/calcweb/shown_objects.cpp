@@ -2,10 +2,8 @@
 
 #include <map>
 
-#include "calcweb/resource_ids.h"
 #include "com/module.h"
 #include "com/text.h"
-#include "os/resources.h"
 
 namespace calcweb {
 
@@ -37,15 +35,6 @@ HRESULT DefineResultSet(ISurveyDataset* dataset, const std::vector<LogObject>& o
     RETURN_IF_FAILED((*definition)->AddDef(name.get(), surveyClass, nullptr, ids, VARIANT_FALSE));
   }
   return complete ? S_OK : S_FALSE;
-}
-
-HRESULT ShowInExplorer(ISurveyEditor* editor, IResultSetDef* definition, voskSurveyResultSetViewMode mode) {
-  const auto explorer = com::Query<ISurveyExplorer>(editor);
-  int32_t id = 0;
-  if (!explorer) return E_FAIL;
-  const com::String name(os::Text(IDS_RESULT_SET));
-  RETURN_IF_FAILED(editor->NewResultSet(name.get(), definition, mode, &id));
-  return explorer->Open();
 }
 
 }  // namespace calcweb

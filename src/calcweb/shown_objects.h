@@ -13,7 +13,5 @@ namespace calcweb {
 // S_FALSE: some were left out, as they don't exist any more.
 HRESULT DefineResultSet(ISurveyDataset* dataset, const std::vector<LogObject>& objects,
                         com::Ref<IMultiObjectResultSetDef>* definition);
-// Opens the explorer with them.
-HRESULT ShowInExplorer(ISurveyEditor* editor, IResultSetDef* definition, voskSurveyResultSetViewMode mode);
 
 }  // namespace calcweb

@@ -60,6 +60,11 @@ HRESULT Explorer::Close() {
   return S_OK;
 }
 
+HRESULT Explorer::AskToLeave(VARIANT_BOOL* MayLeave) {
+  if (!MayLeave) return E_POINTER;
+  return com::Guard([&] { return com::Answer(owner_->MayLeaveForm(), MayLeave); });
+}
+
 HRESULT Explorer::OnPaneClosed(int32_t hWnd) {
   if (!window_ || static_cast<ui::HWND>(hWnd) != window_->hwnd()) return S_OK;
   if (window_->HoldsTyped()) {

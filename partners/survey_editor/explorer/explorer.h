@@ -6,11 +6,12 @@
 #include "com/object.h"
 #include "idl/host_application.h"
 #include "idl/survey_editor.h"
+#include "idl/survey_editor_private.h"
 #include "survey_editor/explorer/explorer_window.h"
 
 namespace survey_editor {
 
-class Explorer final : public com::Face<ISurveyExplorer, IHostPaneOwner> {
+class Explorer final : public com::Face<ISurveyExplorer, IExplorerForm, IHostPaneOwner> {
  public:
   struct Owner : ExplorerWindow::Owner {
     virtual IHostApplication* application() = 0;
@@ -42,6 +43,8 @@ class Explorer final : public com::Face<ISurveyExplorer, IHostPaneOwner> {
   HRESULT SuspendAcceleratorTracking(VARIANT_BOOL DoSuspend) override;
   HRESULT put_ToolbarVisible(VARIANT_BOOL ToolbarVisible) override;
   HRESULT get_ToolbarVisible(VARIANT_BOOL* Visible) override;
+
+  HRESULT AskToLeave(VARIANT_BOOL* MayLeave) override;
 
   HRESULT OnPaneClosed(int32_t hWnd) override;
 

@@ -4,6 +4,7 @@
 #include "calcweb/commands/choice.h"
 #include "calcweb/shown_objects.h"
 #include "com/module.h"
+#include "common/editing/show_in_explorer.h"
 #include "common/layers/feature_layers.h"
 #include "common/layers/survey_layers.h"
 #include "idl/sheetbox.h"
@@ -61,7 +62,7 @@ HRESULT ShowLogSelection(ISurveyEditor* editor, IComputationNetworkAnalyst* netw
   if (FAILED(result) || !definition) return E_FAIL;
   if (result == S_FALSE) Tell(0, IDS_NOT_ALL_SHOWN, IDS_NOT_ALL_SHOWN_TITLE);
   RETURN_IF_FAILED(definition->put_CombinedResult(VARIANT_FALSE));
-  return ShowInExplorer(editor, definition, mode);
+  return common::ShowInExplorer(editor, os::Text(IDS_RESULT_SET), definition, mode);
 }
 
 // ---- datum points
@@ -102,7 +103,7 @@ HRESULT DatumPointsCommand::ShowDatumPoints() {
     return S_OK;
   }
   RETURN_IF_FAILED(DefineResultSet(dataset, objects, &definition));
-  return ShowInExplorer(editor(), definition, voskSurveyRSViewList);
+  return common::ShowInExplorer(editor(), os::Text(IDS_RESULT_SET), definition, voskSurveyRSViewList);
 }
 
 // ---- toolbar of the survey editor

@@ -6,6 +6,7 @@
 
 #include "com/module.h"
 #include "common/editing/feature_vertices.h"
+#include "common/editing/show_in_explorer.h"
 #include "common/objects/survey_fields.h"
 #include "common/objects/survey_objects.h"
 #include "idl/survey_editor.h"
@@ -77,8 +78,6 @@ HRESULT FindComputations(ISurveyDataset* dataset, ISurveyClass* points, const st
 
 HRESULT Show(ISurveyEditor* editor, const ByClass& found) {
   Ref<IMultiObjectResultSetDef> definition;
-  const auto explorer = com::Query<ISurveyExplorer>(editor);
-  if (!explorer) return E_FAIL;
   RETURN_IF_FAILED(com::CreateObject(CLSID_MultiObjectResultSetDef, &definition));
   for (const auto& [key, computations] : found) {
     com::String name;
@@ -86,9 +85,7 @@ HRESULT Show(ISurveyEditor* editor, const ByClass& found) {
     RETURN_IF_FAILED(
         definition->AddDef(name.get(), computations.surveyClass, nullptr, computations.ids, VARIANT_FALSE));
   }
-  RETURN_IF_FAILED(
-      editor->NewResultSet(com::String(u"Computations").get(), definition, voskSurveyRSViewList, nullptr));
-  return explorer->Open();
+  return common::ShowInExplorer(editor, u"Computations", definition, voskSurveyRSViewList);
 }
 
 }  // namespace

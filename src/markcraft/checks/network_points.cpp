@@ -3,6 +3,7 @@
 #include "com/errors.h"
 #include "common/commands/survey_extensions.h"
 #include "common/editing/explorer_selection.h"
+#include "common/editing/show_in_explorer.h"
 #include "common/message_box.h"
 #include "common/objects/survey_search.h"
 #include "common/packages/find_class.h"
@@ -90,13 +91,10 @@ HRESULT NetworkPoints::ReportNothing(HRESULT result, int textId, int captionId) 
 HRESULT NetworkPoints::ShowObject(std::u16string_view name, std::u16string_view kind,
                                   ISurveyObject* object) const {
   com::Ref<ISingleObjectResultSetDef> definition;
-  const auto explorer = parts.surveys.As<ISurveyExplorer>();
-  if (!explorer || !object) return E_UNEXPECTED;
+  if (!object) return E_UNEXPECTED;
   RETURN_IF_FAILED(com::CreateObject(CLSID_SingleObjectResultSetDef, &definition));
   RETURN_IF_FAILED(definition->SetObject(com::String(kind).get(), object));
-  RETURN_IF_FAILED(
-      parts.surveys->NewResultSet(com::String(name).get(), definition, voskSurveyRSViewDetail, nullptr));
-  return explorer->Open();
+  return common::ShowInExplorer(parts.surveys, name, definition, voskSurveyRSViewDetail);
 }
 
 }  // namespace markcraft

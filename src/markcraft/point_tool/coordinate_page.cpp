@@ -5,6 +5,7 @@
 #include "com/enumeration.h"
 #include "com/module.h"
 #include "common/controls/grid_columns.h"
+#include "common/editing/show_in_explorer.h"
 #include "common/objects/survey_objects.h"
 #include "common/objects/survey_search.h"
 #include "common/points/point_classes.h"
@@ -456,8 +457,7 @@ void CoordinatePage::OpenComputation(ICoordinate* coordinate) {
   if (SUCCEEDED(computation->get_SurveyClass(its.Out())) && its) its->GetName(name.Out());
   if (FAILED(com::CreateObject(CLSID_SingleObjectResultSetDef, &definition))) return;
   definition->SetObject(name.get(), computation);
-  session_->editor->NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr);
-  if (const auto explorer = session_->editor.As<ISurveyExplorer>()) explorer->Open();
+  common::ShowInExplorer(session_->editor, {}, definition, voskSurveyRSViewDetail);
 }
 
 }  // namespace markcraft

@@ -1,6 +1,7 @@
 #include "stationcraft/tool/menus.h"
 
 #include "com/module.h"
+#include "common/editing/show_in_explorer.h"
 #include "common/objects/survey_fields.h"
 #include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
@@ -37,7 +38,7 @@ void OpenPoints(StationSession* session, const std::vector<com::Ref<ISurveyObjec
   const std::u16string title =
       os::Text(text) + u" " + TextIn(session->computation(), voskSurveyTacheometryName);
   if (SUCCEEDED(definition->AddDef(name.get(), its, nullptr, ids, VARIANT_FALSE)))
-    session->editor->NewResultSet(com::String(title).get(), definition, voskSurveyRSViewList, nullptr);
+    common::ShowInExplorer(session->editor, title, definition, voskSurveyRSViewList);
 }
 
 }  // namespace stationcraft
