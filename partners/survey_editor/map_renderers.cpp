@@ -1,6 +1,7 @@
 #include "survey_editor/map_renderers.h"
 
 #include "common/identifiers.h"
+#include "common/renderers/searches.h"
 #include "idl/layerhost.h"
 
 namespace survey_editor {
@@ -12,11 +13,19 @@ bool IsVisible(IHostLayer* layer) {
   return layer && SUCCEEDED(layer->get_Visible(&visible)) && visible;
 }
 
+bool ShowsSurveys(ISurveyLayer* layer) {
+  com::Ref<IEnumSurvey> surveys;
+  VARIANT_BOOL all = VARIANT_TRUE;
+  layer->get_ShowAllSurveys(&all);
+  return all || (SUCCEEDED(layer->get_Surveys(surveys.Out())) && common::HasSurveys(surveys));
+}
+
 // With its survey layer.
 bool IsShown(const com::Ref<IHostLayer>& subLayer) {
   ISurveyLayer* parent = nullptr;
   if (const auto child = subLayer.As<ISurveySubLayerParent>()) child->get_ParentLayer(&parent);
-  return IsVisible(subLayer) && (!parent || IsVisible(com::Query<IHostLayer>(parent)));
+  return IsVisible(subLayer) &&
+         (!parent || (IsVisible(com::Query<IHostLayer>(parent)) && ShowsSurveys(parent)));
 }
 
 }  // namespace

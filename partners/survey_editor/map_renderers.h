@@ -9,7 +9,7 @@
 
 namespace survey_editor {
 
-// The renderers of all survey sublayers that are switched on.
+// The renderers of all survey sublayers that are switched on and show any survey.
 std::vector<com::Ref<ISurveyRenderer>> VisibleRenderers(IHostMap* map);
 
 }  // namespace survey_editor

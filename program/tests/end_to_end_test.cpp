@@ -126,6 +126,36 @@ TEST_F(EndToEnd, RefreshReadsFormsAgain) {
   editor.Stop();
 }
 
+TEST_F(EndToEnd, NothingIsFoundInProjectsThatTheMapLeavesOut) {
+  ASSERT_TRUE(MakeSample(file));
+  MapEditor editor;
+  ASSERT_EQ(editor.Start(), S_OK);
+  ASSERT_EQ(editor.application().document().Open(document), S_OK);
+  Use(editor, [&] {
+    constexpr int kList = 3, kFind = 5;
+    com::Ref<IHostLayer> points;
+    com::Variant northing;
+    EXPECT_EQ(Point(editor, u"CP4")->get_Northing(northing.Out()), S_OK);
+    const auto click = [&] {
+      driver.Click(editor.mapWindow(), At(editor, Easting(editor, u"CP4"), northing.dblVal));
+      return Showing(editor.hwnd(), u"553448.729") != 0;
+    };
+    Press(driver, editor, u"Select Survey Object");
+    EXPECT_TRUE(click());
+    const ui::HWND explorer = ui::GetParent(Showing(editor.hwnd(), u"XY-Point (1)"));
+    EXPECT_TRUE(click());
+    ui::SendMessage(explorer, ui::WM_COMMAND, kList);
+    EXPECT_EQ(editor.application().document().map()->get_Layer(0, points.Out()), S_OK);
+    EXPECT_EQ(points.As<ISurveyLayer>()->put_ShowAllSurveys(VARIANT_FALSE), S_OK);
+    EXPECT_EQ(points.As<ISurveyLayer>()->put_Surveys(nullptr), S_OK);
+    EXPECT_FALSE(click());
+    ui::SendMessage(explorer, ui::WM_COMMAND, kFind);
+    driver.Key(ui::VK_RETURN);
+    EXPECT_TRUE(Showing(editor.hwnd(), u"Nothing found")) << "of any kind";
+  });
+  editor.Stop();
+}
+
 TEST_F(EndToEnd, ASlipWaitsUntilSomebodyGivesItUp) {
   ASSERT_TRUE(MakeSample(file));
   MapEditor editor;

@@ -5,6 +5,7 @@
 #include "com/module.h"
 #include "common/categories.h"
 #include "common/layers/survey_layers.h"
+#include "common/renderers/searches.h"
 #include "os/locale.h"
 #include "os/resources.h"
 #include "survey_editor/definitions.h"
@@ -127,12 +128,18 @@ HRESULT SearchPane::Search() {
   ISurveyQueryDefView* const view = View();
   ISurveyLayer* const layer = Layer();
   com::Ref<IEnumSurvey> surveys;
+  com::Ref<IIDSet> none;
   com::String name;
   VARIANT_BOOL all = VARIANT_TRUE;
   int32_t count = 0;
   if (!view || !layer) return E_UNEXPECTED;
   RETURN_IF_FAILED(layer->get_ShowAllSurveys(&all));
   if (!all) RETURN_IF_FAILED(layer->get_Surveys(surveys.Out()));
+  if (!all && !common::HasSurveys(surveys)) {  // a filter without surveys finds those of all
+    com::Ref<ISurveyDataset> dataset;
+    RETURN_IF_FAILED(layer->get_SurveyDataset(dataset.Out()));
+    RETURN_IF_FAILED(dataset->CreateIDSet(none.Out()));
+  }
   RETURN_IF_FAILED(view->get_ClassCount(&count));
   view->get_ObjectName(name.Out());
   const com::Ref<MultiObjectDefinition> definition = com::Make<MultiObjectDefinition>();
@@ -152,7 +159,7 @@ HRESULT SearchPane::Search() {
     }
     // Several classes are told apart by their own names.
     RETURN_IF_FAILED(
-        definition->AddDef(count == 1 ? name.get() : nullptr, surveyClass, filter, nullptr, VARIANT_FALSE));
+        definition->AddDef(count == 1 ? name.get() : nullptr, surveyClass, filter, none, VARIANT_FALSE));
   }
   find_(name, definition);
   return S_OK;
