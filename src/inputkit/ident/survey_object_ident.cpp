@@ -64,6 +64,7 @@ HRESULT SurveyObjectIdent::InitByClass(ISurveyClass* Class) {
     RETURN_IF_FAILED(fields_.ChooseClass(Class));
     CloseList();
     Refresh(true);
+    ReturnCaret();
     return S_OK;
   }));
   FireNumber<IdentSink>(DISPID_ISurveyObjectIdentEvents_ClassSelectionChanged);
@@ -81,6 +82,7 @@ HRESULT SurveyObjectIdent::ShowObject(ISurveyObject* object) {
     found_ = -1;
     if (SUCCEEDED(result) && feedback_ && !fields_.HasError()) object->get_ID(&found_);
     ShowText();
+    ReturnCaret();
     return result;
   });
 }
@@ -102,11 +104,17 @@ HRESULT SurveyObjectIdent::RefreshText() {
 HRESULT SurveyObjectIdent::Clear() {
   const com::Ref<ISurveyObjectIdent> keep(this);
   CloseList();
+  if (const int field = text_.CaretField(); focused_ && field != kNoField) left_ = field;
   fields_.Clear();
   found_ = -1;
   ShowText();
   FireNumber<IdentSink>(DISPID_ISurveyObjectIdentEvents_ClassSelectionChanged);
   return S_OK;
+}
+
+// Cleared and filled anew while a person is in one of its fields: what he types next replaces that.
+void SurveyObjectIdent::ReturnCaret() {
+  if (const int field = std::exchange(left_, kNoField); field != kNoField) text_.Enter(field);
 }
 
 HRESULT SurveyObjectIdent::GetSelectedClass(ISurveyClass** Class, int32_t* FieldCount) {
@@ -134,11 +142,11 @@ HRESULT SurveyObjectIdent::put_FieldData(int32_t FieldIdx, VARIANT FieldData) {
   if (!IsField(FieldIdx)) return E_INVALIDARG;
   const com::Ref<ISurveyObjectIdent> keep(this);
   RETURN_IF_FAILED(com::Guard([&]() -> HRESULT {
-    const int shown = FieldIdx + 1;
-    const bool entered = focused_ && text_.IsEntered(shown);
+    const int field = text_.CaretField();
+    const bool entered = focused_ && text_.IsEntered(field);
     RETURN_IF_FAILED(fields_.PutValue(FieldIdx, FieldData));
     Refresh(true);
-    if (entered) text_.Enter(shown);
+    if (entered) text_.Enter(field);
     return S_OK;
   }));
   FireNumber<IdentSink>(DISPID_ISurveyObjectIdentEvents_FieldChanged, FieldIdx);
@@ -285,6 +293,7 @@ void SurveyObjectIdent::FocusChanged(bool gained, ui::HWND other) {
     FireNumber<IdentSink>(DISPID_ISurveyObjectIdentEvents_EnterFocus);
   } else if (!Holds(other) && !(IsListOpen() && ui::GetTopLevel(other) == browser_->hwnd())) {
     focused_ = false;
+    left_ = kNoField;
     FireNumber<IdentSink>(DISPID_ISurveyObjectIdentEvents_KillFocus);
   }
 }
@@ -423,6 +432,7 @@ void SurveyObjectIdent::ShowText() {
   if (!text_.hwnd()) return;
   const IdentLine line = Line();
   const std::size_t caret = text_.Content().Caret();
+  const std::size_t anchor = text_.Content().Text() == line.Text() ? text_.Content().Anchor() : caret;
   ui::SetWindowText(text_.hwnd(), u"");
   text_.marksGaps = separatorStyle_ == ssTick;
   text_.SetBackground(ui::GetSysColor(locked_ ? ui::COLOR_BTNFACE : ui::COLOR_WINDOW));
@@ -432,7 +442,7 @@ void SurveyObjectIdent::ShowText() {
     if (range.start > 0) text_.Append(Separator(), ColorsOf(kNoField));
     text_.Append(line.fields()[i].text, ColorsOf(i));
   }
-  text_.Select(std::min(caret, text_.Content().Length()), std::min(caret, text_.Content().Length()));
+  text_.Select(std::min(anchor, text_.Content().Length()), std::min(caret, text_.Content().Length()));
   ui::InvalidateRect(hwnd());
 }
 

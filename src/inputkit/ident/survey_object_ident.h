@@ -93,6 +93,7 @@ class SurveyObjectIdent final : public FormControl<SurveyObjectIdent, ISurveyObj
   IdentStateSettings State(int32_t found) const;
   HRESULT ShowObject(ISurveyObject* object);
   void Refresh(bool identify);
+  void ReturnCaret();
 
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void EnabledChanged() override;
@@ -128,6 +129,7 @@ class SurveyObjectIdent final : public FormControl<SurveyObjectIdent, ISurveyObj
   ui::HFONT cellFont_ = 0;  // of the grid that the control edits a cell of
   int hovered_ = kNoField;
   bool focused_ = false;
+  int left_ = kNoField;  // the field that the caret was in when the line was cleared
 
   bool locked_ = false;
   bool tabNavigation_ = true;

@@ -290,6 +290,21 @@ TEST_F(ConstructionTest, AProposedNameIsTypedOver) {
   EXPECT_EQ(Count(u"Point"), 3) << "no door without a place";
 }
 
+// The question comes between the way to the field and the typing.
+TEST_F(ConstructionTest, AfterAQuestionTypingReplacesThePoint) {
+  NewPoint(u"A", 1000, 1000);
+  NewPoint(u"B", 900, 900);
+  NewPoint(u"C", 1000, 2000);
+  NewInForm(CLSID_COGODirDistClass);
+  Fill({u"A", u"100", u"50"});
+  driver.Type(u"B");
+  driver.Next([&] { driver.Click(ui::IDYES); });
+  driver.Key('F', {ui::VK_MENU});
+  Fill({u"C"});
+  EXPECT_EQ(Shown(IDC_DIRDIST_FROM), u"P1 C");
+  ExpectAt(Find(u"B"), 975, 1450);
+}
+
 TEST_F(ConstructionTest, WhatIsGivenUpAtItsFirstPointLeavesNothing) {
   NewPoint(u"A", 1000, 1000);
   NewInForm(CLSID_COGODirDistClass);
