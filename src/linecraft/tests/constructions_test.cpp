@@ -150,6 +150,25 @@ TEST_F(ConstructionTest, TwoLinesMeet) {
   EXPECT_FALSE(ui::IsChecked(Box(IDC_LINES_USE_OFFSET))) << "a new one begins as the form was last seen";
 }
 
+TEST_F(ConstructionTest, AnOffsetThatCantBeReadIsNotPassedOver) {
+  NewPoint(u"A", 1000, 1000);
+  NewPoint(u"B", 1010, 1000);
+  NewInForm(CLSID_COGODirDirInterClass);
+  driver.Click(Box(IDC_LINES_USE_OFFSET));
+  driver.Key('F', {ui::VK_MENU});
+  Fill({u"A", u"50", u"2o", u"B", u"350", u"0"});
+  driver.Key('R', {ui::VK_MENU});
+  Tab();
+  EXPECT_EQ(State(), voskSurveyObjectDataOutOfDate);
+  driver.Click(Box(IDC_LINES_USE_OFFSET));
+  EXPECT_EQ(State(), voskSurveyObjectDataValid) << "it isn't needed";
+  driver.Click(Box(IDC_LINES_USE_OFFSET));
+  EXPECT_EQ(State(), voskSurveyObjectDataOutOfDate);
+  Type(IDC_LINES_FIRST_OFFSET, u"2");
+  Tab();
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+}
+
 TEST_F(ConstructionTest, LinesThatDontMeetAreExplained) {
   NewPoint(u"A", 1000, 1000);
   NewPoint(u"B", 1010, 1000);

@@ -297,6 +297,8 @@ void ConstructionPage::Stored() {
   ForgetEmptied();
   Fill();
   session_->owner->StateChanged(false);
+  // Without an offset there is a result, too: not the one that was meant, if it can't be read.
+  if (session_->owner->IsValid() && !IsStored()) session_->owner->StateChanged(true);
   Draw();
   UpdateFeature();
   bool isNamed = true;
@@ -339,8 +341,11 @@ void ConstructionPage::ForgetEmptied() {
 }
 
 bool ConstructionPage::IsStored() const {
-  return std::ranges::none_of(
-      boxes_, [](const auto& box) { return box->emptied || box->number.typed() || box->point.typed(); });
+  for (int i = 0; i < count(); ++i) {
+    const Box& box = *boxes_[i];
+    if (IsOpen(i) && (box.emptied || box.number.typed() || box.point.typed())) return false;
+  }
+  return true;
 }
 
 ConstructionPage::Taken ConstructionPage::TakeNumber(int index) {
