@@ -1,5 +1,7 @@
 #include "jobport/import_run.h"
 
+#include <set>
+
 #include "com/date.h"
 #include "com/module.h"
 #include "common/field_files/decode_text.h"
@@ -59,13 +61,15 @@ HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, const FileUnits* 
 
 HRESULT ImportRun::AddObjects(const Job& job, ISurvey* survey, common::Progress* progress) {
   common::SurveySets sets;
-  common::CoordinateUnits units(settings_);
+  common::CoordinateUnits units(settings_, survey, log_);
   std::vector<com::Ref<IDXDataObject>> points(job.points.size()), setups(job.setups.size());
   std::unordered_map<std::string, com::Ref<IDXDataObjectSet>> features;
   const auto dateOf = [&](int date) { return date >= 0 ? com::DateOf(job.dates[date]).value_or(0) : 0; };
   const auto at = [](const std::vector<com::Ref<IDXDataObject>>& objects, int place) -> IDXDataObject* {
     return objects[place];
   };
+  std::set<int> stations;
+  for (const Job::Setup& setup : job.setups) stations.insert(setup.station);
   RETURN_IF_FAILED(sets.Open(survey, container_, log_));
   for (const auto& [kind, place] : job.order) {
     const auto index = static_cast<std::size_t>(place);
@@ -78,8 +82,11 @@ HRESULT ImportRun::AddObjects(const Job& job, ISurvey* survey, common::Progress*
       }
       case Job::Kind::kCoordinate: {
         const Job::Coordinate& coordinate = job.coordinates[index];
-        RETURN_IF_FAILED(
-            sets.AddCoordinate(at(points, coordinate.point), units.Convert(coordinate.position)));
+        const bool isStation = stations.contains(coordinate.point);
+        const std::u16string name = os::FromAnsi(job.points[coordinate.point].name);
+        RETURN_IF_FAILED(sets.AddCoordinate(at(points, coordinate.point),
+                                            isStation ? units.ConvertStation(name, coordinate.position)
+                                                      : units.Convert(coordinate.position)));
         break;
       }
       case Job::Kind::kSetup: {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "com/date.h"
+#include "common/field_files/coordinate_units.h"
 #include "common/field_files/decode_text.h"
 #include "common/field_files/point_name.h"
 #include "common/field_files/position_projection.h"
@@ -86,10 +87,9 @@ HRESULT ImportRun::FindUnits(IUnitbase* unit, ISurvey* survey, ISurveyImportSett
   if (!common::IsKnownReference(reference)) {
     const auto place = com::Query<IHostSpatialDataset>(survey);
     if (!place) return E_FAIL;
-    localGrid_ = static_cast<bool>(reference);
     RETURN_IF_FAILED(place->get_SpatialReference(reference.Out()));
-    localGrid_ |= !common::IsKnownReference(reference);
   }
+  localGrid_ = common::IsLocalGrid(settings, survey);
   common::CreateUnitOfMeasureReference(reference, false, &planar);
   common::CreateUnitOfMeasureReference(reference, true, &vertical);
   const std::optional<double> ratio = common::UnitRatio(unit, planar);

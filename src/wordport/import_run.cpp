@@ -1,7 +1,5 @@
 #include "wordport/import_run.h"
 
-#include <algorithm>
-
 #include "common/field_files/decode_text.h"
 #include "common/field_files/lines.h"
 #include "common/progress.h"
@@ -13,7 +11,7 @@
 
 namespace wordport {
 
-HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, IHostCancelTracker* tracker) {
+HRESULT ImportRun::Read(const os::Path& path, IHostCancelTracker* tracker) {
   std::string bytes;
   os::FileInfo info;
   if (!os::ReadFile(path, &bytes).ok() || !os::GetFileInfo(path, &info).ok()) {
@@ -28,7 +26,7 @@ HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, IHostCancelTracke
   }
   common::Progress progress(tracker);
   progress.Say(os::Text(IDS_ANALYZING));
-  RETURN_IF_FAILED(sets_.Open(survey, container_, log_));
+  RETURN_IF_FAILED(sets_.Open(survey_, container_, log_));
 
   common::LineReader<char> lines(bytes);
   if (!lines.Next()) {
@@ -75,12 +73,13 @@ HRESULT ImportRun::ReadLine(std::string_view line, std::size_t width) {
 
 HRESULT ImportRun::AddPoint(const PointRecord& record) {
   com::Ref<IDXDataObject>& point = points_[record.name];
-  if (!point) RETURN_IF_FAILED(sets_.AddPoint(os::FromAnsi(record.name), date_, &point));
+  const std::u16string name = os::FromAnsi(record.name);
+  if (!point) RETURN_IF_FAILED(sets_.AddPoint(name, date_, &point));
 
-  const bool placed = std::ranges::any_of(record.position, [](const auto& part) { return part.has_value(); });
+  const common::Position place = record.instrumentHeight ? units_.ConvertStation(name, record.position)
+                                                         : units_.Convert(record.position);
   // Codes refer to the record before them, also when it says nothing but a name.
-  if (placed || !record.measured)
-    RETURN_IF_FAILED(sets_.AddCoordinate(placed ? point : nullptr, units_.Convert(record.position)));
+  if (!place.IsEmpty() || !record.measured) RETURN_IF_FAILED(sets_.AddCoordinate(point, place));
 
   if (record.instrumentHeight) {
     RETURN_IF_FAILED(sets_.AddSetup(point, record.instrumentHeight, date_, &setup_));

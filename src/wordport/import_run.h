@@ -15,10 +15,11 @@ namespace wordport {
 // could go to the wrong station.
 class ImportRun {
  public:
-  ImportRun(const common::FieldFileLog& log, IDataObjectContainer* container, ISurveyImportSettings* settings)
-      : log_(log), container_(container), units_(settings) {}
+  ImportRun(const common::FieldFileLog& log, IDataObjectContainer* container, ISurveyImportSettings* settings,
+            ISurvey* survey)
+      : log_(log), container_(container), survey_(survey), units_(settings, survey, log) {}
 
-  HRESULT Read(const os::Path& path, ISurvey* survey, IHostCancelTracker* tracker);
+  HRESULT Read(const os::Path& path, IHostCancelTracker* tracker);
   bool complete() const { return complete_; }
 
  private:
@@ -29,6 +30,7 @@ class ImportRun {
 
   const common::FieldFileLog& log_;
   com::Borrowed<IDataObjectContainer> container_;
+  com::Borrowed<ISurvey> survey_;
   common::CoordinateUnits units_;
   common::SurveySets sets_;
   DATE date_ = 0;  // of the file

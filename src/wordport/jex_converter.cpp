@@ -31,8 +31,8 @@ HRESULT JexConverter::Import(BSTR Filename, ISurvey* Survey, IHostCancelTracker*
     if (!handler) return E_UNEXPECTED;
     // One for each file: nothing of an earlier import may go into another survey.
     RETURN_IF_FAILED(com::CreateObject(CLSID_DataObjectContainer, &container));
-    ImportRun run(log(), container, importSettings());
-    RETURN_IF_FAILED(run.Read(os::Path(com::View(Filename)), Survey, CancelTracker));
+    ImportRun run(log(), container, importSettings(), Survey);
+    RETURN_IF_FAILED(run.Read(os::Path(com::View(Filename)), CancelTracker));
     const HRESULT merged = common::MergeContainer(container, importSettings(), log(), Survey, handler,
                                                   CancelTracker, UpdateExistingObjects);
     return merged == S_OK && !run.complete() ? S_FALSE : merged;

@@ -8,7 +8,17 @@
 
 namespace common {
 
-CoordinateUnits::CoordinateUnits(ISurveyImportSettings* settings) {
+bool IsLocalGrid(ISurveyImportSettings* settings, ISurvey* survey) {
+  com::Ref<IHostSpatialReference> reference;
+  settings->get_SpatialReference(reference.Out());
+  if (reference) return !IsKnownReference(reference);
+  if (const auto place = com::Query<IHostSpatialDataset>(survey))
+    place->get_SpatialReference(reference.Out());
+  return !IsKnownReference(reference);
+}
+
+CoordinateUnits::CoordinateUnits(ISurveyImportSettings* settings, ISurvey* survey, const FieldFileLog& log)
+    : log_(log), localGrid_(IsLocalGrid(settings, survey)) {
   com::Ref<IHostSpatialReference> reference;
   settings->get_SpatialReference(reference.Out());
   angular_ = static_cast<bool>(reference.As<IHostGeographicCoordinateSystem>());
@@ -27,6 +37,18 @@ Position CoordinateUnits::Convert(const FilePosition& position) {
     return length->value * Ratio(length->metres);
   };
   return {part(position[0]), part(position[1]), part(position[2])};
+}
+
+Position CoordinateUnits::ConvertStation(std::u16string_view name, FilePosition position) {
+  const auto isZero = [](const std::optional<FileLength>& length) { return length && length->value == 0; };
+  if (!localGrid_ && isZero(position[0]) && isZero(position[1])) {
+    log_.Information(u"Station \"" + std::u16string(name) +
+                     u"\": Easting and northing are 0, which counts as no place.");
+    for (std::optional<FileLength>& part : position) {
+      if (isZero(part)) part.reset();
+    }
+  }
+  return Convert(position);
 }
 
 HRESULT CoordinateUnits::Attach(IDXDataObjectSet* coordinates) const {

@@ -11,6 +11,7 @@ namespace common {
 
 struct Position {
   std::optional<double> x, y, z;
+  bool IsEmpty() const { return !x && !y && !z; }
 };
 
 // What a value is multiplied by to be in another unit; 1 when one of the two has none. No value: they measure

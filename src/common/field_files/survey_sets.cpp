@@ -54,7 +54,7 @@ HRESULT SurveySets::AddCoordinate(IDXDataObject* point, const Position& position
   RETURN_IF_FAILED(Put(coordinate, kEasting, position.x));
   RETURN_IF_FAILED(Put(coordinate, kEasting + 1, position.y));
   RETURN_IF_FAILED(Put(coordinate, kEasting + 2, position.z));
-  return point ? coordinate->AddParentObject(point, -1) : S_OK;
+  return position.IsEmpty() ? S_OK : coordinate->AddParentObject(point, -1);
 }
 
 HRESULT SurveySets::AddSetup(IDXDataObject* station, std::optional<double> instrumentHeight, DATE date,

@@ -23,7 +23,7 @@ class SurveySets {
   IDXDataObjectSet* coordinates() const { return coordinates_; }
 
   HRESULT AddPoint(std::u16string_view name, DATE date, com::Ref<IDXDataObject>* point);
-  // `point` null: it belongs to none.
+  // An empty one belongs to no point.
   HRESULT AddCoordinate(IDXDataObject* point, const Position& position);
   HRESULT AddSetup(IDXDataObject* station, std::optional<double> instrumentHeight, DATE date,
                    com::Ref<IDXDataObject>* setup);

@@ -40,6 +40,17 @@ TEST_F(JexImport, RecordsBecomePointsAndMeasurements) {
   EXPECT_EQ(Count(u"Coordinate"), 2);
 }
 
+TEST_F(JexImport, AStationThatWasGivenNoPlaceKeepsItsOwn) {
+  NewPoint(u"ST1", 2000, 1000);
+  EXPECT_EQ(Import("110001+00000ST1 84...0+00000000 85...0+00000000 86...0+00000000 88...0+00001550\r\n"
+                   "110002+0000000A 21...2+10000000 31...0+00020000\r\n"),
+            S_OK)
+      << log;
+  EXPECT_EQ(Count(u"Coordinate"), 1);
+  EXPECT_EQ(Setups(), (Lines{"ST1 1.55: A 100 - 20 rod -;"}));
+  EXPECT_NE(log.find("Station \"ST1\": Easting and northing are 0"), log.npos) << log;
+}
+
 TEST_F(JexImport, WideValuesSayTheSame) {
   EXPECT_EQ(Import(Widened(kStationAndTargets)), S_OK) << log;
   EXPECT_EQ(Place(u"C"), (std::array{2003.0, 1000.0, 101.0}));
