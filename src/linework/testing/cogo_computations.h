@@ -69,6 +69,17 @@ struct Traverses : CogoDataset {
   bool Same(const Ref<IKVPoint>& a, const Ref<IKVPoint>& b) {
     return common::IsSameSurveyObject(a.As<ISurveyObject>(), b.As<ISurveyObject>());
   }
+  // Without computations that depend on themselves.
+  Ref<IComputationSequence> Order() {
+    Ref<IComputationDependency> order;
+    Ref<IComputationSequence> sequence;
+    VARIANT_BOOL sorted = VARIANT_FALSE;
+    EXPECT_EQ(survey->get_ComputationDependency(order.Out()), S_OK);
+    EXPECT_EQ(order->Sort(nullptr, voskSurveyComputationDependencySortAll, VARIANT_FALSE, nullptr, &sorted),
+              S_OK);
+    EXPECT_EQ(order->get_Sequence(sequence.Out()), S_OK);
+    return sequence;
+  }
   int CoordinatesOf(const Ref<IKVPoint>& point) {
     Ref<IEnumSurveyObject> coordinates;
     Ref<ISurveyObject> coordinate;

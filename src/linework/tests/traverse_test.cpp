@@ -126,14 +126,18 @@ TEST_F(LinkTraverse, HasSideshotsFromItsEnd) {
   }
 }
 
-// The point stays related as the one behind the start.
-TEST_F(LinkTraverse, TakesACheckOfItsBacksightBack) {
-  const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustNone);
-  Go(traverse, back, 10, 50, voskSurveyCOGOTraverseMeasTypeSideshot);
-  EXPECT_GT(CoordinatesOf(back), 1);
-  EXPECT_EQ(SequenceOf(traverse)->RemoveMeasurement(3), S_OK);
-  EXPECT_EQ(CoordinatesOf(back), 1);
+// Else it would have to be computed before itself.
+TEST_F(LinkTraverse, LeavesTheKnownPointsThatItChecksInTheirPlace) {
+  const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
+  for (const auto& checked : {back, fore})
+    Go(traverse, checked, 10, 50, voskSurveyCOGOTraverseMeasTypeSideshot);
+  ASSERT_EQ(Compute(traverse), S_OK);
+  ExpectAt(second, 1229.9933, 1050.0027);
+  for (const auto& checked : {back, fore}) EXPECT_EQ(CoordinatesOf(checked), 1);
   ExpectAt(back, 900, 1200);
+  int32_t count = 0;
+  EXPECT_EQ(Order()->get_Count(&count), S_OK);
+  EXPECT_EQ(count, 1);
 }
 
 TEST_F(LinkTraverse, LeavesItsStartTheOnlyPlaceItHas) {
@@ -393,15 +397,9 @@ TEST_F(Traverses, AreComputedBeforeWhatBeginsAtTheirEnd) {
   ASSERT_EQ(Compute(next, c), S_OK);
   ExpectAt(c, 1060, 1000);
 
-  Ref<IComputationDependency> order;
-  Ref<IComputationSequence> sequence;
   Ref<IComputationInfo> last;
-  VARIANT_BOOL sorted = VARIANT_FALSE;
   int32_t count = 0, lastClass = 0, nextClass = 0;
-  ASSERT_EQ(survey->get_ComputationDependency(order.Out()), S_OK);
-  EXPECT_EQ(order->Sort(nullptr, voskSurveyComputationDependencySortAll, VARIANT_FALSE, nullptr, &sorted),
-            S_OK);
-  ASSERT_EQ(order->get_Sequence(sequence.Out()), S_OK);
+  const Ref<IComputationSequence> sequence = Order();
   EXPECT_EQ(sequence->get_Count(&count), S_OK);
   ASSERT_EQ(count, 2);
   ASSERT_EQ(sequence->get_ComputationInfo(1, last.Out()), S_OK);

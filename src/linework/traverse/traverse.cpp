@@ -257,6 +257,17 @@ bool Traverse::IsKnown(ISurveyPoint* point) {
          (common::IsSameSurveyObject(point, end) && tools_.IsPlacedElsewhere(point));
 }
 
+bool Traverse::LeadsToKnown(TraverseLeg* leg) {
+  com::Ref<ISurveyPoint> to, back, fore;
+  leg->get_ToPoint(to.Out());
+  if (IsKnown(to)) return true;
+  if (!leg->IsSideshot()) return false;
+  get_BacksightPoint(back.Out());
+  get_ForesightPoint(fore.Out());
+  return (common::IsSameSurveyObject(to, back) || common::IsSameSurveyObject(to, fore)) &&
+         tools_.IsPlacedElsewhere(to);
+}
+
 HRESULT Traverse::OnLegsChanged() {
   return com::Guard([&]() -> HRESULT {
     sequence_->Chain();
@@ -284,8 +295,8 @@ using Relations = std::set<Relation>;
 
 }  // namespace
 
-// Legs end on new points, but for the start and a known end. An end without a place is one of them: its role
-// as the end is inactive then, or the traverse would have to be computed before itself.
+// Legs end on new points, unless these are known. An end without a place is one of them: its role as the end
+// is inactive then, or the traverse would have to be computed before itself.
 HRESULT Traverse::RelatePoints() {
   constexpr int32_t kRole = voskSurveyCOGOTraverseRoleNewPoint;
   std::vector<Relation> wanted;
@@ -299,9 +310,7 @@ HRESULT Traverse::RelatePoints() {
     com::Ref<ISurveyPoint> to;
     leg->get_ToPoint(to.Out());
     const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(to);
-    if (ids.id < 0 || common::IsSameSurveyObject(to, start)) continue;
-    if (endIsKnown && common::IsSameSurveyObject(to, end)) continue;
-    wanted.push_back({ids, kRole, to});
+    if (ids.id >= 0 && !LeadsToKnown(leg.get())) wanted.push_back({ids, kRole, to});
   }
   if (end) {
     const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(end);

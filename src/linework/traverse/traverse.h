@@ -48,8 +48,9 @@ class Traverse final
   ComputationTools& tools() { return tools_; }
   HRESULT FindClass(bool composite, com::Ref<ISurveyClass>* found);
   HRESULT OnLegsChanged();
-  // Whether a point has a place that doesn't come from here: the start, and an end that has one.
-  bool IsKnown(ISurveyPoint* point);
+  // Whether its target has a place that doesn't come from here: the start, an end that has one, and what a
+  // sideshot checks of the points that the traverse is oriented by.
+  bool LeadsToKnown(TraverseLeg* leg);
 
   // ---- as a survey object
   HRESULT get_ObjectName(BSTR* ObjectName) override { return get_Name(ObjectName); }
@@ -168,6 +169,7 @@ class Traverse final
   HRESULT PutSight(const Sight& sight, ISimpleMeasurement* measurement);
   HRESULT Replace(int32_t role, ISurveyPoint* point);
 
+  bool IsKnown(ISurveyPoint* point);
   HRESULT Load();  // the legs, when they aren't those of the row
   bool IsLoaded() const { return sequence_ && isLoaded_ && version_ == tools_.Version(); }
   bool HasChangedLegs() const;

@@ -195,6 +195,7 @@ HRESULT TraverseRun::AddLeg(const com::Ref<TraverseLeg>& leg) {
     to.As<IKVPoint>()->get_Name(name.Out());
     return Explain(E_FAIL, IDS_LEG_INCOMPLETE, name);
   }
+  if (leg->IsSideshot() && traverse_->LeadsToKnown(leg.get())) return S_OK;
   result.point = to;
   result.coordinate = CoordinateOf(to, leg);
   if (!result.coordinate) return E_FAIL;
