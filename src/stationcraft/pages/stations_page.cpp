@@ -318,7 +318,12 @@ bool StationsPage::StoreStations(int how) {
     ITacmoComputation* const parts = session_->parts;
     RETURN_IF_FAILED(session_->StoreComputation(sketch));
     for (const auto& setup : before) {
-      if (!isIn(setups, setup)) RETURN_IF_FAILED(parts->RemoveSetup(setup));
+      if (isIn(setups, setup)) continue;
+      // The point keeps its place when another setup on it follows.
+      const auto next = std::ranges::find_if(setups, [&](const auto& one) {
+        return !isIn(before, one) && common::IsSameSurveyObject(PointOf(one), PointOf(setup));
+      });
+      RETURN_IF_FAILED(next == setups.end() ? parts->RemoveSetup(setup) : parts->ExchangeSetup(setup, *next));
     }
     for (const auto& setup : setups) {
       if (!isIn(before, setup)) RETURN_IF_FAILED(parts->AddSetup(setup));

@@ -207,6 +207,19 @@ TEST_F(TypedTraverse, RowsAndSetupsStayTogether) {
   EXPECT_EQ(TextIn(from, voskSurveyKVPointName), u"N");
 }
 
+TEST_F(TypedTraverse, AStationKeepsItsPlaceWithAnotherSetup) {
+  Open(parts.As<ISurveyObject>());
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  ASSERT_TRUE(CurrentOf(p1));
+  Turn('S');
+  driver.Click(Box(IDC_STATIONS), {200, 26 + 17});
+  driver.Type(u"Again");
+  Tab();
+  driver.Key(ui::VK_DOWN);
+  EXPECT_EQ(Setups(), u"SA Again S2 SB ");
+  EXPECT_TRUE(CurrentOf(p1));
+}
+
 // The details are stored at once, the list when its row is left.
 TEST_F(TypedTraverse, WaitingStationsStayWhenASetupMoves) {
   TypeTraverse();
