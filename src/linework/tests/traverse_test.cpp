@@ -14,6 +14,14 @@ double Value(const Ref<ICOGOTraverseMeasurement>& leg, HRESULT (ICOGOTraverseMea
   return SUCCEEDED((leg.get()->*get)(&value)) && value.vt == VT_R8 ? value.dblVal : kNone;
 }
 
+std::u16string WhyNot(const Ref<ICOGOTraverse>& traverse) {
+  voskSurveyComputationStateFlag state{};
+  Ref<IErrorInfo> error;
+  EXPECT_LT(traverse.As<IComputation>()->Compute(nullptr, &state), 0);
+  com::GetErrorInfo(&error);
+  return common::DescribeErrorInfo(error);
+}
+
 TEST_F(LinkTraverse, IsAdjusted) {
   const struct {
     voskSurveyCOGOTraverseAdjustmentMethod method;
@@ -376,11 +384,17 @@ TEST_F(Traverses, TellWhichLegIsIncomplete) {
   Go(traverse, q, 100, 10);
   EXPECT_EQ(leg->put_RefAngle(Variant()), S_OK);
   EXPECT_EQ(leg->Store(nullptr), S_OK);
-  voskSurveyComputationStateFlag state{};
-  Ref<IErrorInfo> error;
-  EXPECT_LT(traverse.As<IComputation>()->Compute(nullptr, &state), 0);
-  com::GetErrorInfo(&error);
-  EXPECT_EQ(common::DescribeErrorInfo(error), u"The measurement to '1' is incomplete.");
+  EXPECT_EQ(WhyNot(traverse), u"The measurement to '1' is incomplete.");
+}
+
+TEST_F(LinkTraverse, GoesNoFartherThanItsEnd) {
+  const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
+  const auto third = NewPoint(u"3");
+  Go(traverse, third, 100, 50);
+  ASSERT_EQ(Compute(traverse), S_OK);
+  ExpectAt(second, 1229.9933, 1050.0027);
+  Go(traverse, NewPoint(u"4"), 100, 50);
+  EXPECT_EQ(WhyNot(traverse), u"The traverse ends at 'B'. It can't go on behind that point.");
 }
 
 // An end that has no place yet gets it from the traverse.

@@ -164,6 +164,11 @@ HRESULT TraverseRun::FindSetup(const com::Ref<ISurveyPoint>& station, Setup** se
     *setup = &*found;
     return S_OK;
   }
+  if (isClosed_) {
+    com::String end;
+    endPoint_.As<IKVPoint>()->get_Name(end.Out());
+    return Explain(E_FAIL, IDS_BEHIND_END, end);
+  }
   const com::Ref<ISurveyCoordinate> previous = setups_.back().coordinate;
   *setup = &setups_.emplace_back();
   RETURN_IF_FAILED(NewSetup(coordinate, voskSurveyTraverseRoleNewPoint, *setup));
@@ -203,7 +208,7 @@ HRESULT TraverseRun::AddLeg(const com::Ref<TraverseLeg>& leg) {
       leg->IsSideshot() ? voskSurveyMeasurementRoleSideshot : voskSurveyMeasurementRoleNetwork;
   RETURN_IF_FAILED(AddSight(*setup, role, *angle, *distance, result.coordinate, &result.measurement));
   if (leg->IsSideshot()) return S_OK;
-  angles_.push_back(*angle);
+  if (!isClosed_) angles_.push_back(*angle);
   results_.push_back(std::move(result));
   isClosed_ |= IsEnd(to);
   return S_OK;
