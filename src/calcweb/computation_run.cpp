@@ -281,12 +281,13 @@ HRESULT ComputationRun::Sorted(IComputationDependency* dependency, const Order& 
   LogEmptyLine();
   RETURN_IF_FAILED(sketch_->StartOperation());
   const HRESULT computed = ComputeSequence(dependency, order);
-  if (FAILED(computed) && !order.keepsPart) {
+  const bool givenUp = computed == E_ABORT;
+  if (FAILED(computed) && !(givenUp && order.keepsPart)) {
     sketch_->AbortOperation();
   } else {
-    RETURN_IF_FAILED(StopOperation(FAILED(computed) ? 0 : order.operation));
+    RETURN_IF_FAILED(StopOperation(givenUp ? 0 : order.operation));
   }
-  if (FAILED(computed) && !IsCancelled()) Log(os::Text(IDS_TAKEN_BACK));
+  if (FAILED(computed) && !givenUp) Log(os::Text(IDS_TAKEN_BACK));
   RefreshTool();
   return computed;
 }

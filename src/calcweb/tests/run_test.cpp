@@ -7,6 +7,8 @@
 #include "common/packages/computation_settings.h"
 #include "fieldpages/testing/survey_database.h"
 #include "fieldstore/internal.h"
+#include "fieldstore/testing/full_disk.h"
+#include "idl/host_edit_transaction.h"
 
 namespace calcweb {
 namespace {
@@ -224,6 +226,28 @@ TEST_F(RunTest, TheLogTellsWhenAllResultsAreTakenBack) {
     EXPECT_NE(Lines().find("Nothing has been changed, since a result can't be stored."), std::string::npos)
         << Lines();
   }
+}
+
+// Others have ended what was stored together with it.
+TEST_F(RunTest, WhenTheLastResultsCannotBeStoredNothingStays) {
+  const auto first = Place(a, b);
+  Place(b, c);
+  const auto user = com::Make<ImpatientUser>(network.get(), 0);
+  const auto together = editWorkspace.As<IHostEditTransaction>();
+  std::optional<survey_testing::FullDisk> full;
+  int done = 0;
+  user->meanwhile = [&] {
+    if (++done < 2) return;
+    EXPECT_EQ(together->EndEditTransaction(), S_OK);
+    EXPECT_EQ(together->StartEditTransaction(), S_OK);
+    geodb::testing::NewTable(editWorkspace, u"Others");  // isn't an edit
+    full.emplace();
+  };
+  EXPECT_LT(ComputationRun(editor, user, &user->cancel).Dependents(first.As<IComputation>()), 0);
+  full.reset();
+  EXPECT_NE(Lines().find("Nothing has been changed, since a result can't be stored."), std::string::npos)
+      << Lines();
+  EXPECT_FALSE(IsPlaced(b));
 }
 
 TEST_F(RunTest, OneComputationWithItsChildrenOrParents) {
