@@ -10,6 +10,7 @@ namespace unitbase {
 namespace {
 
 constexpr uint32_t kMagic = 19611213;
+constexpr uint64_t kLongest = 1 << 20;  // a unit takes some hundred bytes
 
 HRESULT ResultOf(const os::Status& status) { return HRESULT_FROM_WIN32(status.code()); }
 
@@ -22,7 +23,7 @@ HRESULT ReadUnitFile(const os::Path& path, com::Ref<IUnitbase>* unit) {
   std::size_t read = 0;
   auto status = file.Read({reinterpret_cast<uint8_t*>(&magic), sizeof magic}, &read);
   if (!status.ok()) return ResultOf(status);
-  if (read != sizeof magic || magic != kMagic) return E_FAIL;
+  if (read != sizeof magic || magic != kMagic || file.Size() > kLongest) return E_FAIL;
   std::vector<std::byte> content(file.Size() - sizeof magic);
   status = file.Read({reinterpret_cast<uint8_t*>(content.data()), content.size()}, &read);
   if (!status.ok()) return ResultOf(status);

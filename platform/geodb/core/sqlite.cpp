@@ -1,11 +1,15 @@
 #include "geodb/core/sqlite.h"
 
+#include <cerrno>
 #include <cstring>
 #include <utility>
+
+#include "os/status.h"
 
 namespace geodb {
 
 void ThrowSqlite(sqlite3* connection, int code) {
+  const int error = errno;
   const std::string text = connection ? sqlite3_errmsg(connection) : sqlite3_errstr(code);
   switch (code & 0xFF) {
     case SQLITE_BUSY:
@@ -34,8 +38,10 @@ void ThrowSqlite(sqlite3* connection, int code) {
       throw DatabaseError(Fault::kSyntax, "The statement does what it may not do (" + text + ").");
     case SQLITE_ERROR:
       throw DatabaseError(Fault::kSyntax, text);
-    default:  // a log on a full disk has no room for its index
-      throw DatabaseError(Fault::kFailed, code == SQLITE_IOERR_SHMSIZE ? kDiskIsFull : text);
+    default:  // a log on a full disk has no room for its index, and where there is room a quota may end it
+      const bool isFull = code == SQLITE_IOERR_SHMSIZE ||
+                          (code == SQLITE_IOERR_WRITE && os::CodeOfErrno(error) == ERROR_DISK_FULL);
+      throw DatabaseError(Fault::kFailed, isFull ? kDiskIsFull : text);
   }
 }
 

@@ -54,6 +54,16 @@ class SavedFilesTest : public WorkspaceFile {
     ASSERT_TRUE(WIFSIGNALED(status));
   }
 
+  template <class Work>
+  static std::string ReasonOf(Work work) {
+    try {
+      work();
+    } catch (const DatabaseError& error) {
+      return error.what();
+    }
+    return "nothing failed";
+  }
+
   static void Save(Database& database, const std::string& name) {
     const Table table = database.catalogue().Find("Points");
     database.session().Start(false);
@@ -327,7 +337,7 @@ TEST_F(SavedFilesTest, SavesWhoseLogDoesntFitTakeNothingOfTheDisk) {
     const auto size = std::filesystem::file_size(path);
     {
       const FullDisk full(size + 15 * 4096);
-      EXPECT_EQ(FaultOf([&] { database->session().Save(); }), Fault::kFailed);
+      EXPECT_EQ(ReasonOf([&] { database->session().Save(); }), kDiskIsFull);
     }
     EXPECT_EQ(std::filesystem::file_size(path), size);
     EXPECT_EQ(std::filesystem::file_size(path + "-wal"), 0u);

@@ -1,6 +1,8 @@
 // Units as objects, in texts and in the files of a folder.
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "com/module.h"
 #include "com/testing/host.h"
 #include "com/variant.h"
@@ -163,6 +165,8 @@ TEST_F(Units, ABadFileHidesNoOther) {
   ASSERT_TRUE(os::ReadFile(folder / u"b.srs", &bytes).ok());
   ASSERT_TRUE(os::WriteFile(folder / u"a.srs", bytes.substr(0, bytes.size() - 1)).ok());
   ASSERT_TRUE(os::WriteFile(folder / u"empty.srs", "").ok());
+  ASSERT_TRUE(os::WriteFile(folder / u"long.srs", bytes).ok());
+  std::filesystem::resize_file((folder / u"long.srs").Native(), uint64_t{1} << 40);
   ASSERT_TRUE(os::WriteFile(folder / u"notes.txt", "Bring the tripod").ok());
   ASSERT_TRUE(os::WriteFile(folder / u".hidden.srs", bytes).ok());
 
@@ -171,10 +175,10 @@ TEST_F(Units, ABadFileHidesNoOther) {
   const std::string told = testing::internal::GetCapturedStderr();
   std::sort(names.begin(), names.end());
   EXPECT_EQ(names, (std::vector<std::u16string>{u"b", u"c", u"d"}));
-  for (const char* file : {"/a.srs'", "/c.srs'", "/empty.srs'"}) {
+  for (const char* file : {"/a.srs'", "/c.srs'", "/empty.srs'", "/long.srs'"}) {
     EXPECT_NE(told.find(file), told.npos) << told;
   }
-  EXPECT_EQ(std::count(told.begin(), told.end(), '\n'), 3) << told;
+  EXPECT_EQ(std::count(told.begin(), told.end(), '\n'), 4) << told;
 }
 
 TEST_F(Units, StoredFormIsFixed) {
