@@ -227,8 +227,9 @@ class ComboBox final : public Control {
     int row = list_.ItemHeight();
     int rows = dropHeight_ >= 3 * row ? dropHeight_ / row : kDefaultRows;
     int height = std::clamp(list_.Count(), 1, rows) * row + 2;
-    Rect place = Rect::At({field.left, field.bottom}, {std::max(field.Width(), droppedWidth_), height});
     Rect area = GetWorkArea();
+    int width = std::min(std::max(field.Width(), droppedWidth_), area.Width());
+    Rect place = Rect::At({field.left, field.bottom}, {width, height});
     if (place.bottom > area.bottom && field.top - height >= area.top)
       place = place.Offset(0, field.top - height - place.top);
     place = place.Offset(std::min(0, area.right - place.right), 0);

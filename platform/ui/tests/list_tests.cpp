@@ -151,6 +151,16 @@ TEST_F(ComboTest, PicksFromTheDroppedList) {
   EXPECT_EQ(form.TakeLog(), "7:9 7:1 ");
 }
 
+TEST_F(ComboTest, TheWidestListHasBothEndsOnTheScreen) {
+  Open(CBS_DROPDOWNLIST);
+  const Rect area = GetWorkArea();
+  SendMessage(combo, CB_SETDROPPEDWIDTH, static_cast<WPARAM>(2 * area.Width()));
+  driver.Click(combo);
+  const Rect list = GetWindowRect(GetComboList(combo));
+  EXPECT_EQ(list.left, area.left);
+  EXPECT_EQ(list.right, area.right);
+}
+
 TEST_F(ComboTest, PressElsewhereClosesTheListAndCounts) {
   Open(CBS_DROPDOWNLIST);
   driver.Click(combo);
