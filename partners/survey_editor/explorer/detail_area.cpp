@@ -50,8 +50,16 @@ void DetailArea::Scroll(int bar, UINT code) {
   LayOut();
 }
 
-// Who fills in a form sees where he types. What is larger than the area shows its beginning when keys lead
-// into it and it isn't in sight; later, and where the mouse has chosen a place in it, it stays as it is.
+// Who fills in a form sees where he types: all of a field that fits into the area. Of a larger one he sees
+// the beginning when keys lead into it; later, and where the mouse has chosen a place in it, any part will
+// do.
+static int Scrolled(int offset, int first, int last, int room, bool enters) {
+  if (last - first <= room) return std::clamp(offset, last - room, first);
+  const bool isSeen =
+      enters ? offset <= first && first <= offset + room / 2 : offset < last && first < offset + room;
+  return isSeen ? offset : first;
+}
+
 void DetailArea::ShowFocus() {
   constexpr int kMargin = 4;
   HWND field = GetFocus();
@@ -62,17 +70,10 @@ void DetailArea::ShowFocus() {
   const bool enters = std::exchange(focused_, field) != field && !IsKeyDown(VK_LBUTTON);
   if (IsKeyDown(VK_RBUTTON)) return;  // the menu is for what lies under the pointer
   const Rect client = GetClientRect(hwnd());
-  const Rect place = ScreenToClient(hwnd(), GetWindowRect(field)).Inflate(kMargin, kMargin);
-  const auto moved = [&](int offset, int first, int last, int room) {
-    const bool isSeen = first < room && last > 0, begins = first >= 0 && first <= room / 2;
-    if (last - first > room) return (enters && !begins) || !isSeen ? offset + first : offset;
-    return offset + (first < 0 ? first : std::max(0, last - room));
-  };
-  Point wanted{moved(offset_.x, place.left, place.right, client.Width()),
-               moved(offset_.y, place.top, place.bottom, client.Height())};
-  // Labels stand at the left of their fields.
-  if (enters && place.Width() <= client.Width())
-    wanted.x = std::max(0, offset_.x + place.right - client.Width());
+  const Rect place = ScreenToClient(form_, GetWindowRect(field)).Inflate(kMargin, kMargin);
+  const bool withLabel = enters && place.Width() <= client.Width();  // which stands at the left of it
+  const Point wanted{Scrolled(withLabel ? 0 : offset_.x, place.left, place.right, client.Width(), enters),
+                     Scrolled(offset_.y, place.top, place.bottom, client.Height(), enters)};
   if (wanted == offset_) return;
   offset_ = wanted;
   LayOut();
