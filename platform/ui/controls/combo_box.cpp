@@ -291,8 +291,9 @@ class ComboBox final : public Control {
 
   void Press(Point at) {
     HWND self = hwnd();
-    if (GetFocus() != self && GetFocus() != edit_) SetFocus(self);
-    if (!IsWindow(self) || !Enabled()) return;
+    const auto focused = [&] { return GetFocus() == self || (edit_ && GetFocus() == edit_); };
+    if (!focused()) SetFocus(self);
+    if (!IsWindow(self) || !Enabled() || !focused()) return;  // the form may need the user elsewhere
     if (!edit_ || at.x >= Client().right - kButtonWidth) Drop();
   }
 

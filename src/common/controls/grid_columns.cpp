@@ -49,13 +49,31 @@ bool HasOpenCell(IUltraGrid* grid) {
   return grid && SUCCEEDED(grid->IsBeingEdited(&edited)) && edited;
 }
 
+namespace {
+
+// A refused text keeps the user in its form, but he may have gone on to another field, or scrolled it away.
+void GoToRefusedCell(IUltraGrid* grid) {
+  int32_t data = 0, row = 0, column = 0;
+  if (FAILED(grid->get_RegionHwnd(crData, &data))) return;
+  const ui::HWND window = ui::GetParent(static_cast<ui::HWND>(data));
+  if (!ui::IsReachable(window)) return;
+  ui::MessageBeep();
+  if (!ui::IsChild(window, ui::GetFocus())) ui::SetFocus(window);
+  if (SUCCEEDED(grid->GetActiveCell(&row, &column))) grid->EnsureVisible(row, column);
+}
+
+}  // namespace
+
 bool StoreOpenCell(IUltraGrid* grid) {
   VARIANT_BOOL stored = VARIANT_TRUE;
   if (!HasOpenCell(grid)) return true;
   const ui::HWND focus = ui::GetFocus();
   grid->StopEdit(VARIANT_TRUE, VARIANT_TRUE, &stored);
-  // The grid takes the focus, also from a field that the user has gone to.
-  if (stored && ui::IsWindow(focus) && ui::GetFocus() != focus) ui::SetFocus(focus);
+  if (!stored) {
+    GoToRefusedCell(grid);
+  } else if (ui::IsWindow(focus) && ui::GetFocus() != focus) {
+    ui::SetFocus(focus);  // the grid takes it, also from a field that the user has gone to
+  }
   return stored != VARIANT_FALSE;
 }
 

@@ -124,6 +124,25 @@ TEST_F(TypedTraverse, StationsAreTypedAndTheTraverseIsComputed) {
   EXPECT_EQ(Shown(IDC_MISCLOSURE_LENGTHWISE), u"") << "a known point has changed";
 }
 
+// Else the tabs do nothing, and nobody knows why.
+TEST_F(TypedTraverse, ATextThatKeepsItsPageOpenGetsTheFocus) {
+  Open(parts.As<ISurveyObject>());
+  Turn('M');
+  driver.Click(Box(IDC_SIGHTS), {250, 26});
+  driver.Type(u"1");
+  driver.Key(ui::VK_HOME);
+  driver.Type(u"N");
+  for (const int field : {IDC_MISCLOSURE_HEIGHT, IDC_SETUPS}) {
+    driver.Click(Box(field));
+    Turn('G');
+    EXPECT_TRUE(ui::IsChild(Box(IDC_SIGHTS), ui::GetFocus()));
+    EXPECT_FALSE(ui::GetCapture()) << "no list has opened";
+  }
+  driver.Key(ui::VK_ESCAPE);
+  Turn('G');
+  EXPECT_TRUE(Box(IDC_NAME));
+}
+
 TEST_F(TypedTraverse, ASightToItsEndTakesTheMarkAway) {
   Measure(atA, b, {75});
   TypeTraverse();
