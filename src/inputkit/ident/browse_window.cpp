@@ -215,7 +215,8 @@ bool BrowseWindow::Take(int32_t row) {
   if (row < 0 || row >= std::ssize(objects)) return false;
   com::Ref<ISurveyObject> object;
   request_.fields.chosen()->GetSurveyObject(objects[static_cast<std::size_t>(row)].id, object.Out());
-  if (object) later_.Post([this, object] { take_(object); });
+  // The form may close when it has its object, and this window with it.
+  if (object) later_.Post([take = take_, object] { take(object); });
   return object != nullptr;
 }
 

@@ -452,6 +452,24 @@ TEST_F(Browsing, ItGoesWithTheLineAndStaysOnTheScreen) {
   EXPECT_EQ(button(), 0u);
   form.Key(ui::VK_F4);
   EXPECT_EQ(list(), 0u);
+  EXPECT_EQ(ident->put_MiniBrowser(VARIANT_TRUE), S_OK);
+  form.Key(ui::VK_F4);
+  EXPECT_NE(list(), 0u);
+  EXPECT_EQ(form.control()->Deactivate(), S_OK);
+  EXPECT_EQ(list(), 0u);
+}
+
+TEST_F(Browsing, AFormMayCloseWhenItHasItsObject) {
+  com::Listener closes;
+  closes.Connect(
+      ident,
+      [&](int32_t, const com::Arguments&, VARIANT*) { ui::DestroyWindow(ui::GetTopLevel(form.window())); },
+      DIID_ISurveyObjectIdentEvents);
+  form.Key(ui::VK_F4);
+  const ui::HWND cells = Cells();
+  ident.Reset();
+  form.driver.DoubleClick(cells, {20, 25});
+  EXPECT_FALSE(ui::IsWindow(cells));
 }
 
 }  // namespace
