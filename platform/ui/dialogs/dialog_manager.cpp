@@ -169,8 +169,10 @@ HWND GetNextDlgGroupItem(HWND from, bool backwards) {
 }
 
 void FocusControl(HWND control) {
+  constexpr uint32_t kToRead = ES_MULTILINE | ES_READONLY;  // would be nothing but blue
   if (!SetFocus(control) || GetFocus() != control) return;
-  if (DialogCode(control) & DLGC_HASSETSEL) SendMessage(control, EM_SETSEL, 0, -1);
+  if ((DialogCode(control) & DLGC_HASSETSEL) && (GetStyle(control) & kToRead) != kToRead)
+    SendMessage(control, EM_SETSEL, 0, -1);
 }
 
 HWND FindTyped(HWND window) {

@@ -3,6 +3,7 @@
 #include "form.h"
 #include "ui/controls/edit_text.h"
 #include "ui/controls/line_places.h"
+#include "ui/dialogs/dialog.h"
 #include "ui/windows/clipboard.h"
 
 namespace {
@@ -162,6 +163,17 @@ TEST(Edit, ScrollsManyLines) {
   EXPECT_EQ(SendMessage(edit, EM_GETLINECOUNT), 50);
   driver.Key(VK_HOME, {VK_CONTROL});
   EXPECT_EQ(SendMessage(edit, EM_GETFIRSTVISIBLELINE), 0);
+}
+
+TEST(Edit, OnlyFieldsAreSelectedWithTheFocus) {
+  Form form;
+  const auto selected = [&](uint32_t style) {
+    const HWND edit = form.Add(u"Edit", u"text", style, {10, 10, 200, 90}, 1);
+    FocusControl(edit);
+    return HighWord(static_cast<WPARAM>(SendMessage(edit, EM_GETSEL)));
+  };
+  EXPECT_EQ(selected(ES_AUTOHSCROLL), 4);
+  EXPECT_EQ(selected(static_cast<uint32_t>(ES_MULTILINE) | ES_READONLY), 0) << "a description";
 }
 
 TEST(Button, RadioButtonsOfOneGroup) {

@@ -269,6 +269,8 @@ void ManagerDialog::OnCommand(int id, int code) {
       return Delete();
     case IDC_CLOSE:
       return EndDialog(ui::IDCANCEL);
+    case ui::IDOK:  // Enter in the tree, perhaps once too often after a name
+      return;
     default:
       Dialog::OnCommand(id, code);
   }
@@ -341,7 +343,8 @@ void ManagerDialog::Delete() {
   com::SetErrorInfo(nullptr);
   const HRESULT result = com::Guard([&] { return DeleteContents(object); });
   FillAgain(parent);
-  SelectObject(neighbour, parent);
+  // What is still there stays selected: the next key must not mean its neighbour.
+  SelectObject(FAILED(result) ? object : neighbour, parent);
   if (FAILED(result)) TellFailure(result);
 }
 

@@ -65,6 +65,7 @@ TEST_F(Manager, ChangesWhatItShows) {
     driver.Click(IDC_NEW_FOLDER);
     driver.Type(u"North");
     driver.Key(ui::VK_RETURN);
+    driver.Key(ui::VK_RETURN);  // once too often
     driver.Next([&] {
       driver.Type(u"Bridge of a name that is longer than the tree is wide, north of the old harbour");
       driver.Click(kNext);
@@ -167,6 +168,20 @@ TEST_F(SharedManager, BoxesAreLocks) {
   lock->RefreshLockState();
   EXPECT_EQ(lock->get_LockState(&state), S_OK);
   EXPECT_EQ(state, voskSurveyLockStateCurrentUser);
+}
+
+// Else who locks it now, and tries again, deletes its neighbour.
+TEST_F(SharedManager, WhatCantBeDeletedStaysSelected) {
+  for (const char16_t* name : {u"Rails", u"Roads"}) NewSurvey(dataset, name);
+  Open([&] {
+    Tree()->Select(Find(u"Rails"));
+    driver.Answer(ui::IDYES).Answer(ui::IDOK);  // "Lock the project first."
+    driver.Key(ui::VK_DELETE);
+    driver.Key(ui::VK_SPACE);
+    driver.Answer(ui::IDYES);
+    driver.Key(ui::VK_DELETE);
+    EXPECT_TRUE(Shown().ends_with(u"Demo(Roads)"));
+  });
 }
 
 }  // namespace
