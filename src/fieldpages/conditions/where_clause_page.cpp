@@ -84,9 +84,16 @@ void WhereClausePage::Load() {
   if (schema_) {
     ListFields();
     ui::SetDlgItemText(hwnd(), IDC_EXPRESSION_LABEL, u"SELECT * FROM " + objectName.str() + u" WHERE:");
-    ui::SetDlgItemText(hwnd(), IDC_EXPRESSION, marks_ ? WithMarks(clause) : clause.str());
+    ShowExpression(clause.str());
   }
   ExpressionChanged();
+}
+
+// The user goes on behind it.
+void WhereClausePage::ShowExpression(const std::u16string& expression) {
+  const std::u16string text = marks_ ? WithMarks(expression) : expression;
+  ui::SetDlgItemText(hwnd(), IDC_EXPRESSION, text);
+  ui::SendMessage(Item(IDC_EXPRESSION), ui::EM_SETSEL, text.size(), static_cast<ui::LPARAM>(text.size()));
 }
 
 void WhereClausePage::NameWildcards() {
@@ -264,7 +271,7 @@ void WhereClausePage::LoadExpression() {
   std::string bytes;
   if (!path || !os::ReadFile(*path, &bytes).ok()) return;
   const std::u16string expression = common::FromTextFile(bytes);
-  ui::SetDlgItemText(hwnd(), IDC_EXPRESSION, marks_ ? WithMarks(expression) : expression);
+  ShowExpression(expression);
   ExpressionChanged();
   ui::SetFocus(Item(IDC_EXPRESSION));
 }

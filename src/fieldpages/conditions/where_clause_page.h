@@ -23,6 +23,7 @@ class WhereClausePage final : public common::PropertyPage<WhereClausePage> {
 
   void Load();
   void ListFields();
+  void ShowExpression(const std::u16string& expression);
   void NameWildcards();
 
   std::u16string Expression() const;

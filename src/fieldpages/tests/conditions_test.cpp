@@ -196,7 +196,9 @@ TEST_F(Conditions, ExpressionsAreSavedAndLoaded) {
     driver.Click(IDC_CLEAR);
     driver.AnswerFile(file.str() + u".exp");
     driver.Click(IDC_LOAD);
-    EXPECT_EQ(driver.Text(IDC_EXPRESSION), u"H > 1");
+    driver.Click(IDC_AND);
+    EXPECT_EQ(driver.Text(IDC_EXPRESSION), u"H > 1 AND") << "it goes on";
+    Replace(IDC_EXPRESSION, u"H > 1");
     // Parentheses go around what is selected.
     ui::SelectAllText(driver.Control(IDC_EXPRESSION));
     driver.Click(IDC_PARENTHESES);
