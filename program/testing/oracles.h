@@ -6,73 +6,16 @@
 
 #include <climits>
 
-#include "common/controls/testing/grid_text.h"
 #include "common/editing/feature_vertices.h"
-#include "program/testing/random_actions.h"
+#include "program/testing/form_oracles.h"
 #include "program/testing/relations.h"
 #include "program/testing/rounds.h"
+#include "program/testing/screen.h"
 #include "program/testing/workspace_contents.h"
-#include "ui/controls/list_view.h"
-#include "ui/dialogs/hosted_control.h"
 
 namespace program {
 
 namespace oracles {
-
-using Lines = std::set<std::string>;
-
-inline std::string Difference(const Lines& here, const Lines& there) {
-  constexpr int kMost = 8;
-  std::string text;
-  for (const auto& [some, others, sign] : {std::tuple{&here, &there, "< "}, {&there, &here, "> "}}) {
-    int count = 0;
-    for (const std::string& line : *some) {
-      if (!others->contains(line) && ++count <= kMost) text += "\n  " + (sign + line);
-    }
-  }
-  return text;
-}
-
-inline std::vector<uint32_t> Screen() {
-  const ui::Bitmap& screen = *ui::GetBitmap(ui::DesktopBitmap());
-  const ui::Rect area = ui::GetWorkArea();
-  std::vector<uint32_t> pixels;
-  for (int y = 0; y < area.bottom; ++y)
-    pixels.insert(pixels.end(), screen.Row(y), screen.Row(y) + area.right);
-  return pixels;
-}
-
-// Where a person may have selected something else.
-inline bool IsList(ui::HWND window) {
-  const auto* host = ui::FindHandler<ui::ControlHost>(window);
-  return ui::FindHandler<ui::ListView>(window) || (host && com::Query<IUltraGrid>(host->control()));
-}
-
-// Of the screen, around all pixels of a window that differ; empty: none does. Others may lie above it, such
-// as the computation log.
-inline ui::Rect DifferentPart(const std::vector<uint32_t>& before, const std::vector<uint32_t>& after,
-                              ui::HWND window) {
-  const ui::Rect area = ui::GetWorkArea(), seen = ui::GetWindowRect(window).Intersect(area);
-  ui::Rect part;
-  for (int y = seen.top; y < seen.bottom; ++y) {
-    for (int x = seen.left; x < seen.right; ++x) {
-      const std::size_t pixel = static_cast<std::size_t>(y) * static_cast<std::size_t>(area.right) + x;
-      if (before[pixel] == after[pixel]) continue;
-      ui::HWND at = ui::WindowFromPoint({x, y});
-      if (ui::GetFirstChild(at)) continue;  // a label: bold beside the field that was used last
-      // A long text may be scrolled.
-      if (ui::SendMessage(at, ui::WM_GETDLGCODE) & ui::DLGC_HASSETSEL) continue;
-      while (at && at != window && !IsList(at)) at = ui::GetParent(at);
-      if (at == window && !IsList(at)) part = part.Union({x, y, x + 1, y + 1});
-    }
-  }
-  return part;
-}
-inline std::string TextOf(const ui::Rect& part) {
-  std::string text;
-  for (const int side : {part.left, part.top, part.right, part.bottom}) text += " " + std::to_string(side);
-  return text;
-}
 
 // ---- after a save, or outside of a session
 
@@ -94,7 +37,7 @@ inline std::string FileIsSound(const os::Path& file) {
 
 inline std::string RelationsAreWhole(const os::Path& file) {
   const std::string broken = BrokenRelations(file);
-  return broken.empty() ? "" : "Relations have lost an end: " + broken;
+  return broken.empty() ? "" : "The data aren't whole. " + broken;
 }
 
 inline std::string OthersReadTheSame(const os::Path& file) {
@@ -201,40 +144,6 @@ inline std::string MapIsAsDrawnAnew(Person& person) {
                                                     : "The map changes when it is drawn anew:" + TextOf(part);
 }
 
-// Open rows of a tree.
-inline void Read(const ui::TreeView& tree, ui::TreeItem parent, const std::string& place, Lines* lines) {
-  for (const ui::TreeItem item : tree.Children(parent)) {
-    const std::string at = place + " / " + os::ToUtf8(tree.Get(item).text);
-    lines->insert(at);
-    if (tree.IsExpanded(item)) Read(tree, item, at, lines);
-  }
-}
-
-// What stands in a form, control by control.
-inline void Read(ui::HWND window, const std::string& place, Lines* lines) {
-  for (const ui::HWND child : ui::ChildWindows(window)) {
-    if (!ui::IsWindowVisible(child)) continue;
-    const std::string at = place + TextOf(ui::GetRectInParent(child));
-    lines->insert(at + (ui::IsReachable(child) ? ": " : " (off): ") + os::ToUtf8(ui::GetWindowText(child)));
-    if (const auto* tree = ui::FindHandler<ui::TreeView>(child)) {
-      Read(*tree, 0, at, lines);
-    } else if (!IsList(child)) {
-      Read(child, at + " /", lines);
-    } else if (const auto* list = ui::FindHandler<ui::ListView>(child)) {
-      for (int row = 0; row < list->RowCount(); ++row) {
-        std::string text = at + ":";
-        for (int column = 0; column < list->ColumnCount(); ++column)
-          text += " " + os::ToUtf8(list->Text(row, column));
-        lines->insert(text);
-      }
-    } else {
-      const auto grid = com::Query<IUltraGrid>(ui::FindHandler<ui::ControlHost>(child)->control());
-      std::istringstream rows(gridworks::testing::TextOf(grid));
-      for (std::string row; std::getline(rows, row);) lines->insert(at + ": " + row);
-    }
-  }
-}
-
 inline std::string CatalogIsAsReadAnew(Person& person) {
   const auto read = [&] {
     Lines lines;
@@ -246,72 +155,6 @@ inline std::string CatalogIsAsReadAnew(Person& person) {
   person.Choose(2, {u"Refresh"});
   const std::string difference = Difference(before, read());
   return difference.empty() ? "" : "The catalog changes when it is read anew:" + difference;
-}
-
-// Lists and forms say so while something typed waits in them.
-inline bool HoldsTyped(ui::HWND window) {
-  return ui::SendMessage(window, ui::EM_CANUNDO) || std::ranges::any_of(ui::ChildWindows(window), HoldsTyped);
-}
-
-inline std::string FormIsAsOpenedAnew(Person& person) {
-  com::Ref<ISurveyEditor> surveys;
-  com::Ref<ISurveyObject> object;
-  com::Ref<ISingleObjectResultSetDef> definition;
-  common::FindSurveyExtension(person.editor().application().Unknown(), CLSID_SurveyEditor, &surveys);
-  const auto tool = [&] {
-    com::Ref<ISurveyEditorTool> active;
-    if (surveys) surveys->get_ActiveTool(active.Out());
-    return active;
-  };
-  const auto form = [&] {
-    int32_t window = 0;
-    if (const auto view = tool().As<ISurveyExplorerDetailView>()) view->get_hWnd(&window);
-    return static_cast<ui::HWND>(window);
-  };
-  const auto state = [&] {
-    std::pair state = {voskSurveyObjectEditingInSync, voskSurveyObjectDataValid};
-    if (const auto editing = tool().As<IActiveObjectEditingState>()) editing->get_EditingState(&state.first);
-    if (const auto data = tool().As<IActiveObjectDataState>()) data->get_DataState(&state.second);
-    return state;
-  };
-  Lines before, after;
-  std::vector<uint32_t> pictureBefore, pictureAfter;
-  const auto look = [&](Lines* lines, std::vector<uint32_t>* picture) {
-    person.driver.MoveTo(person.mainWindow.statusBar().hwnd(), {5, 5});
-    for (int i = 0; i < 2; ++i) {  // leaving a field may lead to a question, and that to another form
-      ui::SetFocus(person.editor().mapWindow());
-      person.driver.Advance(1000);
-    }
-    if (!ui::IsWindowVisible(form())) return false;
-    Read(form(), "", lines);
-    person.driver.Picture(picture == &pictureBefore ? "before" : "after");
-    *picture = Screen();
-    return !HoldsTyped(form());
-  };
-  if (!look(&before, &pictureBefore)) return {};
-  // What was typed and refused stays to be corrected, and the form says so.
-  const auto [editing, data] = state();
-  if (editing != voskSurveyObjectEditingInSync || data == voskSurveyObjectDataIncomplete ||
-      data == voskSurveyObjectDataIncorrect)
-    return {};
-  const ui::Rect place = ui::GetWindowRect(form());
-  surveys->get_ActiveObject(object.Out());
-  int32_t id = -1;
-  if (!object || FAILED(object->get_ID(&id)) || id < 0) return {};
-  if (FAILED(com::CreateObject(CLSID_SingleObjectResultSetDef, &definition))) return {};
-  definition->SetObject(nullptr, object);
-  surveys->NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr);
-  if (!look(&after, &pictureAfter) || state() != std::pair{editing, data}) return {};
-  const auto [first, other] = std::ranges::mismatch(before, after);
-  if (first != before.end() || other != after.end()) {
-    const std::string& line =
-        first != before.end() ? *first : *other;  // each control is a failure of its own
-    return "A form opened anew says something else at" + line.substr(0, line.find(':')) + ":" +
-           Difference(before, after);
-  }
-  if (ui::GetWindowRect(form()) != place) return {};  // one was scrolled
-  const ui::Rect part = DifferentPart(pictureBefore, pictureAfter, form());
-  return part.Empty() ? "" : "The form looks different when it is opened anew:" + TextOf(part);
 }
 
 // When all is undone, it is as others read it: saved.
@@ -429,6 +272,8 @@ struct Oracle {
 inline constexpr Oracle kOracles[] = {
     {"see-map", 4, oracles::MapIsAsDrawnAnew},
     {"see-form", 4, oracles::FormIsAsOpenedAnew},
+    {"see-typed", 4, oracles::CorrectedNumberStays},
+    {"see-clicked", 4, oracles::ClicksLeadToWhatIsClicked},
     {"see-redo", 2, oracles::RedoBringsBackWhatUndoTook},
     {"see-links", 2, oracles::LinksAreThoseOfTheFeatures},
     {"see-data", 2, oracles::DataAreThoseOfOthers},

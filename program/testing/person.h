@@ -1,5 +1,6 @@
 // Somebody who works in the map editor or in the catalog at random: what a step does follows from its own
-// seed and from what stands on the screen. Dialogs and menus that come up are answered at random, too.
+// seed and from what stands on the screen. Dialogs and menus that come up are answered at random, too. Hands
+// aren't still, and don't wait: see Press.
 #pragma once
 
 #include <chrono>
@@ -50,12 +51,27 @@ class Person {
     Tell("<" + std::to_string(key) + (modifiers.size() ? "+>" : ">"));
     driver.Key(key, modifiers);
   }
-  void Click(ui::HWND window, ui::Point at) { Press(&ui::Driver::Click, "click", window, at); }
-  void RightClick(ui::HWND window, ui::Point at) { Press(&ui::Driver::RightClick, "right", window, at); }
-  void DoubleClick(ui::HWND window, ui::Point at) { Press(&ui::Driver::DoubleClick, "twice", window, at); }
+  void Click(ui::HWND window, ui::Point at) { Press("click", window, at); }
+  void RightClick(ui::HWND window, ui::Point at) { Press("right", window, at, ui::VK_RBUTTON); }
+  void DoubleClick(ui::HWND window, ui::Point at) {
+    Press("twice", window, at);
+    driver.QuickClick(window, at, Slip());
+  }
+  // From one place to another; now and then hardly from the spot, or farther than the window reaches.
+  void Drag(ui::HWND window, ui::Point from, ui::Point to) {
+    constexpr int kBarely = 6, kFar = 3000;
+    if (chance.OneIn(5)) to = from + ui::Point{chance.Below(kBarely), chance.Below(kBarely)};
+    if (chance.OneIn(12)) to = to + ui::Point{chance.Below(kFar) - kFar / 2, chance.Below(kFar) - kFar / 2};
+    Tell("drag[" + PlaceIn(window, from) + " to " + TextOf(to) + "]");
+    driver.Press(window, from);
+    driver.MoveTo(window, to);
+    driver.Release();
+  }
 
   // What the next dialog or menu gets, before chance decides.
   void Then(std::function<void()> plan) { plans_.push_back(std::move(plan)); }
+  void DropPlans() { plans_.clear(); }
+  int answers() const { return answers_; }  // to what came up in this step, by chance
   void Choose(std::size_t menu, std::initializer_list<const char16_t*> items) {
     plans_.clear();  // the last one waits for what a command before has opened
     for (const char16_t* item : items) Then([this, item] { ChooseItem(item); });
@@ -162,6 +178,13 @@ class Person {
     const int kind = chance.Below(5);
     Type(kind < 2 ? KnownPoint() : kind < 4 ? Number() : chance.Of(kOdd));
   }
+  // What stands there while a number or a name is still being typed, or was mistyped.
+  void TypeHalf() {
+    constexpr const char16_t* kHalves[] = {u"1",  u"12.", u"-",    u"4o",      u"C", u"CP", u"S1 ",  u"5 f",
+                                           u"1e", u"0.",  u"25.3", u"3620012", u"T", u"(",  u"P1.C", u"100,"};
+    if (chance.OneIn(2)) Key('A', {ui::VK_CONTROL});
+    Type(chance.Of(kHalves));
+  }
   void PressKey() {
     constexpr ui::UINT kKeys[] = {ui::VK_TAB,  ui::VK_TAB,    ui::VK_TAB,    ui::VK_RETURN, ui::VK_RETURN,
                                   ui::VK_DOWN, ui::VK_UP,     ui::VK_LEFT,   ui::VK_RIGHT,  ui::VK_SPACE,
@@ -187,10 +210,23 @@ class Person {
 
  private:
   static void Tell(const std::string& what) { std::fprintf(stderr, "%s ", what.c_str()); }
-  void Press(void (ui::Driver::*how)(ui::HWND, ui::Point), const char* name, ui::HWND window, ui::Point at) {
-    Tell(std::string(name) + "[" + os::ToUtf8(ui::GetWindowText(window)).substr(0, 20) + " " +
-         std::to_string(at.x) + "," + std::to_string(at.y) + "]");
-    (driver.*how)(window, at);
+  static std::string TextOf(ui::Point at) { return std::to_string(at.x) + "," + std::to_string(at.y); }
+  static std::string PlaceIn(ui::HWND window, ui::Point at) {
+    return os::ToUtf8(ui::GetWindowText(window)).substr(0, 20) + " " + TextOf(at);
+  }
+  // Between press and release.
+  ui::Point Slip() {
+    constexpr int kMost = 2;  // pixels
+    return chance.OneIn(2)
+               ? ui::Point{}
+               : ui::Point{chance.Below(2 * kMost + 1) - kMost, chance.Below(2 * kMost + 1) - kMost};
+  }
+  void Press(const char* name, ui::HWND window, ui::Point at, ui::UINT button = ui::VK_LBUTTON) {
+    constexpr int kThinking = 1000;  // milliseconds; else the second of two quick clicks may be a double one
+    const bool isQuick = chance.OneIn(3);
+    Tell(std::string(isQuick ? "quick " : "") + name + "[" + PlaceIn(window, at) + "]");
+    if (!isQuick) driver.Advance(kThinking);
+    driver.QuickClick(window, at, Slip(), button);
   }
   std::string OpenWindows() const {
     std::string text;

@@ -1,21 +1,18 @@
 // What people do in the map editor, and in the catalog. A new action is one entry of the tables below.
 #pragma once
 
-#include "common/commands/survey_extensions.h"
 #include "host/catalog_window/catalog_window.h"
 #include "idl/fieldstore.h"
-#include "idl/inputkit.h"
 #include "idl/layerhost.h"
 #include "idl/markwork.h"
-#include "idl/survey_editor.h"
 #include "os/files.h"
 #include "os/numbers.h"
-#include "program/testing/person.h"
+#include "program/testing/field_book.h"
+#include "program/testing/form.h"
 #include "program/testing/rounds.h"
 #include "ui/controls/list_view.h"
 #include "ui/controls/tool_bar.h"
 #include "ui/controls/tree_view.h"
-#include "ui/dialogs/hosted_control.h"
 
 namespace program {
 
@@ -43,19 +40,53 @@ inline com::Ref<ISurveyDataset> DatasetOf(Person& person) {
   return dataset;
 }
 
-inline com::Ref<ISurveyObject> AnyObject(Person& person, voskSurveyObjectType type) {
-  const auto classes = DatasetOf(person).As<ISurveyClassContainer>();
+inline std::vector<com::Ref<ISurveyObject>> ObjectsIn(ISurveyClass* kind) {
   std::vector<com::Ref<ISurveyObject>> objects;
-  com::Ref<ISurveyClass> kind;
   com::Ref<IEnumSurveyObject> found;
-  int32_t count = 0;
-  if (!classes || FAILED(classes->get_SurveyClassCount(type, &count)) || count == 0 ||
-      FAILED(classes->get_SurveyClass(type, person.chance.Below(count), kind.Out())) ||
-      FAILED(kind->Search(nullptr, VARIANT_FALSE, found.Out())))
-    return nullptr;
+  if (!kind || FAILED(kind->Search(nullptr, VARIANT_FALSE, found.Out()))) return objects;
   for (com::Ref<ISurveyObject> object; found->Next(object.Out()) == S_OK && object;)
     objects.push_back(object);
+  return objects;
+}
+
+inline com::Ref<ISurveyObject> AnyObject(Person& person, voskSurveyObjectType type) {
+  const auto classes = DatasetOf(person).As<ISurveyClassContainer>();
+  com::Ref<ISurveyClass> kind;
+  int32_t count = 0;
+  if (!classes || FAILED(classes->get_SurveyClassCount(type, &count)) || count == 0) return nullptr;
+  classes->get_SurveyClass(type, person.chance.Below(count), kind.Out());
+  const std::vector<com::Ref<ISurveyObject>> objects = ObjectsIn(kind);
   return objects.empty() ? nullptr : person.chance.Of(objects);
+}
+
+inline std::vector<com::Ref<ISurveyObject>> AllPoints(Person& person) {
+  com::Ref<ISurveyClass> points;
+  const auto classes = DatasetOf(person).As<ISurveyClassContainer>();
+  if (classes) classes->get_SurveyClassByName(com::String(u"Point").get(), points.Out());
+  return ObjectsIn(points);
+}
+
+// Where the map shows a point.
+struct Place {
+  ui::Point at;  // in the map's window, or beyond
+  double x, y;   // in the map's system
+};
+inline std::optional<Place> PlaceOf(Person& person, ISurveyObject* point) {
+  com::Ref<IHostScreenDisplay> display;
+  com::Ref<IHostDisplayTransformation> transformation;
+  com::Ref<IHostSpatialReference> reference;
+  com::Ref<IHostGeometry> shape;
+  Place place{};
+  const auto drawn = com::Query<IGraphicsObject>(point);
+  if (!drawn || FAILED(drawn->get_GeometryCopy(shape.Out())) || !shape.As<IHostPoint>() ||
+      FAILED(person.editor().application().get_Display(display.Out())) ||
+      FAILED(display->get_DisplayTransformation(transformation.Out())) ||
+      FAILED(transformation->FromMapPoint(shape.As<IHostPoint>(), &place.at.x, &place.at.y)))
+    return {};
+  transformation->get_SpatialReference(reference.Out());
+  shape->Project(reference);
+  shape.As<IHostPoint>()->QueryCoords(&place.x, &place.y);
+  return place;
 }
 
 // On the map: a survey point, or just somewhere.
@@ -63,17 +94,9 @@ inline ui::Point AnyPlace(Person& person) {
   const ui::Rect room = ui::GetClientRect(person.editor().mapWindow());
   const ui::Point somewhere = {person.chance.Below(room.right), person.chance.Below(room.bottom)};
   if (person.chance.OneIn(3)) return somewhere;
-  com::Ref<IHostScreenDisplay> display;
-  com::Ref<IHostDisplayTransformation> transformation;
-  com::Ref<IHostGeometry> shape;
-  const auto drawn = AnyObject(person, voskSurveySOSurveyPoint).As<IGraphicsObject>();
-  ui::Point at;
-  if (!drawn || FAILED(drawn->get_GeometryCopy(shape.Out())) || !shape.As<IHostPoint>() ||
-      FAILED(person.editor().application().get_Display(display.Out())) ||
-      FAILED(display->get_DisplayTransformation(transformation.Out())) ||
-      FAILED(transformation->FromMapPoint(shape.As<IHostPoint>(), &at.x, &at.y)) || !room.Contains(at))
-    return somewhere;
-  return at;
+  const std::vector<com::Ref<ISurveyObject>> points = AllPoints(person);
+  const auto place = points.empty() ? std::nullopt : PlaceOf(person, person.chance.Of(points));
+  return place && room.Contains(place->at) ? place->at : somewhere;
 }
 
 // ---- forms
@@ -90,15 +113,70 @@ inline void OpenForm(Person& person) {
   constexpr voskSurveyObjectType kTypes[] = {voskSurveySOComputation, voskSurveySOComputation,
                                              voskSurveySOSurveyPoint, voskSurveySOSurveyPoint,
                                              voskSurveySOAny,         voskSurveySOCompositeMeasurement};
-  const auto object = AnyObject(person, person.chance.Of(kTypes));
-  com::Ref<ISurveyEditor> surveys;
-  com::Ref<ISingleObjectResultSetDef> definition;
-  common::FindSurveyExtension(person.editor().application().Unknown(), CLSID_SurveyEditor, &surveys);
-  if (!object || !surveys || FAILED(com::CreateObject(CLSID_SingleObjectResultSetDef, &definition))) return;
-  definition->SetObject(nullptr, object);
-  surveys->NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr);
-  surveys.As<ISurveyExplorer>()->Open();
-  person.driver.Idle();
+  Form(person).Show(AnyObject(person, person.chance.Of(kTypes)));
+}
+
+// By the menu of the button "New". What waits in the form before is given up.
+inline void BeginNew(Person& person, const char16_t* kind) {
+  person.Then([&person, kind] { person.ChooseItem(kind); });
+  person.Then([&person] { person.Key('Y', {ui::VK_MENU}); });
+  person.Press(u"New");
+  person.DropPlans();
+}
+
+inline void Compute(Person& person) {
+  constexpr const char16_t* kWhat[] = {u"Compute", u"Compute", u"Compute Dependent", u"Compute Parents",
+                                       u"Compute Survey Network"};
+  person.Choose(4, {u"Benchwise", person.chance.Of(kWhat)});
+}
+
+// "Compute", "Show List" and others above the form, right after it was opened, too.
+inline void PressExplorerButton(Person& person) {
+  constexpr int kWidth = 24, kCount = 12;
+  const auto* bar = host::testing::FindIn<ui::ToolBar>(person.mainWindow.middle().hwnd());
+  if (bar) person.Click(bar->hwnd(), {kWidth * person.chance.Below(kCount) + kWidth / 2, kWidth / 2});
+}
+
+// The page "Setup", the field "Easting": whatever has such a letter.
+inline void PressAccessKey(Person& person) {
+  person.Key(static_cast<ui::UINT>('A' + person.chance.Below(26)), {ui::VK_MENU});
+}
+
+// Whatever stands there, finished or not. Keys go on at once.
+inline void LeaveField(Person& person) {
+  constexpr void (*kWays[])(Person&) = {
+      [](Person& by) { by.Key(ui::VK_TAB); },
+      [](Person& by) { by.Key(ui::VK_TAB, {ui::VK_SHIFT}); },
+      [](Person& by) { by.Key(ui::VK_RETURN); },
+      [](Person& by) { by.Key(ui::VK_ESCAPE); },
+      [](Person& by) { by.EnterField(); },
+      [](Person& by) { by.Click(by.editor().mapWindow(), AnyPlace(by)); },
+      [](Person& by) { by.Press(by.chance.OneIn(2) ? u"Undo" : u"Redo"); },
+      [](Person& by) { by.Key(by.chance.OneIn(2) ? 'Z' : 'S', {ui::VK_CONTROL}); },
+      [](Person& by) { by.Choose(3, {by.chance.OneIn(2) ? u"Save Edits" : u"Stop Editing"}); },
+      [](Person& by) { by.Press(by.chance.OneIn(2) ? u"Select Survey Object" : u"&Select Features"); },
+      Compute,
+      OpenForm,
+      PressExplorerButton,
+      PressAccessKey};
+  if (person.chance.OneIn(4)) OpenForm(person);
+  if (person.chance.Below(3)) person.EnterField();
+  person.TypeHalf();
+  person.chance.Of(kWays)(person);
+  if (person.chance.OneIn(2)) person.Type(person.Number());
+}
+
+// By the mouse, at what is pointed at, or by its key, for what has the focus.
+inline void UseContextMenu(Person& person) {
+  std::vector<ui::HWND> windows;
+  if (person.chance.OneIn(3)) OpenForm(person);
+  Person::Collect(person.mainWindow.middle().hwnd(), &windows);
+  const ui::HWND window = person.chance.Of(windows);
+  const ui::Rect room = ui::GetClientRect(window);
+  const ui::Point at = {person.chance.Below(room.right), person.chance.Below(room.bottom)};
+  if (person.chance.OneIn(2)) return person.RightClick(window, at);
+  if (person.chance.OneIn(2)) person.Click(window, at);
+  person.chance.OneIn(2) ? person.Key(ui::VK_APPS) : person.Key(ui::VK_F10, {ui::VK_SHIFT});
 }
 
 // A slip in a name, a place, a sight or a limit: the last digit becomes another one.
@@ -125,12 +203,6 @@ inline void DeleteObject(Person& person) {
   person.Key(ui::VK_DELETE);
 }
 
-inline void Compute(Person& person) {
-  constexpr const char16_t* kWhat[] = {u"Compute", u"Compute", u"Compute Dependent", u"Compute Parents",
-                                       u"Compute Survey Network"};
-  person.Choose(4, {u"Benchwise", person.chance.Of(kWhat)});
-}
-
 // With values that mean something, so that something can come of it; or computed too early.
 inline void MakeObject(Person& person) {
   person.Press(u"New");
@@ -145,19 +217,21 @@ inline void MakeObject(Person& person) {
   if (person.chance.OneIn(3)) Compute(person);
 }
 
-// Each field gets what it asks for, so that constructions succeed.
+// Each field gets what it asks for, typed or clicked, so that constructions succeed.
 inline void Construct(Person& person) {
   constexpr int kMostFields = 12;
   constexpr const char16_t* kNumbers[] = {u"5", u"12", u"25", u"45"};  // metres, degrees, or minutes
   const auto near = AnyObject(person, voskSurveySOSurveyPoint).As<ISurveyCoordinate>();
+  const bool clicks = person.chance.OneIn(2);
   int coordinates = 0;
   person.Press(u"New");
   for (int field = 0; field < kMostFields; ++field) {
-    com::Ref<IUnknown> control;
-    const ui::HWND focus = ui::GetFocus();
-    for (ui::HWND window = focus; window && !control; window = ui::GetParent(window)) {
-      if (const auto* host = ui::FindHandler<ui::ControlHost>(window)) control = host->control();
+    if (clicks && person.chance.OneIn(2)) {  // the form goes on by itself
+      person.Click(person.editor().mapWindow(), AnyPlace(person));
+      continue;
     }
+    const ui::HWND focus = ui::GetFocus();
+    const com::Ref<IUnknown> control = Form::ControlAround(focus);
     if (const auto number = control.As<IUOMControl>()) {
       com::Ref<IUOMFormat> format;
       com::Variant place;
@@ -175,45 +249,40 @@ inline void Construct(Person& person) {
   }
 }
 
-// A station with its sights; the first one leads to a known point.
+void ClickMap(Person& person);
+
+// Something that comes between when a long form is filled in.
+inline void Disturb(Person& person) {
+  constexpr void (*kWhat[])(Person&) = {LeaveField,
+                                        ClickMap,
+                                        PressAccessKey,
+                                        PressExplorerButton,
+                                        Compute,
+                                        [](Person& by) { by.PressKey(); },
+                                        [](Person& by) { by.Press(u"Undo"); }};
+  person.chance.Of(kWhat)(person);
+}
+
+// Total stations, and what else has a form with many values.
 inline void Measure(Person& person) {
-  const auto type = [&person](const std::u16string& text) {
-    person.Type(text);
-    person.Key(ui::VK_TAB);
+  struct Kind {
+    const char16_t* name;
+    void (*type)(FieldBook&);
   };
-  const auto number = [&](int below) { type(os::Digits(person.chance.Below(below))); };
-  constexpr const char16_t* kStations[] = {u"S1", u"S2", u"S3", u"CP1", u"CP2"};
-  const char16_t* const kind = person.chance.OneIn(3) ? u"Free Station" : u"Tacheometry";
-  person.Then([&person, kind] { person.ChooseItem(kind); });
-  person.Then([&person] { person.Key('Y', {ui::VK_MENU}); });  // the form before is given up
-  person.Press(u"New");
-  person.Key('S', {ui::VK_MENU});
-  type(person.chance.Of(kStations));
-  type(u"T" + os::Digits(person.chance.Below(1000)));
-  type(u"1.6");
-  person.Key('M', {ui::VK_MENU});
-  for (int sight = 0, last = 1 + person.chance.Below(4); sight <= last; ++sight) {
-    const bool known = sight == 0 || person.chance.OneIn(3);
-    if (sight > 0) person.Key(ui::VK_DOWN);
-    type(known ? std::u16string(person.chance.Of(kStations)) : u"Q" + os::Digits(person.chance.Below(1000)));
-    if (known) person.Key(ui::VK_SPACE);
-    person.Key(ui::VK_TAB);
-    for (const int below : {360, 60, 60}) number(below);
-    for (const char16_t* text : {u"90", u"0", u"0", u"25", u"1.5"}) type(text);
-  }
+  constexpr Kind kKinds[] = {
+      {u"Tacheometry", [](FieldBook& book) { book.TypeStation(true); }},
+      {u"Free Station", [](FieldBook& book) { book.TypeStation(false); }},
+      {u"Resection", [](FieldBook& book) { book.TypeStation(false); }},
+      {u"Traverse (Tacmo Computations)", [](FieldBook& book) { book.TypeTraverse(); }},
+      {u"Adjustment", [](FieldBook& book) { book.TypeNetwork(); }},
+      {u"Traverse (COGO Advanced Computations)", [](FieldBook& book) { book.TypeCourse(); }},
+      {u"Station and Offset", [](FieldBook& book) { book.TypeStationing(); }}};
+  const Kind kind = person.chance.Of(kKinds);
+  FieldBook book(person, AllPoints(person), Disturb);
+  if (!book.IsUseful()) return;
+  BeginNew(person, kind.name);
+  kind.type(book);
   Compute(person);
-}
-
-// "Compute", "Show List" and others above the form, right after it was opened, too.
-inline void PressExplorerButton(Person& person) {
-  constexpr int kWidth = 24, kCount = 12;
-  const auto* bar = host::testing::FindIn<ui::ToolBar>(person.mainWindow.middle().hwnd());
-  if (bar) person.Click(bar->hwnd(), {kWidth * person.chance.Below(kCount) + kWidth / 2, kWidth / 2});
-}
-
-// The page "Setup", the field "Easting": whatever has such a letter.
-inline void PressAccessKey(Person& person) {
-  person.Key(static_cast<ui::UINT>('A' + person.chance.Below(26)), {ui::VK_MENU});
 }
 
 // ---- the map
@@ -231,15 +300,17 @@ inline void ClickMap(Person& person) {
         break;
       case 2:
       case 3:
-        person.driver.Press(map, at);
-        person.driver.MoveTo(map, AnyPlace(person));
-        person.driver.Release();
+        person.Drag(map, at, AnyPlace(person));
         break;
       case 4:
         person.driver.Wheel(map, at, person.chance.Below(7) - 3);
         break;
       default:
         person.Click(map, at);
+    }
+    if (person.chance.OneIn(3)) {  // right on
+      person.TypeSomething();
+      person.PressKey();
     }
   }
 }
@@ -259,9 +330,8 @@ inline void UseFeatures(Person& person) {
       u"Auto link DorovaVovere",    u"Feature To Computations", u"Link...", u"Show Link Conflicts", u"Unlink",
       u"Update Feature Vertices..."};
   person.Press(u"&Select Features");
-  person.driver.Press(person.editor().mapWindow(), AnyPlace(person));
-  person.driver.MoveTo(person.editor().mapWindow(), AnyPlace(person));
-  person.driver.Release();
+  const ui::Point from = AnyPlace(person);
+  person.Drag(person.editor().mapWindow(), from, AnyPlace(person));
   if (person.chance.OneIn(4)) {
     person.Key(ui::VK_DELETE);
   } else {
@@ -293,7 +363,7 @@ inline void ResizeWindow(Person& person) {
   constexpr int kSteps[] = {-1, 1, -16, 16, -300, 300, -1000, 1000};
   const ui::Rect area = ui::GetWorkArea();
   const int width = area.right + person.chance.Of(kSteps), height = area.bottom + person.chance.Of(kSteps);
-  ui::ResizeScreen({std::clamp(width, 800, 2400), std::clamp(height, 600, 1600)});
+  ui::ResizeScreen({std::clamp(width, 640, 2400), std::clamp(height, 480, 1600)});
   person.driver.Idle();
 }
 
@@ -303,9 +373,7 @@ inline void ResizePane(Person& person) {
   const bool left = person.chance.OneIn(2);
   constexpr int kSteps[] = {-1, 1, -16, 16, -100, 100, -1000, 1000};
   const ui::Point border = {left ? map.left - 2 : map.right + 2, map.Center().y};
-  person.driver.Press(middle, border);
-  person.driver.MoveTo(middle, {border.x + person.chance.Of(kSteps), border.y});
-  person.driver.Release();
+  person.Drag(middle, border, {border.x + person.chance.Of(kSteps), border.y});
 }
 
 // From anywhere to anywhere, with a key on the way: panes, bars, columns, rows, whatever can be taken along.
@@ -445,6 +513,8 @@ inline constexpr Action kActions[] = {
     {"measure", 6, actions::Measure},
     {"open", 8, actions::OpenForm},
     {"fill-in", 8, actions::FillIn},
+    {"leave", 10, actions::LeaveField},
+    {"context", 5, actions::UseContextMenu},
     {"correct", 10, actions::CorrectValue},
     {"explorer", 6, actions::PressExplorerButton},
     {"access-key", 4, actions::PressAccessKey},

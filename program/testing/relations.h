@@ -25,8 +25,29 @@ inline std::vector<std::string> ReadColumn(const os::Path& file, const std::stri
   return values;
 }
 
-// Relations to and of objects that are gone, coordinates that such computations have left, and those without
-// a point; empty: none.
+// Each finds rows that no work may leave. [X] is a table of the dataset.
+struct WrongRows {
+  const char* what;
+  const char* query;
+};
+inline constexpr WrongRows kWrongRows[] = {
+    {"coordinates without a point",
+     "SELECT SDB_OID FROM [_Coordinate] WHERE SDB_OID NOT IN (SELECT PartOID FROM [SP2CR])"},
+    // A computation that has gone on to another point would never move the former one again.
+    {"computed coordinates that are no results any more",
+     "SELECT SDB_OID FROM [_Coordinate] WHERE SDB_CompuOID >= 0 AND NOT EXISTS (SELECT 1 FROM [SP2CR] its "
+     "JOIN [CO2SP] made ON made.PartOID = its.CompOID AND made.PartCID = its.CompCID WHERE "
+     "its.PartOID = SDB_OID AND "
+     "made.CompOID = SDB_CompuOID AND made.CompCID = SDB_CompuCID AND made.PartRole > 1000)"},
+    // Those with one current coordinate, in their own project.
+    {"points that don't lie where their coordinate is",
+     "SELECT p.SDB_OID FROM [_Point] p JOIN [SP2CR] r ON r.CompOID = p.SDB_OID AND r.PartActive AND "
+     "r.PartRole < 3 JOIN [_Coordinate] c ON c.SDB_OID = r.PartOID AND c.SDB_SurveyID = p.SDB_SurveyID "
+     "WHERE (SELECT count(*) FROM [SP2CR] WHERE CompOID = p.SDB_OID AND PartActive AND PartRole < 3) = 1 AND "
+     "(abs(p.X - c.SDB_X) > 1e-6 OR abs(p.Y - c.SDB_Y) > 1e-6 OR (p.X IS NULL) <> (c.SDB_X IS NULL))"}};
+
+// Relations to and of objects that are gone, coordinates that such computations have left, and those rows;
+// empty: none.
 inline std::string BrokenRelations(const os::Path& file) {
   // In a shared workspace the names of tables begin with its own and their owner's.
   const auto tableLike = [&](const std::string& end) {
@@ -54,9 +75,13 @@ inline std::string BrokenRelations(const os::Path& file) {
     look("SPID", "ClassID", "ObjectID");
     look("_Coordinate", "SDB_CompuCID", "SDB_CompuOID");
   }
-  const std::string lost = "SELECT SDB_OID FROM " + prefix +
-                           "_Coordinate\" WHERE SDB_OID NOT IN (SELECT PartOID FROM " + prefix + "SP2CR\")";
-  for (const std::string& id : ReadColumn(file, lost)) broken += "Coordinate " + id + " has no point.\n";
+  for (const WrongRows& wrong : kWrongRows) {
+    std::string query;
+    for (const char* c = wrong.query; *c; ++c)
+      query += *c == '[' ? prefix : std::string(1, *c == ']' ? '"' : *c);
+    const auto rows = ReadColumn(file, query);
+    if (!rows.empty()) broken += std::string("There are ") + wrong.what + ": " + rows[0] + "\n";
+  }
   return broken;
 }
 

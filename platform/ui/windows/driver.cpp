@@ -74,12 +74,21 @@ void Driver::Release(UINT button) {
   Idle();
 }
 
+void Driver::PressAndRelease(UINT button, Point slip) {
+  InjectInput(At(Input::kPress, mouse_, button));
+  if (slip != Point{}) InjectInput(At(Input::kMove, mouse_ = mouse_ + slip));
+  InjectInput(At(Input::kRelease, mouse_, button));
+  Idle();
+}
+
+void Driver::QuickClick(HWND window, Point at, Point slip, UINT button) {
+  MoveTo(window, at);
+  PressAndRelease(button, slip);
+}
+
 void Driver::Click(HWND window, Point at) {
   Advance(kClickApart);
-  MoveTo(window, at);
-  InjectInput(At(Input::kPress, mouse_, VK_LBUTTON));
-  InjectInput(At(Input::kRelease, mouse_, VK_LBUTTON));
-  Idle();
+  QuickClick(window, at);
 }
 
 void Driver::Click(HWND window) { Click(window, GetClientRect(window).Center()); }
@@ -87,17 +96,12 @@ void Driver::Click(int id) { Click(Control(id)); }
 
 void Driver::DoubleClick(HWND window, Point at) {
   Click(window, at);
-  InjectInput(At(Input::kPress, mouse_, VK_LBUTTON));
-  InjectInput(At(Input::kRelease, mouse_, VK_LBUTTON));
-  Idle();
+  PressAndRelease();
 }
 
 void Driver::RightClick(HWND window, Point at) {
   Advance(kClickApart);
-  MoveTo(window, at);
-  InjectInput(At(Input::kPress, mouse_, VK_RBUTTON));
-  InjectInput(At(Input::kRelease, mouse_, VK_RBUTTON));
-  Idle();
+  QuickClick(window, at, {}, VK_RBUTTON);
 }
 
 void Driver::ClickCaptionButton(HWND window, int hitTest) {

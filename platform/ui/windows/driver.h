@@ -42,6 +42,9 @@ class UI_EXPORT Driver : private Frontend {
   void Click(int id);                 // control of the active window, at any depth
   void DoubleClick(HWND window, Point at);
   void RightClick(HWND window, Point at);
+  // As hands do it: right after what came before, so that two may be a double click, and the button comes up
+  // a little beside.
+  void QuickClick(HWND window, Point at, Point slip = {}, UINT button = VK_LBUTTON);
   void ClickCaptionButton(HWND window, int hitTest);  // HTCLOSE, HTHELP
   void ClickMenuItem(std::u16string_view text);       // of the open menu, without "&" and key
   void MoveTo(HWND window, Point at);
@@ -76,6 +79,7 @@ class UI_EXPORT Driver : private Frontend {
   void Sleep(int milliseconds) override;
   void Present() override {}
   bool Wait(int milliseconds) override;
+  void PressAndRelease(UINT button = VK_LBUTTON, Point slip = {});
 
   std::deque<std::function<void()>> steps_;
   Frontend* before_;

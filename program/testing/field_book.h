@@ -1,0 +1,183 @@
+// Stations, traverses and networks that are typed from a field book. Its readings fit together, so that
+// something comes of them; who types does something else on the way now and then.
+#pragma once
+
+#include <cmath>
+#include <numbers>
+
+#include "common/constructions/survey_plane.h"
+#include "idl/markwork.h"
+#include "idl/survey_engine.h"
+#include "os/numbers.h"
+#include "program/testing/form.h"
+
+namespace program {
+
+class FieldBook {
+ public:
+  struct Spot {
+    std::u16string name;
+    double east, north, height;  // metres
+  };
+  // `points`: those that there are; `disturb`: what else people do.
+  FieldBook(Person& person, const std::vector<com::Ref<ISurveyObject>>& points, void (*disturb)(Person&))
+      : person_(person), chance_(person.chance), disturb_(disturb) {
+    for (const com::Ref<ISurveyObject>& point : points) {
+      com::Ref<ISurvey> survey;
+      com::String name;
+      com::Variant height;
+      const auto its = point.As<IKVPoint>();
+      point->get_Survey(survey.Out());
+      const auto place = common::SurveyPlane(survey).PositionOf(its);
+      if (!place) continue;
+      its->get_Name(name.Out());
+      point.As<ISurveyCoordinate>()->get_Height(height.Out());
+      known_.push_back({name.str(), place->x, place->y, height.vt == VT_R8 ? height.dblVal : 100});
+    }
+  }
+  bool IsUseful() const { return known_.size() > 3; }
+
+  // On the pages of a new station: where it stands, and what is seen from there.
+  void TypeStation(bool isKnown) {
+    const Spot station = isKnown ? Known() : New();
+    std::vector<Spot> targets = {Known(), Known(), Known()};
+    for (int more = chance_.Below(4); more > 0; --more) targets.push_back(New());
+    Turn('S');
+    for (const std::u16string& text : {station.name, SetupName(), std::u16string(u"1.6")}) Cell(text);
+    Turn('M');
+    TypeSights(station, targets, 3, true);
+  }
+  void TypeTraverse() {
+    std::vector<Spot> stations = {Known()};
+    for (int more = 1 + chance_.Below(3); more > 0; --more) stations.push_back(New());
+    stations.push_back(Known());
+    TypeSetups(stations, true);
+    for (std::size_t i = 0; i < stations.size(); ++i) {
+      const bool isFirst = i == 0, isLast = i + 1 == stations.size();
+      const std::vector<Spot> targets = {isFirst ? Known() : stations[i - 1],
+                                         isLast ? Known() : stations[i + 1]};
+      GoToSetup(i);
+      TypeSights(stations[i], targets, 0, true, isFirst, isLast);
+    }
+  }
+  void TypeNetwork() {
+    const std::vector<Spot> stations = {Known(), Known(), New(), New()},
+                            references = {stations[0], stations[1]};
+    TypeSetups(stations, false);
+    for (std::size_t i = 0; i < stations.size(); ++i) {
+      std::vector<Spot> targets = stations;
+      targets.erase(targets.begin() + static_cast<std::ptrdiff_t>(i));
+      GoToSetup(i);
+      TypeSights(stations[i], targets, 0, false);
+    }
+    Turn('P');
+    person_.Key(ui::VK_TAB, {ui::VK_SHIFT});
+    person_.Key(ui::VK_DOWN);
+    person_.Key(ui::VK_TAB);
+    for (const Spot& reference : references) {
+      Cell(reference.name);
+      person_.Key(ui::VK_DOWN);
+    }
+  }
+  // Directions and lengths from point to point.
+  void TypeCourse() {
+    Spot at = Known();
+    Turn('P');
+    Cell(at.name);
+    person_.Key(ui::VK_TAB);
+    for (int legs = 1 + chance_.Below(4); legs > 0; --legs) {
+      const Spot next = New();
+      Value(os::Digits(std::lround(Azimuth(at, next))), ui::VK_RETURN);
+      Value(os::Digits(std::lround(std::hypot(next.east - at.east, next.north - at.north))), ui::VK_RETURN);
+      at = next;
+    }
+  }
+  // Between two points.
+  void TypeStationing() {
+    constexpr const char16_t* kTypes[] = {u"Fixed", u"Variable", u"Spaced"};
+    Cell(Known().name);
+    Cell(Known().name);
+    Cell(chance_.Of(kTypes));
+    for (int distances = 1 + chance_.Below(4); distances > 0; --distances)
+      Value(os::Digits(1 + chance_.Below(9)), chance_.OneIn(2) ? ui::VK_RETURN : ui::VK_TAB);
+  }
+
+ private:
+  void Value(std::u16string_view text, ui::UINT key) {
+    constexpr int kSteady = 40;
+    if (chance_.OneIn(kSteady)) disturb_(person_);
+    person_.Type(text);
+    person_.Key(key);
+  }
+  void Cell(std::u16string_view text) { Value(text, ui::VK_TAB); }
+  void Turn(ui::UINT key) { person_.Key(key, {ui::VK_MENU}); }
+
+  const Spot& Known() {
+    return known_[static_cast<std::size_t>(chance_.Below(static_cast<int>(known_.size())))];
+  }
+  Spot New() {
+    constexpr int kAround = 100;
+    const Spot& near = Known();
+    return {u"Q" + os::Digits(chance_.Below(10000)), near.east + chance_.Below(kAround) - kAround / 2,
+            near.north + chance_.Below(kAround) - kAround / 2, near.height + chance_.Below(5)};
+  }
+  std::u16string SetupName() { return u"T" + os::Digits(chance_.Below(100000)); }
+
+  static double Azimuth(const Spot& from, const Spot& to) {
+    const double degrees = std::atan2(to.east - from.east, to.north - from.north) * 180 / std::numbers::pi;
+    return degrees < 0 ? degrees + 360 : degrees;
+  }
+  void Angle(double degrees) {
+    const int64_t seconds = std::llround(degrees * 3600);
+    for (const int64_t part : {seconds / 3600, seconds / 60 % 60, seconds % 60}) Cell(os::Digits(part));
+  }
+  void Number(double metres) {
+    const int64_t millimetres = std::llround(metres * 1000);
+    const std::u16string rest = os::Digits(1000 + millimetres % 1000);
+    Cell(os::Digits(millimetres / 1000) + u"." + rest.substr(1));
+  }
+
+  // The first ones are marked as known, and whoever asks for that has a column for it.
+  void TypeSights(const Spot& from, const std::vector<Spot>& targets, std::size_t known, bool asksForUse,
+                  bool firstIsKnown = false, bool lastIsKnown = false) {
+    const double circle = chance_.Below(360);  // where its zero points
+    for (std::size_t i = 0; i < targets.size(); ++i) {
+      const Spot& to = targets[i];
+      const double flat = std::hypot(to.east - from.east, to.north - from.north);
+      const bool isKnown = i < known || (firstIsKnown && i == 0) || (lastIsKnown && i + 1 == targets.size());
+      if (i) person_.Key(ui::VK_DOWN);
+      Cell(to.name);
+      if (isKnown) person_.Key(ui::VK_SPACE);
+      if (isKnown && asksForUse) person_.Key(ui::VK_TAB);  // else the first digit leads on
+      Angle(std::fmod(Azimuth(from, to) + circle, 360));
+      Angle(90 - std::atan2(to.height - from.height, flat) * 180 / std::numbers::pi);
+      Number(std::hypot(flat, to.height - from.height));
+      Cell(u"1.6");
+    }
+  }
+  void TypeSetups(const std::vector<Spot>& stations, bool isTraverse) {
+    Turn('S');
+    for (std::size_t i = 0; i < stations.size(); ++i) {
+      if (i) person_.Key(ui::VK_DOWN);
+      Cell(stations[i].name);
+      Cell(SetupName());
+      if (isTraverse && i + 1 == stations.size()) person_.Key(ui::VK_SPACE);  // its end is known
+      Turn('D');
+      person_.Type(u"1.6");
+      Turn('A');
+    }
+    Turn('M');
+  }
+  void GoToSetup(std::size_t index) {
+    Turn('E');
+    if (index) person_.Key(ui::VK_DOWN);
+    person_.Key(ui::VK_TAB);
+  }
+
+  Person& person_;
+  Chance& chance_;
+  void (*disturb_)(Person&);
+  std::vector<Spot> known_;
+};
+
+}  // namespace program

@@ -1,0 +1,186 @@
+// What must hold of forms, whoever works in them.
+#pragma once
+
+#include <cmath>
+
+#include "program/testing/random_actions.h"
+#include "program/testing/screen.h"
+
+namespace program::oracles {
+
+// Lists and forms say so while something typed waits in them.
+inline bool HoldsTyped(ui::HWND window) {
+  return ui::SendMessage(window, ui::EM_CANUNDO) || std::ranges::any_of(ui::ChildWindows(window), HoldsTyped);
+}
+
+inline std::string FormIsAsOpenedAnew(Person& person) {
+  Form form(person);
+  Lines before, after;
+  std::vector<uint32_t> pictureBefore, pictureAfter;
+  const auto look = [&](Lines* lines, std::vector<uint32_t>* picture) {
+    person.driver.MoveTo(person.mainWindow.statusBar().hwnd(), {5, 5});
+    for (int i = 0; i < 2; ++i) {  // leaving a field may lead to a question, and that to another form
+      ui::SetFocus(person.editor().mapWindow());
+      person.driver.Advance(1000);
+    }
+    if (!form.IsSeen()) return false;
+    Read(form.hwnd(), "", lines);
+    person.driver.Picture(picture == &pictureBefore ? "before" : "after");
+    *picture = Screen();
+    return !HoldsTyped(form.hwnd());
+  };
+  if (!look(&before, &pictureBefore)) return {};
+  // What was typed and refused stays to be corrected, and the form says so.
+  const auto state = form.State();
+  const auto [editing, data] = state;
+  const com::Ref<ISurveyObject> object = form.StoredObject();
+  if (!object || editing != voskSurveyObjectEditingInSync || data == voskSurveyObjectDataIncomplete ||
+      data == voskSurveyObjectDataIncorrect)
+    return {};
+  const ui::Rect place = ui::GetWindowRect(form.hwnd());
+  form.Show(object);
+  if (!look(&after, &pictureAfter) || form.State() != state) return {};
+  const auto [first, other] = std::ranges::mismatch(before, after);
+  if (first != before.end() || other != after.end()) {
+    const std::string& line =
+        first != before.end() ? *first : *other;  // each control is a failure of its own
+    return "A form opened anew says something else at" + line.substr(0, line.find(':')) + ":" +
+           Difference(before, after);
+  }
+  if (ui::GetWindowRect(form.hwnd()) != place) return {};  // one was scrolled
+  const ui::Rect part = DifferentPart(pictureBefore, pictureAfter, form.hwnd());
+  return part.Empty() ? "" : "The form looks different when it is opened anew:" + TextOf(part);
+}
+
+// A number that somebody corrects is still there when its object is shown again, whichever way he has left
+// the field; or he was asked about it.
+inline std::string CorrectedNumberStays(Person& person) {
+  constexpr void (*kWays[])(Person&) = {
+      [](Person& by) { by.Key(ui::VK_TAB); },
+      [](Person& by) { by.Key(ui::VK_RETURN); },
+      [](Person& by) { by.EnterField(); },
+      [](Person& by) { by.Click(by.editor().mapWindow(), actions::AnyPlace(by)); },
+      [](Person& by) { by.Choose(3, {u"Save Edits"}); },
+      [](Person& by) { actions::BeginNew(by, u"XY-Point"); },
+      [](Person& by) {
+        by.Press(u"Select Survey Object");
+        by.Click(by.editor().mapWindow(), actions::AnyPlace(by));
+      },
+      actions::Compute,
+      actions::PressExplorerButton,
+      actions::PressAccessKey};
+  Form form(person);
+  if (!person.editor().application().editor().editing()) return {};
+  if (person.chance.OneIn(2) || !form.IsSeen()) actions::OpenForm(person);
+  const com::Ref<ISurveyObject> object = form.StoredObject();
+  std::vector<ui::HWND> fields;
+  if (object && form.IsSeen()) Person::Collect(form.hwnd(), &fields);
+  std::erase_if(fields, [](ui::HWND field) {
+    VARIANT_BOOL readOnly = VARIANT_TRUE;
+    const std::u16string text = ui::GetWindowText(field);
+    const auto number = Form::ControlAround(field).As<IUOMControl>();
+    return !(ui::SendMessage(field, ui::WM_GETDLGCODE) & ui::DLGC_HASSETSEL) || text.empty() ||
+           text.back() < u'0' || text.back() > u'9' || !number || FAILED(number->get_ReadOnly(&readOnly)) ||
+           readOnly ||
+           ui::WindowFromPoint(ui::ClientToScreen(field, ui::GetClientRect(field).Center())) != field;
+  });
+  if (fields.empty()) return {};
+  const ui::HWND field = person.chance.Of(fields);
+  std::u16string text = ui::GetWindowText(field);
+  text.back() = text.back() == u'5' ? u'4' : u'5';
+  person.Click(field, ui::GetClientRect(field).Center());
+  person.Key('A', {ui::VK_CONTROL});
+  person.Type(text);
+  if (person.answers() || !ui::IsWindow(field)) return {};
+  if (ui::GetWindowText(field) != text) return "A field doesn't take what is typed.";
+  person.chance.Of(kWays)(person);
+  if (person.answers() || HoldsTyped(form.hwnd())) return {};
+  form.Show(object);
+  if (person.answers() || !ui::IsWindow(field) || !ui::IsReachable(field)) return {};
+  const std::u16string now = ui::GetWindowText(field);
+  return now == text ? ""
+                     : "A number was corrected, and another one is there: " + os::ToUtf8(text) + ", " +
+                           os::ToUtf8(now);
+}
+
+// ---- the map and the form
+
+// Those that can be clicked, each far enough from all others.
+inline std::vector<actions::Place> PointsToClick(Person& person) {
+  constexpr int kApart = 25, kMargin = 10;
+  const ui::HWND map = person.editor().mapWindow();
+  const ui::Rect room = ui::GetClientRect(map).Inflate(-kMargin, -kMargin);
+  std::vector<actions::Place> all, apart;
+  for (const com::Ref<ISurveyObject>& point : actions::AllPoints(person)) {
+    if (const auto place = actions::PlaceOf(person, point)) all.push_back(*place);
+  }
+  for (const actions::Place& point : all) {
+    const auto isNear = [&](const actions::Place& other) {
+      return &other != &point && std::abs(other.at.x - point.at.x) < kApart &&
+             std::abs(other.at.y - point.at.y) < kApart;
+    };
+    if (room.Contains(point.at) && ui::WindowFromPoint(ui::ClientToScreen(map, point.at)) == map &&
+        std::ranges::none_of(all, isNear))
+      apart.push_back(point);
+  }
+  return apart;
+}
+
+// Constructs a point where another one lies, by clicks on that: each field takes what it needs from it. Keys
+// go into the form after each click.
+inline std::string ClicksLeadToWhatIsClicked(Person& person) {
+  struct Kind {
+    const char16_t* name;
+    std::size_t points;  // that it starts from
+  };
+  constexpr Kind kKinds[] = {{u"Dir-Dist", 1}, {u"Delta XY", 1}, {u"Dir-Dir-Inter", 2}};
+  constexpr int kMostFields = 10;
+  constexpr double kRounded = 1e-4;  // of the way: values have few digits
+  const Kind kind = person.chance.Of(kKinds);
+  const ui::HWND map = person.editor().mapWindow();
+  const std::u16string name = u"Z" + os::Digits(person.chance.Below(100000));
+  Form form(person);
+  if (!person.editor().application().editor().editing()) return {};
+  actions::BeginNew(person, kind.name);
+  std::vector<actions::Place> points = PointsToClick(person);  // the form may have taken some of the map
+  if (form.StoredObject() || !form.IsInHand() || points.size() <= kind.points) return {};
+  std::vector<actions::Place> clicked;  // the target comes last
+  while (clicked.size() <= kind.points) {
+    const int next = person.chance.Below(static_cast<int>(points.size()));
+    clicked.push_back(points[static_cast<std::size_t>(next)]);
+    points.erase(points.begin() + next);
+  }
+  const actions::Place target = clicked.back();
+  std::size_t named = 0;
+  for (int field = 0; field < kMostFields; ++field) {
+    const com::Ref<IUnknown> control = Form::ControlAround(form.Field());
+    if (person.answers() || !form.IsSeen()) return {};
+    if (!form.Field()) return "Keys don't go into the form after a click on the map.";
+    if (control.As<ISurveyObjectIdent>()) {
+      if (named == kind.points) break;
+      person.Click(map, clicked[named++].at);
+    } else if (control.As<IUOMControl>()) {
+      person.Click(map, target.at);
+    } else {
+      person.Key(ui::VK_TAB);
+    }
+  }
+  person.Type(name);
+  person.Key(ui::VK_TAB);
+  if (person.answers()) return {};
+  for (const com::Ref<ISurveyObject>& point : actions::AllPoints(person)) {
+    com::String its;
+    point.As<IKVPoint>()->get_Name(its.Out());
+    if (its != name) continue;
+    const auto place = actions::PlaceOf(person, point);
+    if (!place) return "A point constructed by clicks has no place.";
+    const double off = std::hypot(place->x - target.x, place->y - target.y);
+    const double way = std::hypot(clicked[0].x - target.x, clicked[0].y - target.y);
+    return off <= kRounded * way
+               ? ""
+               : "A point constructed by clicks lies elsewhere: " + std::to_string(off / way) + " of the way";
+  }
+  return "A point constructed by clicks isn't there.";
+}
+
+}  // namespace program::oracles
