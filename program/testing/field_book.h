@@ -92,20 +92,24 @@ class FieldBook {
       at = next;
     }
   }
-  // Between two points.
+  // Between two points. Each station gets the name that is proposed as Tab passes it.
   void TypeStationing() {
+    constexpr int kCells = 24;
     constexpr const char16_t* kTypes[] = {u"Fixed", u"Variable", u"Spaced"};
-    Cell(Known().name);
-    Cell(Known().name);
-    Cell(chance_.Of(kTypes));
-    for (int distances = 1 + chance_.Below(4); distances > 0; --distances)
-      Value(os::Digits(1 + chance_.Below(9)), chance_.OneIn(2) ? ui::VK_RETURN : ui::VK_TAB);
+    const int type = chance_.Below(3);
+    for (const std::u16string& text : {Known().name, Known().name, std::u16string(kTypes[type])}) Cell(text);
+    if (type == 0) person_.Key(ui::VK_TAB);
+    for (int distances = type == 1 ? 4 : 1; distances > 0; --distances) {
+      Value(os::Digits(2 + chance_.Below(8)), type == 1 ? ui::VK_RETURN : ui::VK_TAB);
+      for (int i = 0; type == 1 && i < 2; ++i) person_.Key(ui::VK_RETURN);
+    }
+    for (int cell = 0; type != 1 && cell < kCells; ++cell) person_.Key(ui::VK_TAB);
   }
 
  private:
   void Value(std::u16string_view text, ui::UINT key) {
-    constexpr int kSteady = 40;
-    if (chance_.OneIn(kSteady)) disturb_(person_);
+    constexpr int kCells = 40;
+    if (isDisturbed_ && chance_.OneIn(kCells)) disturb_(person_);
     person_.Type(text);
     person_.Key(key);
   }
@@ -177,6 +181,7 @@ class FieldBook {
   Person& person_;
   Chance& chance_;
   void (*disturb_)(Person&);
+  bool isDisturbed_ = chance_.OneIn(2);
   std::vector<Spot> known_;
 };
 

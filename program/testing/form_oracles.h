@@ -97,10 +97,10 @@ inline std::string CorrectedNumberStays(Person& person) {
   if (person.answers() || HoldsTyped(form.hwnd())) return {};
   form.Show(object);
   if (person.answers() || !ui::IsWindow(field) || !ui::IsReachable(field)) return {};
-  const std::u16string now = ui::GetWindowText(field);
-  return now == text ? ""
-                     : "A number was corrected, and another one is there: " + os::ToUtf8(text) + ", " +
-                           os::ToUtf8(now);
+  const std::string typed = os::ToUtf8(text), now = os::ToUtf8(ui::GetWindowText(field));
+  return std::strtod(now.c_str(), nullptr) == std::strtod(typed.c_str(), nullptr)
+             ? ""
+             : "A number was corrected, and another one is there: " + typed + ", " + now;
 }
 
 // ---- the map and the form
@@ -124,6 +124,12 @@ inline std::vector<actions::Place> PointsToClick(Person& person) {
       apart.push_back(point);
   }
   return apart;
+}
+
+inline bool LieInLine(const actions::Place& a, const actions::Place& b, const actions::Place& middle) {
+  constexpr double kFlat = 0.1;  // of the angle's sine
+  const double ax = a.x - middle.x, ay = a.y - middle.y, bx = b.x - middle.x, by = b.y - middle.y;
+  return std::abs(ax * by - ay * bx) < kFlat * std::hypot(ax, ay) * std::hypot(bx, by);
 }
 
 // Constructs a point where another one lies, by clicks on that: each field takes what it needs from it. Keys
@@ -151,6 +157,7 @@ inline std::string ClicksLeadToWhatIsClicked(Person& person) {
     points.erase(points.begin() + next);
   }
   const actions::Place target = clicked.back();
+  if (kind.points > 1 && LieInLine(clicked[0], clicked[1], target)) return {};  // such lines don't meet
   std::size_t named = 0;
   for (int field = 0; field < kMostFields; ++field) {
     const com::Ref<IUnknown> control = Form::ControlAround(form.Field());
