@@ -217,6 +217,22 @@ TEST_F(BearingTest, WhatCantBeReadWaitsInItsCell) {
   ExpectAt(Target(1), 1050.25, 960);
 }
 
+TEST_F(BearingTest, EscapeInAFieldLeavesTheLegThatWaits) {
+  Begin();
+  for (const char16_t* text : {u"100", u"50,25"}) {
+    driver.Type(text);
+    driver.Key(ui::VK_RETURN);
+  }
+  Turn('E');
+  driver.Type(u"ZZ");
+  driver.Key(ui::VK_ESCAPE);
+  EXPECT_EQ(Shown(IDC_TRAVERSE_END), u"P1 ");
+  driver.Click(Box(IDC_TRAVERSE_LEGS), {100, 30});
+  driver.Key(ui::VK_ESCAPE);
+  Turn('G');
+  EXPECT_EQ(Steps(), u"Store Measurement|");
+}
+
 TEST_F(BearingTest, ALengthMayFollowItsDirectionAtOnce) {
   Begin();
   for (const char16_t* number : {u"100", u"50", u"200", u"40"}) {

@@ -160,6 +160,14 @@ void ParametersPage::ShowClosure() {
 
 // ---- what the user does
 
+// Escape means the fields then: rows that are read again have forgotten that their legs wait to be stored.
+void ParametersPage::OnCommand(int id, int code) {
+  if (id != ui::IDCANCEL || !HasTypedRow()) return TraversePage::OnCommand(id, code);
+  for (const int field : kPoints) point(field).Forget();
+  for (const int field : kDirections) direction(field).Forget();
+  Fill();
+}
+
 bool ParametersPage::Store() {
   if (storing_) return true;  // a box has taken the focus
   const common::Raised storing(&storing_);

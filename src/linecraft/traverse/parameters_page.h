@@ -36,6 +36,7 @@ class ParametersPage final : public TraversePage {
   bool HasTypedRow() const override { return legs_.HasTypedRow(); }
   bool UndoTypedRow() override { return !legs_.Store(); }  // its leg has been changed in memory
   bool OnInitDialog() override;
+  void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void LayOut();
 
