@@ -122,6 +122,15 @@ TEST_F(LinkTraverse, TurnsGivenDirections) {
   ExpectAt(second, 1229.9933, 1050.0027);
 }
 
+TEST_F(LinkTraverse, NeedsABacksightThatLeadsAway) {
+  const auto traverse = Begin(start, voskSurveyCOGOTraverseTypeAngleRight, voskSurveyCOGOTraverseAdjustNone);
+  EXPECT_EQ(traverse->put_BacksightMeasurement(
+                CogoDataset::Measure(start, start, 100, kNone).As<ISimpleMeasurement>()),
+            S_OK);
+  Go(traverse, first, 200, 50);
+  EXPECT_EQ(Compute(traverse), E_FAIL);
+}
+
 // Ten metres back from the end, along the last leg.
 TEST_F(LinkTraverse, HasSideshotsFromItsEnd) {
   const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustNone);

@@ -145,7 +145,7 @@ HRESULT TraverseRun::OrientStart() {
   const auto direction = tools_.Measured(measurement, voskSurveyCOGOSimpleMeasDir, voskSurveyUOMDirection);
   const auto from = tools_.PositionOf(voskSurveyCOGOTraverseRoleStartPoint);
   const auto back = tools_.PositionOf(voskSurveyCOGOTraverseRoleBacksightPoint);
-  if (!direction || !from || !back) return Explain(E_FAIL, IDS_NO_BACKSIGHT);
+  if (!direction || !from || !back || *from == *back) return Explain(E_FAIL, IDS_NO_BACKSIGHT);
   startDirection_ = *direction + tools_.Corrections().rotation;
   return AddSight(setups_.front(), voskSurveyMeasurementRoleOrientation,
                   common::Azimuth(*from, *back) - *startDirection_, {},
