@@ -254,6 +254,9 @@ ui::LRESULT SurveyTree::OnNotice(const ui::TreeViewNotice& notice) {
     case ui::NM_CLICK:
       if (tree_.HitTest(notice.point).part == ui::TreeView::Part::kStateIcon) Toggle(notice.item);
       return 0;
+    case ui::TVN_KEYDOWN:
+      if (notice.key == ui::VK_SPACE) Toggle(tree_.Selected());
+      return 0;
     case ui::NM_DBLCLK:
       FireNumber<TreeSink>(DISPID_ISurveyTreeEvents_OnDblclckItem);
       return 0;

@@ -81,6 +81,11 @@ TEST_F(Tree, ShowsSurveysInTheirFolders) {
   EXPECT_EQ(Chosen(true), 1);
   EXPECT_EQ(Chosen(false), 2);
   EXPECT_EQ(form.TakeLog(), "2 3 ");
+  form.driver.Type(u" ");
+  EXPECT_EQ(Chosen(true), 0);
+  form.driver.Type(u" ");
+  EXPECT_EQ(Chosen(true), 1);
+  EXPECT_EQ(form.TakeLog(), "3 3 ");
   form.Save("survey_tree");
 
   // Closed folders keep their marks, and new trees get them.
