@@ -154,6 +154,9 @@ ui::LRESULT ReportPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARA
     const auto* header = reinterpret_cast<const ui::NotifyHeader*>(lParam);
     if (header->code == ui::NM_SETFOCUS) FocusMoved(header->idFrom);
     if (header->idFrom == IDC_SECTIONS && header->code == ui::NM_CLICK) TreeClicked();
+    if (header->idFrom == IDC_SECTIONS && header->code == ui::TVN_KEYDOWN &&
+        reinterpret_cast<const ui::TreeViewNotice*>(lParam)->key == ui::VK_SPACE)
+      ToggleSection(Tree()->Selected());
     if (header->idFrom == IDC_SECTIONS && header->code == ui::TVN_SELCHANGED)
       ui::PostMessage(hwnd(), kShowParameters, reinterpret_cast<const ui::TreeViewNotice*>(lParam)->item);
   } else if (message == kShowParameters) {
@@ -240,10 +243,14 @@ void ReportPage::TickBelow(ui::TreeItem item, bool ticked) {
 
 void ReportPage::TreeClicked() {
   const ui::TreeView::Hit hit = Tree()->HitTest(ui::ScreenToClient(Item(IDC_SECTIONS), ui::GetCursorPos()));
-  if (hit.part != ui::TreeView::Part::kStateIcon || !Tree()->Data(hit.item)) return;
-  const bool ticked = Tree()->Get(hit.item).stateImage != kTicked;
-  TickItem(hit.item, ticked);
-  if (ui::IsKeyDown(ui::VK_CONTROL)) TickBelow(hit.item, ticked);
+  if (hit.part == ui::TreeView::Part::kStateIcon) ToggleSection(hit.item);
+}
+
+void ReportPage::ToggleSection(ui::TreeItem item) {
+  if (!item || !Tree()->Data(item)) return;
+  const bool ticked = Tree()->Get(item).stateImage != kTicked;
+  TickItem(item, ticked);
+  if (ui::IsKeyDown(ui::VK_CONTROL)) TickBelow(item, ticked);
 }
 
 }  // namespace reporter

@@ -57,6 +57,7 @@ class ReportPage final : public common::PropertyPage<ReportPage, IReportPage, IR
   void TickItem(ui::TreeItem item, bool ticked);
   void TickBelow(ui::TreeItem item, bool ticked);
   void TreeClicked();
+  void ToggleSection(ui::TreeItem item);  // with Ctrl also those below it
   ui::TreeView* Tree() const;
 
   // ---- output (page_output.cpp)

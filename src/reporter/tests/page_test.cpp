@@ -229,6 +229,10 @@ TEST_F(ReportPageTest, KeepTicksWhileTheReportStays) {
   EXPECT_NE(picture(), empty);
   driver.Click(IDC_CLEAR_ALL);
   EXPECT_EQ(picture(), empty);
+  Tree()->Select(Section(u"Station"));
+  ui::SetFocus(Tree()->hwnd());
+  driver.Type(u" ");
+  EXPECT_NE(picture(), empty);
 }
 
 // Other pages place its window into theirs.
