@@ -1,6 +1,7 @@
 #include "common/tool_forms/names.h"
 
 #include "com/module.h"
+#include "common/editing/show_in_explorer.h"
 #include "common/objects/survey_fields.h"
 #include "common/objects/survey_objects.h"
 #include "common/objects/survey_search.h"
@@ -24,7 +25,7 @@ void OpenObject(ISurveyEditor* editor, std::u16string_view title, ISurveyObject*
   const com::String name(title);
   if (FAILED(com::CreateObject(CLSID_SingleObjectResultSetDef, &definition))) return;
   definition->SetObject(name.get(), object);
-  editor->NewResultSet(name.get(), definition, voskSurveyRSViewDetail, nullptr);
+  ShowInExplorer(editor, title, definition, voskSurveyRSViewDetail);
 }
 
 int TextLengthOf(ISurveyObject* object, int32_t field) {

@@ -628,6 +628,23 @@ TEST_F(Typed, SettingsStayWithTheirComputation) {
   EXPECT_NEAR(limit(), 0.05, 1e-9) << "what a user has set is proposed to him";
 }
 
+// That one would take its form.
+TEST_F(Typed, ASlipIsAskedAboutBeforeAnotherComputationOfThisNameIsShown) {
+  NewInForm(CLSID_TacheometryClass);
+  Type(IDC_NAME, u"A");
+  Tab();
+  const Ref<ISurveyObject> other = Active();
+  NewInForm(CLSID_TacheometryClass);
+  for (int i = 0; i < 2; ++i) Tab();
+  driver.Type(u"0.0o2");
+  Type(IDC_NAME, u"A");
+  driver.Answer(ui::IDYES).Answer(ui::IDNO);
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_FALSE(com::SameObject(Active(), other));
+  EXPECT_EQ(ui::GetWindowText(ui::GetFocus()), u"0.0o2");
+}
+
 TEST_F(Typed, WhatIsTypedNextGoesToTheFieldInUse) {
   NewInForm(CLSID_TacheometryClass);
   Type(IDC_NAME, u"A");
