@@ -42,9 +42,9 @@ TEST_F(JexImport, RecordsBecomePointsAndMeasurements) {
 
 TEST_F(JexImport, AStationThatWasGivenNoPlaceKeepsItsOwn) {
   NewPoint(u"ST1", 2000, 1000);
-  EXPECT_EQ(Import("110001+00000ST1 84...0+00000000 85...0+00000000 86...0+00000000 88...0+00001550\r\n"
-                   "110002+0000000A 21...2+10000000 31...0+00020000\r\n"),
-            S_OK)
+  const std::string station = "110001+00000ST1 84...0+00000000 85...0+00000000 86...0+00000000";
+  EXPECT_EQ(Import(station), S_OK) << log;
+  EXPECT_EQ(Import(station + " 88...0+00001550\r\n110002+0000000A 21...2+10000000 31...0+00020000\r\n"), S_OK)
       << log;
   EXPECT_EQ(Count(u"Coordinate"), 1);
   EXPECT_EQ(Setups(), (Lines{"ST1 1.55: A 100 - 20 rod -;"}));
