@@ -105,35 +105,42 @@ inline std::string CorrectedNumberStays(Person& person) {
 
 // ---- the map and the form
 
-// Those that can be clicked, each far enough from all others.
-inline std::vector<actions::Place> PointsToClick(Person& person) {
+struct Target {
+  com::Ref<ISurveyObject> point;  // null: nothing is there
+  ui::Point at;
+};
+inline double Distance(ui::Point a, ui::Point b) { return std::hypot(a.x - b.x, a.y - b.y); }
+
+// Points that can be clicked, each far enough from all others, and at last a place without any.
+inline std::vector<Target> PlacesToClick(Person& person) {
   constexpr int kApart = 25, kMargin = 10;
   const ui::HWND map = person.editor().mapWindow();
   const ui::Rect room = ui::GetClientRect(map).Inflate(-kMargin, -kMargin);
-  std::vector<actions::Place> all, apart;
+  std::vector<Target> all, apart;
   for (const com::Ref<ISurveyObject>& point : actions::AllPoints(person)) {
-    if (const auto place = actions::PlaceOf(person, point)) all.push_back(*place);
+    if (const auto place = actions::PlaceOf(person, point)) all.push_back({point, *place});
   }
-  for (const actions::Place& point : all) {
-    const auto isNear = [&](const actions::Place& other) {
-      return &other != &point && std::abs(other.at.x - point.at.x) < kApart &&
-             std::abs(other.at.y - point.at.y) < kApart;
+  all.push_back({nullptr, {person.chance.Below(room.right), person.chance.Below(room.bottom)}});
+  for (const Target& place : all) {
+    const auto isNear = [&](const Target& other) {
+      return &other != &place && Distance(other.at, place.at) < kApart;
     };
-    if (room.Contains(point.at) && ui::WindowFromPoint(ui::ClientToScreen(map, point.at)) == map &&
+    if (room.Contains(place.at) && ui::WindowFromPoint(ui::ClientToScreen(map, place.at)) == map &&
         std::ranges::none_of(all, isNear))
-      apart.push_back(point);
+      apart.push_back(place);
   }
   return apart;
 }
 
-inline bool LieInLine(const actions::Place& a, const actions::Place& b, const actions::Place& middle) {
-  constexpr double kFlat = 0.1;  // of the angle's sine
-  const double ax = a.x - middle.x, ay = a.y - middle.y, bx = b.x - middle.x, by = b.y - middle.y;
-  return std::abs(ax * by - ay * bx) < kFlat * std::hypot(ax, ay) * std::hypot(bx, by);
+// Lines that hardly meet.
+inline bool LieInLine(ui::Point a, ui::Point b, ui::Point middle) {
+  constexpr double kFlat = 0.5;  // of the angle's sine
+  const ui::Point to = a - middle, from = b - middle;
+  return std::abs(to.x * from.y - to.y * from.x) < kFlat * Distance(a, middle) * Distance(b, middle);
 }
 
-// Constructs a point where another one lies, by clicks on that: each field takes what it needs from it. Keys
-// go into the form after each click.
+// Constructs the point that lies where is clicked: each field takes what it needs from there. Keys go into
+// the form after each click.
 inline std::string ClicksLeadToWhatIsClicked(Person& person) {
   struct Kind {
     const char16_t* name;
@@ -141,23 +148,20 @@ inline std::string ClicksLeadToWhatIsClicked(Person& person) {
   };
   constexpr Kind kKinds[] = {{u"Dir-Dist", 1}, {u"Delta XY", 1}, {u"Dir-Dir-Inter", 2}};
   constexpr int kMostFields = 10;
-  constexpr double kRounded = 1e-4;  // of the way: values have few digits
+  constexpr double kNear = 15;  // pixels: the pointer snaps, and hands slip
   const Kind kind = person.chance.Of(kKinds);
   const ui::HWND map = person.editor().mapWindow();
   const std::u16string name = u"Z" + os::Digits(person.chance.Below(100000));
   Form form(person);
   if (!person.editor().application().editor().editing()) return {};
   actions::BeginNew(person, kind.name);
-  std::vector<actions::Place> points = PointsToClick(person);  // the form may have taken some of the map
-  if (form.StoredObject() || !form.IsInHand() || points.size() <= kind.points) return {};
-  std::vector<actions::Place> clicked;  // the target comes last
-  while (clicked.size() <= kind.points) {
-    const int next = person.chance.Below(static_cast<int>(points.size()));
-    clicked.push_back(points[static_cast<std::size_t>(next)]);
-    points.erase(points.begin() + next);
-  }
-  const actions::Place target = clicked.back();
-  if (kind.points > 1 && LieInLine(clicked[0], clicked[1], target)) return {};  // such lines don't meet
+  std::vector<Target> places = PlacesToClick(person);  // the form may have taken some of the map
+  if (form.StoredObject() || !form.IsInHand() || places.size() <= kind.points) return {};
+  const ui::Point target = person.chance.OneIn(2) ? places.back().at : person.chance.Of(places).at;
+  std::erase_if(places, [&](const Target& place) { return !place.point || place.at == target; });
+  if (places.size() < kind.points) return {};
+  std::ranges::rotate(places, places.begin() + person.chance.Below(static_cast<int>(places.size())));
+  if (kind.points > 1 && LieInLine(places[0].at, places[1].at, target)) return {};
   std::size_t named = 0;
   for (int field = 0; field < kMostFields; ++field) {
     const com::Ref<IUnknown> control = Form::ControlAround(form.Field());
@@ -165,9 +169,9 @@ inline std::string ClicksLeadToWhatIsClicked(Person& person) {
     if (!form.Field()) return "Keys don't go into the form after a click on the map.";
     if (control.As<ISurveyObjectIdent>()) {
       if (named == kind.points) break;
-      person.Click(map, clicked[named++].at);
+      person.Click(map, places[named++].at);
     } else if (control.As<IUOMControl>()) {
-      person.Click(map, target.at);
+      person.Click(map, target);
     } else {
       person.Key(ui::VK_TAB);
     }
@@ -179,13 +183,12 @@ inline std::string ClicksLeadToWhatIsClicked(Person& person) {
     com::String its;
     point.As<IKVPoint>()->get_Name(its.Out());
     if (its != name) continue;
-    const auto place = actions::PlaceOf(person, point);
-    if (!place) return "A point constructed by clicks has no place.";
-    const double off = std::hypot(place->x - target.x, place->y - target.y);
-    const double way = std::hypot(clicked[0].x - target.x, clicked[0].y - target.y);
-    return off <= kRounded * way
-               ? ""
-               : "A point constructed by clicks lies elsewhere: " + std::to_string(off / way) + " of the way";
+    const auto place = actions::PlaceOf(person, point), from = actions::PlaceOf(person, places[0].point);
+    if (!place || !from) return "A point constructed by clicks has no place.";
+    const ui::Point moved = *from - places[0].at;  // with the map
+    return Distance(*place, target + moved) < kNear ? ""
+                                                    : "A point constructed by clicks lies elsewhere: " +
+                                                          TextOf({place->x, place->y, target.x, target.y});
   }
   return "A point constructed by clicks isn't there.";
 }

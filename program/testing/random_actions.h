@@ -66,27 +66,19 @@ inline std::vector<com::Ref<ISurveyObject>> AllPoints(Person& person) {
   return ObjectsIn(points);
 }
 
-// Where the map shows a point.
-struct Place {
-  ui::Point at;  // in the map's window, or beyond
-  double x, y;   // in the map's system
-};
-inline std::optional<Place> PlaceOf(Person& person, ISurveyObject* point) {
+// In the map's window, or beyond.
+inline std::optional<ui::Point> PlaceOf(Person& person, ISurveyObject* point) {
   com::Ref<IHostScreenDisplay> display;
   com::Ref<IHostDisplayTransformation> transformation;
-  com::Ref<IHostSpatialReference> reference;
   com::Ref<IHostGeometry> shape;
-  Place place{};
+  ui::Point at;
   const auto drawn = com::Query<IGraphicsObject>(point);
   if (!drawn || FAILED(drawn->get_GeometryCopy(shape.Out())) || !shape.As<IHostPoint>() ||
       FAILED(person.editor().application().get_Display(display.Out())) ||
       FAILED(display->get_DisplayTransformation(transformation.Out())) ||
-      FAILED(transformation->FromMapPoint(shape.As<IHostPoint>(), &place.at.x, &place.at.y)))
+      FAILED(transformation->FromMapPoint(shape.As<IHostPoint>(), &at.x, &at.y)))
     return {};
-  transformation->get_SpatialReference(reference.Out());
-  shape->Project(reference);
-  shape.As<IHostPoint>()->QueryCoords(&place.x, &place.y);
-  return place;
+  return at;
 }
 
 // On the map: a survey point, or just somewhere.
@@ -96,7 +88,7 @@ inline ui::Point AnyPlace(Person& person) {
   if (person.chance.OneIn(3)) return somewhere;
   const std::vector<com::Ref<ISurveyObject>> points = AllPoints(person);
   const auto place = points.empty() ? std::nullopt : PlaceOf(person, person.chance.Of(points));
-  return place && room.Contains(place->at) ? place->at : somewhere;
+  return place && room.Contains(*place) ? *place : somewhere;
 }
 
 // ---- forms
