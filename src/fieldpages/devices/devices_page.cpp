@@ -81,6 +81,9 @@ bool DevicesPage::OnInitDialog() {
   setups_->put_ShowSelAlways(VARIANT_TRUE);
   setups_->put_FullRowSelect(VARIANT_TRUE);
   setupEvents_.Connect(setups_, [this](int32_t event, const com::Arguments& arguments, VARIANT*) {
+    // A parameter that is no number stays in sight, and with it its device.
+    if (event == DISPID_IUltraGridEvents_BeforeChangeCellFocus && !common::StoreOpenCell(parameters_))
+      common::KeepFocus(arguments);
     if ((event == DISPID_IUltraGridEvents_CellFocusChanged ||
          event == DISPID_IUltraGridEvents_RowSelectionStateChanged) &&
         ActiveRow() != current_)
@@ -234,6 +237,13 @@ void DevicesPage::TakeDevice(int32_t row, int32_t column) {
   SetDirty(true);
 }
 
+bool DevicesPage::TakeTyped() {
+  if (common::StoreOpenCell(setups_) && common::StoreOpenCell(parameters_)) return true;
+  ui::MessageBox(hwnd(), os::Text(IDS_NO_NUMBER), os::Text(IDS_ERROR), ui::MB_OK | ui::MB_ICONWARNING);
+  ui::FocusControl(Item(IDC_DEVICE_PARAMETERS));
+  return false;
+}
+
 // A value that was only looked at keeps the digits that aren't shown.
 void DevicesPage::TakeParameter(int32_t index) {
   com::Ref<IGridRow> shown;
@@ -248,13 +258,14 @@ void DevicesPage::TakeParameter(int32_t index) {
   if (!typed) return;
   com::Variant value;
   row->get_Value(kValue, &value);
-  // Devices have parameters of single precision.
+  // Devices have parameters of single precision. Emptied ones and those beyond it come back.
   if (FAILED(common::ToDouble(value, &number)) || std::fabs(number) > std::numeric_limits<float>::max()) {
     ui::MessageBeep();
     row->put_Value(kValue, Shown(parameters[index]));
     return;
   }
   parameters[index] = static_cast<float>(number);
+  row->put_Value(kValue, value);  // the next change is one from here
   SetDirty(true);
 }
 
@@ -297,6 +308,7 @@ void DevicesPage::OnCommand(int id, int code) {
 }
 
 void DevicesPage::Import() {
+  if (!TakeTyped()) return;
   com::Ref<IHostCatalogFilter> datasets;
   com::Ref<IHostDataset> chosen;
   com::Ref<IEnumSurveyDevices> devices;
@@ -321,6 +333,7 @@ void DevicesPage::Import() {
 // ---- back into the objects
 
 HRESULT DevicesPage::Apply() {
+  if (!TakeTyped()) return E_UNEXPECTED;
   const HRESULT result = com::Guard([&] { return Store(); });
   if (SUCCEEDED(result)) {
     SetDirty(false);
@@ -341,8 +354,6 @@ HRESULT DevicesPage::Store() {
   const auto storage = dataset.As<ISurveyDatasetDevices>();
   if (!list || (dataset && !storage)) return E_FAIL;
   if (!types_) return S_OK;  // nothing was shown
-  if (setups_) common::StoreOpenCell(setups_);
-  if (parameters_) common::StoreOpenCell(parameters_);
 
   std::vector<com::Ref<ISurveyDevice>> made;
   for (const Device& device : devices_) {

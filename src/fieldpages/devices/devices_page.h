@@ -16,6 +16,7 @@ class DevicesPage final : public common::EditablePage<DevicesPage> {
  public:
   DevicesPage();
   HRESULT Apply() override;
+  HRESULT IsPageDirty() override { return dirty() || (hwnd() && ui::HoldsTyped(hwnd())) ? S_OK : S_FALSE; }
   HRESULT TranslateAccelerator(const ui::Msg* msg) override {
     return site() ? site()->TranslateAccelerator(msg) : S_OK;
   }
@@ -28,6 +29,7 @@ class DevicesPage final : public common::EditablePage<DevicesPage> {
 
   bool OnInitDialog() override;
   void Load() override;
+  bool MayLeave() override { return TakeTyped(); }
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void OnCommand(int id, int code) override;
 
@@ -44,6 +46,7 @@ class DevicesPage final : public common::EditablePage<DevicesPage> {
   void ShowParameters(int32_t setup);
   void TakeDevice(int32_t row, int32_t column);
   void TakeParameter(int32_t index);
+  bool TakeTyped();  // false: a parameter is no number; the user has been told
   void ShowMenu(ui::Point screen);
   void DeleteDevices(const std::vector<int32_t>& rows);
   void Import();

@@ -221,12 +221,12 @@ TEST_F(Devices, KeepWhatIsNotTyped) {
     value(0, u"");
     Picture("devices_value");
     driver.Key(ui::VK_RETURN);
-    for (const char16_t* bad : {u"abc", u"1e300"}) {
-      value(1, bad);
+    for (const char16_t* typed : {u"5", u"0", u"", u"1e300"}) {  // the last two are none
+      value(1, typed);
+      if (!*typed) driver.Key(ui::VK_DELETE);
       driver.Key(ui::VK_RETURN);
-      EXPECT_EQ(Parameters(), "1|0.333333\n2|1E-07\n");
+      EXPECT_EQ(Parameters(), *typed == u'5' ? "1|0.333333\n2|5\n" : "1|0.333333\n2|0\n");
     }
-    EXPECT_FALSE(ui::IsWindowEnabled(driver.Control(kApply)));
     ClickCell(IDC_DEVICES, 2, kName);
     driver.Key(ui::VK_F2);
     driver.Key(ui::VK_RETURN);
@@ -235,7 +235,28 @@ TEST_F(Devices, KeepWhatIsNotTyped) {
     driver.Type(u"Theodolite");
     driver.Click(kOk);  // out of the open cell
   }));
-  EXPECT_EQ(Stored(), "1 Theodolite 0   | " + thirdText + " 1e-07\n2 Drone 77   | 1 2 3\n");
+  EXPECT_EQ(Stored(), "1 Theodolite 0   | " + thirdText + " 0\n2 Drone 77   | 1 2 3\n");
+}
+
+TEST_F(Devices, WhatIsNoNumberStaysInSight) {
+  for (const int32_t number : {1, 2})
+    list->Add(com::Make<DeviceDouble>(number, u"Theo", 1, std::vector{0.5}));
+  EXPECT_TRUE(Open([&] {
+    ClickCell(IDC_DEVICES, 0, kName);
+    ClickCell(IDC_DEVICE_PARAMETERS, 0, kValue);
+    driver.Type(u"abc");
+    ClickCell(IDC_DEVICES, 1, kName);
+    Picture("devices_refused");
+    driver.Next([&] {
+      EXPECT_EQ(driver.Text(), u"Please enter a number.");
+      driver.Click(ui::IDOK);
+    });
+    driver.Click(kOk);
+    driver.Key(ui::VK_DELETE);
+    driver.Type(u"7");
+    driver.Click(kOk);
+  }));
+  EXPECT_EQ(Stored(), "1 Theo 1   | 7\n2 Theo 1   | 0.5\n");
 }
 
 TEST_F(Devices, ComeFromAnotherDataset) {
