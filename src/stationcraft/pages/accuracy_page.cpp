@@ -73,7 +73,7 @@ AccuracyPage::~AccuracyPage() {
 
 bool AccuracyPage::OnInitDialog() {
   values_.Attach(
-      hwnd(), [this](std::size_t value) { Use(value); }, [this] { Typed(kSettings); });
+      hwnd(), [this](std::size_t value) { Use(value); }, [this] { Typing(kSettings); });
   ResetContext();
   return ToolForm::OnInitDialog();
 }
@@ -119,7 +119,7 @@ void AccuracyPage::OnCommand(int id, int code) {
     TakeFromProject();
   } else if ((id == IDC_PPM && code == ui::EN_CHANGE) ||
              ((id == IDC_ALPHA || id == IDC_BETA) && code == ui::CBN_SELENDOK)) {
-    if (!filling_) Typed(kSettings);
+    if (!filling_) Typing(kSettings);
   } else if (id == IDC_PPM && code == ui::EN_SETFOCUS) {
     Use(kPpmField);
   } else if (id == IDC_PPM && code == ui::EN_KILLFOCUS) {

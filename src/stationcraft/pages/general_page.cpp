@@ -84,7 +84,7 @@ void GeneralPage::OnCommand(int id, int code) {
     SetContext(id == IDC_NAME ? 0 : 1);
     settings_->ResetContext();
   }
-  if (code == ui::EN_CHANGE && !filling_) Typed(kSettings);
+  if (code == ui::EN_CHANGE && !filling_) Typing(kSettings);
   if (code == ui::EN_KILLFOCUS) Commit();
 }
 

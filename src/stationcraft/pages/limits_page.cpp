@@ -55,7 +55,7 @@ LimitsPage::~LimitsPage() {
 
 bool LimitsPage::OnInitDialog() {
   limits_.Attach(
-      hwnd(), [this](std::size_t limit) { Use(limit); }, [this] { Typed(kSettings); });
+      hwnd(), [this](std::size_t limit) { Use(limit); }, [this] { Typing(kSettings); });
   LayOut();
   ResetContext();
   return ToolForm::OnInitDialog();

@@ -35,7 +35,7 @@ bool SetupPage::OnInitDialog() {
     if (event == DISPID_ISurveyObjectIdentEvents_KillFocus) TakeTyped();
     if (event != DISPID_ISurveyObjectIdentEvents_FieldChanged) return;
     pointTyped_ = true;
-    Typed(kSetup);
+    Typing(kSetup);
   });
   gridEvents_.Connect(grid, [this](int32_t event, auto&&...) {
     if (event == DISPID_IUltraGridEvents_EnterFocus) SetContext(kDetailsField);
@@ -140,6 +140,7 @@ void SetupPage::TakePoint(ISurveyObject* point) {
 
 bool SetupPage::TakeTyped() {
   if (busy_ || session_->readOnly || !session_->parts || (!pointTyped_ && !setupTyped_)) return true;
+  SetTyping(false);
   if (!details_->Commit()) return false;  // of the setup that is still shown
   const Raised busy(&busy_);
   return (!pointTyped_ || TakeTypedPoint()) && (!setupTyped_ || TakeTypedSetup());

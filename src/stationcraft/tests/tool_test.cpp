@@ -242,6 +242,24 @@ TEST_F(TypedInOwnFields, FieldsThatWereAddedStandBehindTheOthers) {
   EXPECT_TRUE(Rows(IDC_POINTS).ends_with("|wet\n")) << Rows(IDC_POINTS);
 }
 
+TEST_F(Typed, UndoTakesBackOnlyTheTextThatIsBeingTyped) {
+  TypeTacheometry();
+  const std::u16string steps = Steps();
+  Turn('G');
+  Type(IDC_COMMENT, u"wind");
+  Undo();
+  EXPECT_EQ(Shown(IDC_COMMENT), u"");
+  const std::u16string limit = Shown(IDC_LIMIT_ORIENTATION);
+  Type(IDC_LIMIT_ORIENTATION, u"7");
+  Undo();
+  EXPECT_EQ(Shown(IDC_LIMIT_ORIENTATION), limit);
+  Turn('S');
+  Type(IDC_POINT, u"K");
+  Undo();
+  EXPECT_EQ(Shown(IDC_POINT), u"P1 S");
+  EXPECT_EQ(Steps(), steps);
+}
+
 // Objects are shared: whoever held one after an undo would store its old values again.
 TEST_F(Typed, WhatWasUndoneStaysUndone) {
   TypeTacheometry();

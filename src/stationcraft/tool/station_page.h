@@ -17,7 +17,7 @@ class StationPage : public common::ToolPage {
         session_(session) {}
 
   virtual void ResetContext() { SetContext(0); }  // for a new computation
-  virtual void ShowInUnits() {}  // for pages that don't read again when the user's units change
+  virtual void ShowInUnits() {}          // for pages that don't read again when the user's units change
   bool waits() const { return waits_; }  // something has been typed
 
  protected:
@@ -26,6 +26,11 @@ class StationPage : public common::ToolPage {
   void Typed(uint32_t what) {
     waits_ = true;
     session_->owner->Changed(what, true);
+  }
+  // In a field, before it is stored.
+  void Typing(uint32_t what) {
+    SetTyping(true);
+    Typed(what);
   }
   void TakenBack() override {
     waits_ = false;
