@@ -332,6 +332,29 @@ TEST_F(ConstructionTest, WhatIsGivenUpAtItsFirstPointLeavesNothing) {
   EXPECT_EQ(Count(u"COGOSimpleMeas"), 0);
 }
 
+TEST_F(ConstructionTest, WhoGoesOnAfterAnUndoLeavesNoPointBehind) {
+  NewPoint(u"A", 1000, 1000);
+  NewInForm(CLSID_COGODirDistClass);
+  Fill({u"A", u"100", u"50"});
+  Tab();
+  Undo();  // the point that was made for the result is still there
+  EXPECT_EQ(Count(u"Point"), 2);
+  driver.Key('S', {ui::VK_MENU});
+  Fill({u"60", u"Gate"});
+  EXPECT_EQ(Count(u"Point"), 2);
+  ExpectAt(Find(u"Gate"), 1060, 1000);
+  driver.Key('R', {ui::VK_MENU});
+  Fill({u"Door"});
+  Undo();
+  Redo();
+  ExpectAt(Find(u"Door"), 1060, 1000);
+  Undo();
+  driver.Key('S', {ui::VK_MENU});
+  Fill({u"70"});
+  EXPECT_EQ(Count(u"Point"), 2);
+  ExpectAt(Find(u"Gate"), 1070, 1000);
+}
+
 TEST_F(ConstructionTest, AnUndoTakesTheSelectedPointAway) {
   NewPoint(u"A", 1000, 1000);
   NewInForm(CLSID_COGODirDistClass);

@@ -242,6 +242,7 @@ HRESULT ConstructionStore::Compute(ISurveyEditorSketch* sketch) {
   RETURN_IF_FAILED(sketch->AddObject(computation));
   for (const int result : Results()) RETURN_IF_FAILED(sketch->StoreObject(point(result)));
   for (const com::Ref<ISurveyObject>& former : std::exchange(left_, {})) session_->DropMade(sketch, former);
+  session_->DropLeftBehind(sketch, parts_.points);
   for (Number& number : numbers_) number.changed = false;
   return S_OK;
 }

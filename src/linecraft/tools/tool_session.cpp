@@ -1,5 +1,7 @@
 #include "linecraft/tools/tool_session.h"
 
+#include <algorithm>
+
 #include "com/errors.h"
 #include "common/editing/running_editor.h"
 #include "common/errors.h"
@@ -92,9 +94,10 @@ void ToolSession::LetGoOfMade() {
 void ToolSession::DropMade(ISurveyEditorSketch* sketch, const com::Ref<ISurveyObject>& point) {
   const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(point);
   const bool wasMade =
-      std::erase_if(made, [&](const auto& known) { return com::SameObject(known, point); }) ||
-      std::erase_if(madeBefore,
-                    [&](const auto& known) { return known.id == ids.id && known.classId == ids.classId; });
+      std::ranges::any_of(made, [&](const auto& known) { return com::SameObject(known, point); }) ||
+      std::ranges::any_of(madeBefore, [&](const auto& known) {
+        return known.id == ids.id && known.classId == ids.classId;
+      });
   if (!wasMade || common::GetSurveyObjectPersistState(point) != common::PersistState::kStored) return;
   // Its coordinates would go with it: a height that somebody entered, or a place in another survey.
   com::Ref<IEnumSurveyObject> coordinates;
@@ -103,6 +106,18 @@ void ToolSession::DropMade(ISurveyEditorSketch* sketch, const com::Ref<ISurveyOb
                                                          coordinates.Out())) &&
       coordinates->Next(any.Out()) != S_OK)
     common::DeleteObject(sketch, point);  // refused when others are built on it
+}
+
+void ToolSession::DropLeftBehind(ISurveyEditorSketch* sketch,
+                                 const std::vector<com::Ref<ISurveyObject>>& used) {
+  const com::Ref<ISurveyClass> its = madeBefore.empty() ? nullptr : points();
+  for (const common::SurveyObjectIDs& ids : madeBefore) {
+    const auto isUsed = [&](const auto& point) { return common::GetSurveyObjectIDs(point).id == ids.id; };
+    com::Ref<ISurveyObject> point;
+    if (std::ranges::none_of(used, isUsed) && its && SUCCEEDED(its->GetSurveyObject(ids.id, point.Out())) &&
+        point)
+      DropMade(sketch, point);
+  }
 }
 
 bool ToolSession::CanRedo() const {

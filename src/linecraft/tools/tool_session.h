@@ -46,6 +46,8 @@ struct ToolSession : common::ToolLink {
   void LetGoOfMade();  // who holds an object keeps what it had before an undo
   // Once the computation has let go of it. What has coordinates of its own or is used elsewhere stays.
   void DropMade(ISurveyEditorSketch* sketch, const com::Ref<ISurveyObject>& point);
+  // When the user goes on after an undo: what was made before, and isn't `used` any more.
+  void DropLeftBehind(ISurveyEditorSketch* sketch, const std::vector<com::Ref<ISurveyObject>>& used);
   bool CanRedo() const;  // until the next step is stored
   // Asked before an existing point gets a computed place.
   static bool ReusesPoint();
