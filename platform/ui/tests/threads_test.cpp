@@ -74,6 +74,35 @@ TEST(ThreadsTest, TheKeyboardComesBackWhenAThreadCloses) {
   EXPECT_EQ(GetFocus(), main.hwnd());
 }
 
+// Somebody drags while the program is still busy, so that nothing has taken the mouse yet.
+TEST(ThreadsTest, AReleaseGoesToTheThreadThatWasPressedOn) {
+  struct Map : Window {
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
+      if (message == WM_LBUTTONDOWN) SetCapture(hwnd());
+      released |= message == WM_LBUTTONUP;
+      return Next(message, wParam, lParam);
+    }
+    bool released = false;
+  };
+  Driver driver;
+  Map map;
+  map.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {300, 0, 400, 100}});
+  std::atomic<ThreadId> other = 0;
+  std::thread thread([&] {
+    Window log;
+    log.Create(kLog);
+    other = CurrentThread();
+    MessageLoop().Run();
+  });
+  while (!other) std::this_thread::yield();
+  InjectInput({.kind = Input::kPress, .point = {350, 50}, .key = VK_LBUTTON});
+  InjectInput({.kind = Input::kRelease, .point = {100, 50}, .key = VK_LBUTTON});
+  driver.Idle();
+  EXPECT_TRUE(map.released);
+  PostToThread(other, [] { PostQuitMessage(0); });
+  thread.join();
+}
+
 // Both threads paint, move and ask at full speed; what is left must be what a fresh painting shows.
 TEST(ThreadsTest, PaintSideBySide) {
   Driver driver;

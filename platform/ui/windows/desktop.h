@@ -154,6 +154,7 @@ struct Desktop {
   std::map<std::u16string, WindowClass> classes;  // by lower-case name
   std::map<ThreadId, std::shared_ptr<ThreadQueue>> queues;
   std::weak_ptr<ThreadQueue> foreground;  // the thread that gets the keys
+  std::weak_ptr<ThreadQueue> pressed;     // that got a press, and gets the mouse until the release
   std::vector<OpenContext> contexts;
   Point mouse;
   int beeps = 0;

@@ -212,7 +212,10 @@ void InjectInput(const Input& input) {
   std::shared_ptr<ThreadQueue> queue = desktop.foreground.lock();
   if (input.kind != Input::kKeyDown && input.kind != Input::kKeyUp) {
     desktop.mouse = input.point;
-    if (!queue || (!queue->capture && !queue->tracker)) {
+    const std::shared_ptr<ThreadQueue> pressed = desktop.pressed.lock();
+    if (pressed && input.kind != Input::kPress) {
+      queue = pressed;
+    } else if (!queue || (!queue->capture && !queue->tracker)) {
       for (const WindowRecord* window : desktop.root.children) {
         if (!window->Visible() || !ScreenRect(*window).Contains(input.point)) continue;
         queue = window->queue->shared_from_this();
@@ -224,6 +227,8 @@ void InjectInput(const Input& input) {
     if (!queue && other->frontend) queue = other;
   }
   if (!queue) queue = ThisQueue().shared_from_this();
+  if (input.kind == Input::kPress) desktop.pressed = queue;
+  if (input.kind == Input::kRelease) desktop.pressed.reset();
   if (input.kind == Input::kMove && !queue->input.empty() && queue->input.back().kind == Input::kMove) {
     queue->input.back() = input;
   } else {
