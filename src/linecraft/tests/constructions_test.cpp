@@ -353,6 +353,9 @@ TEST_F(ConstructionTest, WhoGoesOnAfterAnUndoLeavesNoPointBehind) {
   Fill({u"70"});
   EXPECT_EQ(Count(u"Point"), 2);
   ExpectAt(Find(u"Gate"), 1070, 1000);
+  driver.Key('R', {ui::VK_MENU});
+  Fill({u"Exit"});
+  EXPECT_EQ(Count(u"Point"), 2);
 }
 
 TEST_F(ConstructionTest, AnUndoTakesTheSelectedPointAway) {

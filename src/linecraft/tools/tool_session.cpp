@@ -93,12 +93,12 @@ void ToolSession::LetGoOfMade() {
 
 void ToolSession::DropMade(ISurveyEditorSketch* sketch, const com::Ref<ISurveyObject>& point) {
   const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(point);
-  const bool wasMade =
-      std::ranges::any_of(made, [&](const auto& known) { return com::SameObject(known, point); }) ||
-      std::ranges::any_of(madeBefore, [&](const auto& known) {
-        return known.id == ids.id && known.classId == ids.classId;
-      });
-  if (!wasMade || common::GetSurveyObjectPersistState(point) != common::PersistState::kStored) return;
+  const auto isIt = [&](const auto& known) { return known.id == ids.id && known.classId == ids.classId; };
+  if (common::GetSurveyObjectPersistState(point) != common::PersistState::kStored) return;
+  // An undo brings it back, but without its ID the object that was deleted can't tell which one it is.
+  if (std::erase_if(made, [&](const auto& known) { return com::SameObject(known, point); }))
+    madeBefore.push_back(ids);
+  if (std::ranges::none_of(madeBefore, isIt)) return;
   // Its coordinates would go with it: a height that somebody entered, or a place in another survey.
   com::Ref<IEnumSurveyObject> coordinates;
   com::Ref<ISurveyObject> any;
@@ -111,7 +111,7 @@ void ToolSession::DropMade(ISurveyEditorSketch* sketch, const com::Ref<ISurveyOb
 void ToolSession::DropLeftBehind(ISurveyEditorSketch* sketch,
                                  const std::vector<com::Ref<ISurveyObject>>& used) {
   const com::Ref<ISurveyClass> its = madeBefore.empty() ? nullptr : points();
-  for (const common::SurveyObjectIDs& ids : madeBefore) {
+  for (const common::SurveyObjectIDs& ids : std::vector(madeBefore)) {
     const auto isUsed = [&](const auto& point) { return common::GetSurveyObjectIDs(point).id == ids.id; };
     com::Ref<ISurveyObject> point;
     if (std::ranges::none_of(used, isUsed) && its && SUCCEEDED(its->GetSurveyObject(ids.id, point.Out())) &&
