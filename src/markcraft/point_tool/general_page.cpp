@@ -220,12 +220,14 @@ PointForm GeneralPage::ReadForm(com::String* name) {
   return form;
 }
 
-// What the point can't take as it is: half a position, or a slip.
+// What the point can't take as it is: half a position, a slip or a refused name.
 bool GeneralPage::Waits() {
   com::String name;
   if (session_->readOnly || !session_->point) return false;
   const PointForm form = ReadForm(&name);
-  return Missing() != kName || (!form.isNew && form.positionTyped && !form.position.IsComplete());
+  const bool hasBadName = form.nameTyped && !form.nameUsable;
+  return Missing() != kName ||
+         (!form.isNew && (hasBadName || (form.positionTyped && !form.position.IsComplete())));
 }
 
 bool GeneralPage::CommitAs(int textId) {

@@ -16,6 +16,9 @@ class GeneralPage final : public PointPage {
   ~GeneralPage() override;
 
   void Start() override;
+  void Enter() override {
+    if (!Waits()) Show();
+  }
   void Show() override;
   void Clear() override;
   bool Commit() override { return CommitAs(0); }

@@ -425,6 +425,14 @@ TEST_F(PointToolTest, UndoTakesBackOnlyWhatIsBeingTyped) {
   Tab();
   Undo();
   EXPECT_EQ(Shown(IDC_NORTHING), u"600.000");
+  driver.Key('N', {ui::VK_MENU});
+  driver.Key(ui::VK_DELETE);
+  driver.Answer(ui::IDOK);  // there is no name
+  Tab();
+  for (const ui::UINT page : {'Q', 'G'}) driver.Key(page, {ui::VK_MENU});
+  EXPECT_EQ(Shown(IDC_NAME), u"P1 ") << "it waits while another page is looked at";
+  Undo();
+  EXPECT_EQ(Shown(IDC_NAME), u"P1 7");
   driver.Key('Q', {ui::VK_MENU});
   Type(IDC_DEVIATION, u"0.05");
   Undo();
