@@ -6,13 +6,17 @@
 
 namespace common {
 
+bool MayLeaveForm(ISurveyEditor* editor) {
+  VARIANT_BOOL leaves = VARIANT_TRUE;
+  const auto form = com::Query<IExplorerForm>(editor);
+  return !form || (SUCCEEDED(form->AskToLeave(&leaves)) && leaves);
+}
+
 HRESULT ShowInExplorer(ISurveyEditor* editor, std::u16string_view name, IResultSetDef* definition,
                        voskSurveyResultSetViewMode mode) {
   const auto explorer = com::Query<ISurveyExplorer>(editor);
-  VARIANT_BOOL leaves = VARIANT_TRUE;
   if (!explorer) return E_FAIL;
-  if (const auto form = com::Query<IExplorerForm>(editor)) RETURN_IF_FAILED(form->AskToLeave(&leaves));
-  if (!leaves) return S_OK;
+  if (!MayLeaveForm(editor)) return S_OK;
   RETURN_IF_FAILED(editor->NewResultSet(com::String(name).get(), definition, mode, nullptr));
   return explorer->Open();
 }

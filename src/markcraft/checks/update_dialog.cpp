@@ -1,7 +1,11 @@
 #include "markcraft/checks/update_dialog.h"
 
+#include <algorithm>
+
 #include "common/controls/grid_columns.h"
 #include "common/controls/grid_rows.h"
+#include "common/editing/show_in_explorer.h"
+#include "common/objects/survey_objects.h"
 #include "idl/markwork.h"
 #include "markcraft/checks/outdated_points.h"
 #include "markcraft/checks/point_header.h"
@@ -109,6 +113,10 @@ void UpdateDialog::Update(bool all) {
   } else if (auto point = list_.Current()) {
     points.push_back(std::move(point));
   }
+  com::Ref<ISurveyObject> shown;  // its form reads it again
+  points_.parts.surveys->get_ActiveObject(shown.Out());
+  const auto isShown = [&](const auto& point) { return common::IsSameSurveyObject(point, shown); };
+  if (shown && std::ranges::any_of(points, isShown) && !common::MayLeaveForm(points_.parts.surveys)) return;
   HRESULT result = S_OK;
   {
     const ui::WaitCursor wait;

@@ -6,6 +6,7 @@
 #include "com/errors.h"
 #include "com/events.h"
 #include "common/editing/editor_operation.h"
+#include "common/editing/show_in_explorer.h"
 #include "common/map/snapping.h"
 #include "common/message_box.h"
 #include "common/objects/survey_objects.h"
@@ -293,7 +294,7 @@ void MergeTool::Merge(ISurveyPoint* to) {
       if (std::ranges::find(kRecorded, value.vt) != std::end(kRecorded)) record->AppendPointValue(&value);
     }
   }
-  if (MayMerge(target)) {
+  if (MayMerge(target) && common::MayLeaveForm(parts_.surveys)) {
     const std::u16string vanishing = Describe(from), staying = Describe(target);
     const HRESULT result =
         PointMerge(from, target).Run(parts_.surveys, parts_.host, os::Text(IDS_MERGE), record);

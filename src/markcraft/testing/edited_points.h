@@ -100,6 +100,26 @@ struct EditedPoints : PackageDataset {
     driver.MoveTo(editor.mapWindow(), host::testing::At(editor, x, y));
     driver.Click(editor.mapWindow(), host::testing::At(editor, x, y));
   }
+  // In the explorer.
+  void ShowForm(const Ref<IKVPoint>& point) {
+    Ref<ISurveyEditor> surveys;
+    const auto shown = New<ISingleObjectResultSetDef>(CLSID_SingleObjectResultSetDef);
+    ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys),
+              S_OK);
+    ASSERT_EQ(shown->SetObject(String(u"XY-Point").get(), point.As<ISurveyObject>()), S_OK);
+    ASSERT_EQ(surveys->NewResultSet(nullptr, shown, voskSurveyRSViewDetail, nullptr), S_OK);
+    ASSERT_EQ(surveys.As<ISurveyExplorer>()->Open(), S_OK);
+    driver.Idle();
+  }
+  // 0: no field of the form has this text.
+  ui::HWND FieldWith(std::u16string_view text, ui::HWND within = 0) {
+    for (const ui::HWND child : ui::ChildWindows(within ? within : editor.hwnd())) {
+      if (!ui::IsWindowVisible(child)) continue;
+      if (ui::GetWindowText(child) == text) return child;
+      if (const ui::HWND found = FieldWith(text, child)) return found;
+    }
+    return 0;
+  }
   void Undo() {
     EXPECT_EQ(editor.application().document().operations().Undo(), S_OK);
     driver.Idle();

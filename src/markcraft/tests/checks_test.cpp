@@ -163,7 +163,17 @@ TEST_F(ChecksTest, PointsAreBroughtUpToDate) {
   ASSERT_TRUE(window);
   EXPECT_EQ(Rows(window, IDC_UPDATE_ROWS), "Roads|yes\n");
   driver.Picture("update");
+  ShowForm(point);
+  driver.Click(FieldWith(u"2000.000"));
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Type(u"20x");
+  driver.Answer(ui::IDNO);  // the slip isn't to be lost
   driver.Click(ui::GetDlgItem(window, IDC_UPDATE_ONE));
+  EXPECT_TRUE(FieldWith(u"20x"));
+  EXPECT_EQ(NextUndo(), u"");
+  driver.Answer(ui::IDYES);
+  driver.Click(ui::GetDlgItem(window, IDC_UPDATE_ONE));
+  EXPECT_EQ(driver.StepsLeft(), 0u);
   EXPECT_EQ(Points(), "A 1001.000 2000.000; B 1100.000 2050.000; ");
   EXPECT_EQ(NextUndo(), u"Update Survey Point");
   driver.Picture("update_done");

@@ -89,28 +89,25 @@ TEST_F(MergeToolTest, TakesPointsThatAreClicked) {
   com::Unadvise(extension, ISurveyPointMergeToolEvents::iid, &cookie);
 }
 
-std::u16string TextsIn(ui::HWND window) {
-  std::u16string texts = ui::GetWindowText(window) + u'|';
-  for (const ui::HWND child : ui::ChildWindows(window)) texts += TextsIn(child);
-  return texts;
-}
-
+// What can't be stored is asked about before the form reads its point again.
 TEST_F(MergeToolTest, TheFormShowsWhereThePointLiesNow) {
   const Ref<IKVPoint> point = NewPoint(u"A", 1000, 2000);
   NewPoint(u"B", 1010, 2000);
   Begin();
-  Ref<ISurveyEditor> surveys;
-  const auto shown = New<ISingleObjectResultSetDef>(CLSID_SingleObjectResultSetDef);
-  ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys), S_OK);
-  ASSERT_EQ(shown->SetObject(String(u"XY-Point").get(), point.As<ISurveyObject>()), S_OK);
-  ASSERT_EQ(surveys->NewResultSet(nullptr, shown, voskSurveyRSViewDetail, nullptr), S_OK);
-  ASSERT_EQ(surveys.As<ISurveyExplorer>()->Open(), S_OK);
+  ShowForm(point);
   ZoomTo(990, 1990, 1020, 2010);
-  EXPECT_NE(TextsIn(editor.hwnd()).find(u"|1000.000|"), std::u16string::npos);
-  ClickMap(1010, 2000);
-  ClickMap(1000, 2000);
+  driver.Click(FieldWith(u"1000.000"));
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Type(u"10x");
+  for (const int answer : {ui::IDNO, ui::IDYES}) {
+    EXPECT_EQ(Points(), "A 1000.000 2000.000; B 1010.000 2000.000; ");
+    EXPECT_TRUE(FieldWith(u"10x"));
+    ClickMap(1010, 2000);
+    driver.Answer(answer);
+    ClickMap(1000, 2000);
+  }
   EXPECT_EQ(Points(), "A 1005.000 2000.000; ");
-  EXPECT_NE(TextsIn(editor.hwnd()).find(u"|1005.000|"), std::u16string::npos);
+  EXPECT_TRUE(FieldWith(u"1005.000"));
 }
 
 // Marked is what the explorer shows.
