@@ -14,8 +14,9 @@ int32_t Modifiers() {
 
 bool IsKey(const Msg& msg) { return msg.message >= WM_KEYDOWN && msg.message <= WM_SYSKEYUP; }
 bool IsPress(const Msg& msg) { return msg.message == WM_KEYDOWN || msg.message == WM_SYSKEYDOWN; }
-bool IsButton(const Msg& msg) {
-  return msg.message == WM_LBUTTONDOWN || msg.message == WM_RBUTTONDOWN || msg.message == WM_MBUTTONDOWN;
+bool IsOfMouse(const Msg& msg) {
+  return msg.message == WM_LBUTTONDOWN || msg.message == WM_RBUTTONDOWN || msg.message == WM_MBUTTONDOWN ||
+         msg.message == WM_MOUSEWHEEL;
 }
 
 }  // namespace
@@ -30,7 +31,7 @@ void ToolKeys::Open(ToolHost* tools, std::function<Places()> places) {
 }
 
 bool ToolKeys::Take(Msg& msg) {
-  if (IsButton(msg)) controlAlone_ = false;
+  if (IsOfMouse(msg)) controlAlone_ = false;
   if (!IsKey(msg) || !tools_->active()) return false;
   const Places places = places_();
   const HWND focus = GetFocus();

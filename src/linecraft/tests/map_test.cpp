@@ -468,6 +468,10 @@ TEST_F(MapTest, KeysOnTheMapDontReachACoveredForm) {
       driver.Key(ui::VK_CONTROL);
       EXPECT_EQ(ui::GetWindowText(direction), searches ? u"90" : u"270");
     }
+    driver.KeyDown(ui::VK_CONTROL);
+    driver.Wheel(editor.mapWindow(), {100, 100}, 1);
+    driver.KeyUp(ui::VK_CONTROL);
+    EXPECT_EQ(ui::GetWindowText(direction), u"270") << "the key belongs to the wheel";
   });
 }
 
