@@ -227,9 +227,12 @@ void StationingPage::OnCommand(int id, int code) {
       if (code == ui::EN_KILLFOCUS) Commit();
       break;
     case IDC_STATIONS_PROPORTION:
-      if (code != ui::BN_CLICKED || IsReadOnly() || !Commit()) break;
-      stationing_.proportional = ui::IsChecked(Item(id));
-      Save(IDS_STORE_PROPORTION);
+      if (code != ui::BN_CLICKED || IsReadOnly()) break;
+      if (const bool chosen = ui::IsChecked(Item(id)); Commit()) {
+        stationing_.proportional = chosen;
+        Save(IDS_STORE_PROPORTION);
+      }
+      ui::Check(Item(id), stationing_.proportional);
       break;
     default:
       ToolPage::OnCommand(id, code);

@@ -8,6 +8,7 @@
 #include "linecraft/stationing/station_way.h"
 #include "linecraft/tests/construction_test.h"
 #include "linework/testing/cogo_dataset.h"
+#include "ui/controls/controls.h"
 
 namespace linecraft {
 namespace {
@@ -170,6 +171,13 @@ TEST_F(StationingTest, ADistanceThatWasTakenOutIsTypedAgain) {
     driver.Key(ui::VK_RETURN);
   }
   ExpectAt(Find(u"SP2"), 17, 0);
+}
+
+TEST_F(StationingTest, ProportionIsntTickedWhileADistanceIsRefused) {
+  Fill({u"A", u"B", u"Variable"});
+  driver.Type(u"5,5");
+  driver.Click(Box(IDC_STATIONS_PROPORTION));
+  EXPECT_FALSE(ui::IsChecked(Box(IDC_STATIONS_PROPORTION)));
 }
 
 TEST_F(StationingTest, NothingTypedMakesNoEvenStation) {
