@@ -86,6 +86,16 @@ void Deactivate(ThreadQueue& queue, HWND loser, HWND winner) {
   SendMessage(loser, WM_ACTIVATE, WA_INACTIVE, static_cast<LPARAM>(winner));
 }
 
+HWND LastFocusOf(HWND top) {
+  Locked lock;
+  const WindowRecord* record = lock.Find(top);
+  return record ? record->lastFocus : 0;
+}
+void PutLastFocus(HWND top, HWND focus) {
+  Locked lock;
+  if (WindowRecord* record = lock.Find(top)) record->lastFocus = focus;
+}
+
 }  // namespace
 
 HWND GetFocus() { return ThisQueue().focus; }
@@ -105,10 +115,7 @@ bool SetFocus(HWND window) {
   const HWND top = window ? GetTopLevel(window) : 0;
   if (top && top != queue.active) {
     // The focus goes along with the activation, without a stop at the window that had it before.
-    {
-      Locked lock;
-      if (WindowRecord* record = lock.Find(top)) record->lastFocus = window;
-    }
+    PutLastFocus(top, window);
     if (!Activate(top, WA_ACTIVE)) return false;
     if (queue.focus == window) return true;
   }
@@ -171,16 +178,14 @@ bool Activate(HWND window, uint32_t how) {
 
 void PassActivationOn(HWND window) {
   const HWND top = GetTopLevel(window);
-  {
-    Locked lock;
-    if (WindowRecord* record = lock.Find(top)) record->lastFocus = ThisQueue().focus;  // which stays
-  }
+  PutLastFocus(top, ThisQueue().focus);  // which stays
   Activate(top, WA_ACTIVE);
 }
 
 void LeaveWindow(HWND window) {
   ThreadQueue& queue = ThisQueue();
   auto inside = [&](HWND other) { return other && (other == window || IsChild(window, other)); };
+  const HWND top = GetTopLevel(window);
   if (inside(queue.capture)) ReleaseCapture();
   if (queue.active == window) {
     const HWND successor = Successor(window);
@@ -188,10 +193,10 @@ void LeaveWindow(HWND window) {
     const ThreadId thread = WindowThread(successor);
     if (thread != queue.id) PostToThread(thread, [successor] { SetActiveWindow(successor); });
   }
-  if (inside(queue.focus)) {
-    HWND parent = GetTopLevel(window) == window ? 0 : GetParent(window);
-    if (!parent || !SetFocus(parent)) MoveFocus(queue, 0);
-  }
+  const HWND parent = top == window ? 0 : GetParent(window);
+  if (inside(queue.focus) && (!parent || !SetFocus(parent))) MoveFocus(queue, 0);
+  // A window that waits for its dialog gets the focus back where its field has been.
+  if (inside(LastFocusOf(top))) PutLastFocus(top, parent);
   if (inside(queue.leaveWatch)) queue.leaveWatch = 0;
 }
 

@@ -730,6 +730,19 @@ TEST_F(Typed, EscapeTakesBackTheCellAndThenTheRow) {
   EXPECT_EQ(Steps(), u"Compute|");
 }
 
+// The cell that had the focus is closed meanwhile: what was typed belongs to the unit it was typed in.
+TEST_F(Typed, AfterAnotherUnitTheSightsAreTypedOn) {
+  TypeTacheometry();
+  Go(2, 4);
+  driver.Type(u"60");
+  ChooseUnit(voskSurveyUOMLength, ui::VK_DOWN);
+  EXPECT_NE(Rows(IDC_SIGHTS).find("196.850 ft"), std::string::npos) << Rows(IDC_SIGHTS);
+  driver.Key(ui::VK_HOME);
+  driver.Type(u"P2");
+  Tab();
+  EXPECT_TRUE(Rows(IDC_SIGHTS, 1).ends_with("P1.P2\n"));
+}
+
 TEST_F(Typed, WhatIsTypedAndTakenBackLeavesTheResults) {
   TypeTacheometry();
   ASSERT_EQ(Compute(), voskSurveyComputationStateValid);
