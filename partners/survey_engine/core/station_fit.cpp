@@ -51,7 +51,7 @@ void AddPlace(std::span<const KnownSight> sights, const Station& station, Orient
 
 StationFit FitStation(const Station& station, std::span<const KnownSight> sights, bool withDistances) {
   Network network{.planeOnly = true, .alpha = 0.001};
-  network.points.push_back({});
+  network.points.push_back({.name = station.name});
   std::vector<int> numbers;  // of the sights in the network
   for (std::size_t i = 0; i < sights.size(); ++i) {
     Sight sight = *sights[i].sight;

@@ -7,6 +7,7 @@
 #pragma once
 
 #include <span>
+#include <string>
 
 #include "survey_engine/core/place.h"
 #include "survey_engine/core/sight.h"
@@ -24,6 +25,7 @@ struct Station {
   std::optional<double> instrumentHeight;
   SetupPrecision precision;
   Covariance covariance{};  // known stations count as free of error
+  std::string name = {};    // for messages, in the user's code page
 };
 
 struct Orientation {

@@ -1,5 +1,6 @@
 #include "survey_engine/objects/station_methods.h"
 
+#include "os/text.h"
 #include "survey_engine/objects/observation_corrections.h"
 
 namespace survey_engine {
@@ -59,6 +60,7 @@ class StationComputation {
       known.push_back({&setup().sights[i].sight, *places_[i]});
       numbers_.push_back(setup().sights[i].target);
     }
+    setup().station.name = os::ToAnsi(input_->NameOf(setup().point));
     try {
       fit_ = solve(setup().station, known);
     } catch (Trouble& trouble) {

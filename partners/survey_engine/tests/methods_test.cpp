@@ -159,6 +159,16 @@ TEST(Resection, HeightsAreComparedWithoutDistances) {
   EXPECT_NEAR(height(wrong) - height(good), -0.1, 5e-3);
 }
 
+TEST(Resection, ContradictoryDirectionsAreToldOfTheStation) {
+  Survey survey;
+  survey.Setup(NewPoint(u"R100"));
+  survey.Sight(kOrientation, Known(u"N1", 0, 149), {11.49});
+  survey.Sight(kOrientation, Known(u"N2", 221, 211), {73.33});
+  survey.Sight(kOrientation, Known(u"S2", 74, 0), {211.11});
+  EXPECT_TRUE(FAILED(survey.Compute(New<IResectionMethod>(CLSID_ResectionMethod))));
+  EXPECT_EQ(TakeError(), u"Solution is diverging for station R100.");
+}
+
 TEST(Resection, NeedsThreeTargetsOffTheStationsCircle) {
   StationSurvey survey;
   survey.Setup(survey.station, 1.60);
