@@ -19,7 +19,8 @@ void UseStation(ComputationKind kind, int32_t pointRole, bool first, bool last, 
       station->engineRole = first                         ? voskSurveyTraverseRoleStartPoint
                             : last && pointRole == kFixed ? voskSurveyTraverseRoleEndPoint
                                                           : voskSurveyTraverseRoleNewPoint;
-      station->isComputed = station->engineRole == voskSurveyTraverseRoleNewPoint;
+      // Known points that it passes are new ones to the engine, but keep their places.
+      station->isComputed = station->engineRole == voskSurveyTraverseRoleNewPoint && pointRole == kNew;
       station->pointRole = station->isComputed ? kNew : kFixed;
       break;
     case ComputationKind::kAdjustment:

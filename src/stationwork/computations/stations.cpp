@@ -142,17 +142,33 @@ void AddNewCoordinates(Stations* stations, ISurveyObject* computation) {
 
 com::Ref<IPointSetupContainer> ToEngine(const Stations& stations, ComputationKind kind) {
   const auto setups = NewEngineObject<IPointSetupContainer>(CLSID_PointSetupContainer);
+  // The engine writes into coordinates of new stations, known points or not. Legs lead there, other sights to
+  // the known place.
+  std::map<int, com::Ref<ISurveyCoordinate>> passed;
+  for (const Station& station : stations.stations) {
+    const Place& place = stations.PlaceOf(station);
+    if (kind == ComputationKind::kTraverse && station.engineRole == voskSurveyTraverseRoleNewPoint &&
+        !place.isComputed) {
+      passed[station.place] = NewEngineCoordinate(ReferenceOf(station.setup), place.point);
+    }
+  }
+  const auto coordinateAt = [&](int place, bool asStation) {
+    const auto found = asStation ? passed.find(place) : passed.end();
+    return found == passed.end() ? stations.places[place].coordinate : found->second;
+  };
   for (const Station& station : stations.stations) {
     const auto measurements = NewEngineObject<IMeasurementContainer>(CLSID_MeasurementContainer);
     for (const Sight& sight : station.sights) {
+      const bool isLeg = sight.role == voskSurveyMeasurementRoleNetwork;
       com::ThrowIfFailed(measurements->Insert(-1, sight.measurement, sight.role,
-                                              stations.PlaceOf(sight).coordinate, TargetRoleOf(sight, kind)));
+                                              coordinateAt(sight.place, isLeg), TargetRoleOf(sight, kind)));
     }
     const auto setup = NewEngineObject<IPointSetup>(CLSID_PointSetup);
-    const Place& place = stations.PlaceOf(station);
     // An empty one has at least a name, for the engine's complaint.
-    const com::Ref<ISurveyCoordinate> coordinate =
-        place.coordinate ? place.coordinate : NewEngineCoordinate(ReferenceOf(station.setup), place.point);
+    com::Ref<ISurveyCoordinate> coordinate = coordinateAt(station.place, true);
+    if (!coordinate) {
+      coordinate = NewEngineCoordinate(ReferenceOf(station.setup), stations.PlaceOf(station).point);
+    }
     com::ThrowIfFailed(setup->SetSetup(station.setup.As<IInstrumentSetup>(), 0));
     com::ThrowIfFailed(setup->SetCoordinate(coordinate, station.engineRole));
     com::ThrowIfFailed(setup->put_Measurements(measurements));

@@ -369,6 +369,23 @@ TEST_F(TraverseCase, StartsWhereOthersHavePlacedAPoint) {
   ExpectAt(p2, 1230.4359, 1049.9125);
 }
 
+// It may be the only known point that is seen from the start.
+TEST_F(TraverseCase, LeavesAKnownPointThatItPassesInItsPlace) {
+  EXPECT_EQ(p2->AddCoordinate(NewCoordinate(1230, 1050, 100)), S_OK);
+  Store(p2);
+  const Ref<ITacmoMeasurement> ahead = Measure(atA, p2, {115.889});
+  EXPECT_EQ(parts->AddMeasurement(ahead.As<ISurveyObject>(), atA.As<ISurveyObject>()), S_OK);
+  EXPECT_EQ(parts->put_MeasurementActive(sights[0].As<ISurveyObject>(), VARIANT_FALSE), S_OK);
+  UseAsKnown(parts, {p2});
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ExpectAt(p1, 1120, 1080, 0.02);
+  ExpectAt(p2, 1230, 1050);
+  EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
+  int32_t role = 0;
+  EXPECT_EQ(parts.As<ITacmoComputationResults>()->get_SetupPointRole(p2.As<ISurveyPoint>(), &role), S_OK);
+  EXPECT_EQ(role, voskSurveyComputationRoleFixedPoint);
+}
+
 struct Incomplete : StationDataset {};
 
 TEST_F(Incomplete, SaysWhatIsMissing) {
