@@ -168,9 +168,15 @@ TEST_F(VerticesTest, AccuraciesAreTypedInTheUsersUnit) {
   };
   driver.Next([&] {
     driver.Key(ui::VK_TAB);
+    driver.Type(u"0.05x");
+    driver.Click(driver.Control(IDC_ACCURACY_ELEVATION));
+    driver.Type(u"7");
+    driver.Key(ui::VK_RETURN);  // leads back to what can't be read
+    driver.Picture("accuracy_refused");
     driver.Type(u"0.05");
     driver.Click(driver.Control(IDC_ACCURACY_ADVANCED));
     driver.Click(driver.Control(IDC_ACCURACY_ELEVATION));
+    driver.Key('A', {ui::VK_CONTROL});
     driver.Type(u"0.1");
     driver.Picture("accuracy_typed");
     driver.Key(ui::VK_RETURN);

@@ -72,6 +72,7 @@ bool AccuracyDialog::OnInitDialog() {
 void AccuracyDialog::Choose(bool basic) {
   ui::Check(Item(IDC_ACCURACY_BASIC), basic);
   ui::Check(Item(IDC_ACCURACY_ADVANCED), !basic);
+  if (!basic) ShowDeviation(0);        // nobody can mend there what can't be read
   deviations_[0].SetReadOnly(!basic);  // the other one stays open: Qzz can't be typed
   for (const Element& element : kElements) ui::EnableWindow(Item(element.control), !basic && element.isOpen);
 }
@@ -115,10 +116,16 @@ void AccuracyDialog::TakeNumbers() {
   if (any) ShowAccuracy();
 }
 
+void AccuracyDialog::ShowDeviation(std::size_t box) {
+  const auto get = box == 0 ? &Accuracy::get_StdDevPosition : &Accuracy::get_StdDevHeight;
+  deviations_[box].Fill(Convert(box, NumberIn(accuracy_, get), false));
+}
+
 void AccuracyDialog::ShowAccuracy() {
   const common::Raised filling(&filling_);
-  deviations_[0].Fill(Convert(0, NumberIn(accuracy_, &Accuracy::get_StdDevPosition), false));
-  deviations_[1].Fill(Convert(1, NumberIn(accuracy_, &Accuracy::get_StdDevHeight), false));
+  for (std::size_t i = 0; i < 2; ++i) {
+    if (!deviations_[i].unreadable()) ShowDeviation(i);
+  }
   for (std::size_t i = 0; i < numbers_.size(); ++i) {
     const auto value = NumberIn(accuracy_, kElements[i].get);
     numbers_[i].Show(value.value_or(std::numeric_limits<double>::quiet_NaN()), i == 0 ? 5 : 3, i > 0);
@@ -137,6 +144,7 @@ void AccuracyDialog::OnCommand(int id, int code) {
   if (id == ui::IDOK) {  // Enter leaves no field
     TakeDeviations();
     TakeNumbers();
+    if (deviations_[0].unreadable() || deviations_[1].unreadable()) return ui::FocusTyped(hwnd());
   }
   HelpDialog::OnCommand(id, code);
 }

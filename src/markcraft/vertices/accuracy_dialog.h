@@ -27,6 +27,7 @@ class AccuracyDialog final : public HelpDialog {
   void Choose(bool basic);
   void TakeDeviations();
   void TakeNumbers();
+  void ShowDeviation(std::size_t box);
   void ShowAccuracy();
   std::optional<double> Convert(std::size_t box, std::optional<double> value, bool toCoordinate);
 
