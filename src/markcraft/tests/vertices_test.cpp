@@ -175,6 +175,10 @@ TEST_F(VerticesTest, AccuraciesAreTypedInTheUsersUnit) {
     driver.Picture("accuracy_refused");
     driver.Type(u"0.05");
     driver.Click(driver.Control(IDC_ACCURACY_ADVANCED));
+    driver.Click(driver.Control(IDC_ACCURACY_QXX));
+    driver.Type(u"x");
+    driver.Click(ui::IDOK);  // shows what is there instead
+    driver.Picture("accuracy_kept");
     driver.Click(driver.Control(IDC_ACCURACY_ELEVATION));
     driver.Key('A', {ui::VK_CONTROL});
     driver.Type(u"0.1");

@@ -111,6 +111,7 @@ void AccuracyDialog::TakeNumbers() {
       (accuracy_.get()->*put)(value);
     } else {
       ui::MessageBeep();
+      refused_ = Item(kElements[i].control);
     }
   }
   if (any) ShowAccuracy();
@@ -137,7 +138,10 @@ void AccuracyDialog::OnCommand(int id, int code) {
     return Choose(id == IDC_ACCURACY_BASIC);
   for (std::size_t i = 0; i < std::size(kElements); ++i) {
     if (kElements[i].control != id) continue;
-    if (code == ui::EN_CHANGE && !filling_) typed_[i] = true;
+    if (code == ui::EN_CHANGE && !filling_) {
+      typed_[i] = true;
+      refused_ = 0;
+    }
     if (code == ui::EN_KILLFOCUS) TakeNumbers();
     return;
   }
@@ -145,6 +149,7 @@ void AccuracyDialog::OnCommand(int id, int code) {
     TakeDeviations();
     TakeNumbers();
     if (deviations_[0].unreadable() || deviations_[1].unreadable()) return ui::FocusTyped(hwnd());
+    if (refused_) return ui::FocusControl(std::exchange(refused_, 0));
   }
   HelpDialog::OnCommand(id, code);
 }

@@ -38,6 +38,7 @@ class AccuracyDialog final : public HelpDialog {
   common::UnitBox deviations_[2];
   std::array<common::NumberEdit, 7> numbers_;
   std::array<bool, 7> typed_{};
+  ui::HWND refused_ = 0;  // the field whose text was no number, until something else is typed
   bool filling_ = false;
 };
 
