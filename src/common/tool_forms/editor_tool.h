@@ -181,7 +181,12 @@ class EditorTool
       return snap_->SetFeedbackByPoint(nullptr, place);
     });
   }
-  HRESULT OnMouseUp(int32_t, int32_t, int32_t, int32_t) override { return S_OK; }
+  // The press has taken the focus to the map, but what is typed next belongs into the form.
+  HRESULT OnMouseUp(int32_t Button, int32_t, int32_t, int32_t) override {
+    return com::Guard([&] {
+      if (Button == 1 && Shown() && !session_.readOnly) form_.FocusContext();
+    });
+  }
   HRESULT OnDblClick() override { return S_OK; }
   HRESULT OnKeyDown(int32_t, int32_t) override { return S_OK; }
   HRESULT OnKeyUp(int32_t, int32_t) override { return S_OK; }

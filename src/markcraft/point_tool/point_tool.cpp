@@ -181,7 +181,7 @@ HRESULT PointTool::OnMouseDown(int32_t Button, int32_t, int32_t, int32_t) {
     if (page().TakesPlace() && SUCCEEDED(common::GetSnappedPointer(session_.editor, &place)) &&
         page().TakePlace(place))
       return;
-    Refresh();
+    if (!ui::HoldsTyped(form_.hwnd())) Refresh();  // what can't be read stays to be corrected
   });
 }
 

@@ -270,6 +270,7 @@ TEST_F(PointToolTest, SlipsAndLookingAroundStoreNothing) {
   for (int i = 0; i < 8; ++i) Tab();
   Type(IDC_NORTHING, u"600.000");
   Tab();
+  Click(7, 8);  // on the map, where nothing is needed any more
   EXPECT_EQ(Steps(), u"|");
   EXPECT_EQ(Shown(IDC_EASTING), u"12x");
   driver.Click(Box(IDC_EASTING), {30, 8});

@@ -74,6 +74,7 @@ TEST_F(WholeEditor, StationAndTargetsAreClicked) {
   Start();
   host::testing::Use(driver, editor, [&] {
     MeasureFirst();
+    ClickPoint(1015, 1050);  // nothing is there, and typing goes on
     driver.Key(ui::VK_DOWN);
     ClickPoint(1030, 1000);
     for (const char16_t* text : {u" ", u"45", u"0", u"0"}) Enter(text);
