@@ -2,6 +2,8 @@
 #pragma once
 
 #include "common/commands/survey_extensions.h"
+#include "common/map/snapping.h"
+#include "common/objects/survey_objects.h"
 #include "idl/inputkit.h"
 #include "idl/survey_editor.h"
 #include "program/testing/person.h"
@@ -56,6 +58,14 @@ class Form {
     person_.driver.Idle();
   }
 
+  // On the map.
+  com::Ref<ISurveyObject> AtPointer() const {
+    com::Ref<IHostPoint> place;
+    com::Ref<ISurveyObject> object;
+    common::GetSnappedPointer(surveys_, &place, &object);
+    return object;
+  }
+
   // What keys go to, if it is a field of the form.
   ui::HWND Field() const { return ui::IsChild(hwnd(), ui::GetFocus()) ? ui::GetFocus() : 0; }
   // The control around a field: a number with its unit, or a name.
@@ -64,6 +74,15 @@ class Form {
       if (const auto* host = ui::FindHandler<ui::ControlHost>(window)) return host->control();
     }
     return nullptr;
+  }
+  // Nothing: it is no number.
+  static std::optional<voskSurveyUOMType> UnitOf(const com::Ref<IUnknown>& control) {
+    const auto number = control.As<IUOMControl>();
+    com::Ref<IUOMFormat> format;
+    voskSurveyUOMType type = voskSurveyUOMLength;
+    if (!number) return {};
+    if (SUCCEEDED(number->get_Format(format.Out())) && format) format->get_FormatType(&type);
+    return type;
   }
 
  private:

@@ -80,8 +80,8 @@ inline std::string CorrectedNumberStays(Person& person) {
     const std::u16string text = ui::GetWindowText(field);
     const auto number = Form::ControlAround(field).As<IUOMControl>();
     return !(ui::SendMessage(field, ui::WM_GETDLGCODE) & ui::DLGC_HASSETSEL) || text.empty() ||
-           text.back() < u'0' || text.back() > u'9' || !number || FAILED(number->get_ReadOnly(&readOnly)) ||
-           readOnly ||
+           text.find_first_not_of(u"0123456789.") != text.npos || text.back() == u'.' || !number ||
+           FAILED(number->get_ReadOnly(&readOnly)) || readOnly ||
            ui::WindowFromPoint(ui::ClientToScreen(field, ui::GetClientRect(field).Center())) != field;
   });
   if (fields.empty()) return {};
@@ -145,8 +145,10 @@ inline std::string ClicksLeadToWhatIsClicked(Person& person) {
   struct Kind {
     const char16_t* name;
     std::size_t points;  // that it starts from
+    bool turns = false;  // by an angle, from a reference
   };
-  constexpr Kind kKinds[] = {{u"Dir-Dist", 1}, {u"Delta XY", 1}, {u"Dir-Dir-Inter", 2}};
+  constexpr Kind kKinds[] = {
+      {u"Dir-Dist", 1}, {u"Delta XY", 1}, {u"Dir-Dir-Inter", 2}, {u"Defl-Ang", 1, true}};
   constexpr int kMostFields = 10;
   constexpr double kNear = 15;  // pixels: the pointer snaps, and hands slip
   const Kind kind = person.chance.Of(kKinds);
@@ -159,19 +161,32 @@ inline std::string ClicksLeadToWhatIsClicked(Person& person) {
   if (form.StoredObject() || !form.IsInHand() || places.size() <= kind.points) return {};
   const ui::Point target = person.chance.OneIn(2) ? places.back().at : person.chance.Of(places).at;
   std::erase_if(places, [&](const Target& place) { return !place.point || place.at == target; });
-  if (places.size() < kind.points) return {};
+  if (places.size() < 2) return {};
   std::ranges::rotate(places, places.begin() + person.chance.Below(static_cast<int>(places.size())));
-  if (kind.points > 1 && LieInLine(places[0].at, places[1].at, target)) return {};
+  const ui::Point start = places[0].at, other = places[1].at;
+  if (kind.points > 1 && LieInLine(start, other, target)) return {};
+  if (kind.turns && 2 * Distance(start, other) < Distance(start, target)) return {};
   std::size_t named = 0;
+  // The layer may be hidden.
+  for (std::size_t i = 0; i < kind.points; ++i) {
+    person.driver.MoveTo(map, places[i].at);
+    if (!common::IsSameSurveyObject(form.AtPointer(), places[i].point)) return {};
+  }
+  ui::HWND last = 0;
   for (int field = 0; field < kMostFields; ++field) {
     const com::Ref<IUnknown> control = Form::ControlAround(form.Field());
     if (person.answers() || !form.IsSeen()) return {};
     if (!form.Field()) return "Keys don't go into the form after a click on the map.";
+    const auto unit = Form::UnitOf(control);
+    const bool again = last == form.Field();  // of an angle both legs are clicked
+    if (again && unit != voskSurveyUOMAngle) return "A click on the map was lost.";
+    last = form.Field();
     if (control.As<ISurveyObjectIdent>()) {
       if (named == kind.points) break;
       person.Click(map, places[named++].at);
-    } else if (control.As<IUOMControl>()) {
-      person.Click(map, target);
+    } else if (unit) {
+      const bool isReference = unit == voskSurveyUOMDirection || (unit == voskSurveyUOMAngle && !again);
+      person.Click(map, kind.turns && isReference ? other : target);
     } else {
       person.Key(ui::VK_TAB);
     }

@@ -224,12 +224,9 @@ inline void Construct(Person& person) {
     }
     const ui::HWND focus = ui::GetFocus();
     const com::Ref<IUnknown> control = Form::ControlAround(focus);
-    if (const auto number = control.As<IUOMControl>()) {
-      com::Ref<IUOMFormat> format;
+    if (const auto unit = Form::UnitOf(control)) {
       com::Variant place;
-      voskSurveyUOMType kind = voskSurveyUOMLength;
-      if (SUCCEEDED(number->get_Format(format.Out())) && format) format->get_FormatType(&kind);
-      if (near && kind == voskSurveyUOMPCSCoordinate)
+      if (near && unit == voskSurveyUOMPCSCoordinate)
         coordinates++ % 2 ? near->get_Northing(&place) : near->get_Easting(&place);
       person.Type(place.vt == VT_R8 ? os::Digits(std::lround(place.dblVal) + person.chance.Below(20))
                                     : std::u16string(person.chance.Of(kNumbers)));

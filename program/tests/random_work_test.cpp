@@ -183,7 +183,10 @@ struct RandomWork : EndToEnd {
     for (const auto& oracles :
          {std::span<const Oracle>(kOracles), std::span<const Oracle>(kCatalogOracles)}) {
       for (const Oracle& oracle : oracles) {
-        if (name == oracle.name) Check(oracle.wrong(person));
+        if (name != oracle.name) continue;
+        const std::string problem = oracle.wrong(person);
+        person.driver.Picture(step);
+        Check(problem);
       }
     }
     ui::SendMessage(ui::HWND_BROADCAST, ui::WM_NULL);  // the computation log has a thread of its own
