@@ -76,7 +76,7 @@ class StationTool final : public common::EditorTool<StationTool, StationSession,
   common::ReportTab report_{os::Text(IDS_NO_REPORT), [this] { return IsValid(); }};
   com::Ref<IReportInfo> reportInfo_;
   uint32_t computationCookie_ = 0;
-  int32_t state_ = 0;      // voskSurveyComputationStateFlag
+  int32_t state_ = 0;  // voskSurveyComputationStateFlag
   Failed failed_;
   bool computed_ = false;  // the editor puts its points in place next
 };
