@@ -105,14 +105,6 @@ bool Network::FollowMap(IHostMap* map) {
 
 void Network::Forget() { Set(nullptr); }
 
-com::Ref<ISurveyClass> Network::ClassOf(int32_t classId) const {
-  com::Ref<ISurveyClass> found;
-  if (const auto classes = dataset_.As<ISurveyClassContainer>()) {
-    classes->get_SurveyClassByID(classId, found.Out());
-  }
-  return found;
-}
-
 // ---- in the document
 
 bool Network::Stored::operator==(const Stored& other) const {

@@ -36,8 +36,6 @@ class Network {
   HRESULT Load(IStream* stream);
   uint64_t SizeMax() const;
 
-  com::Ref<ISurveyClass> ClassOf(int32_t classId) const;
-
  private:
   HRESULT Take(ISurvey* survey);
   com::Ref<ISurvey> FindStored(const std::vector<common::SurveyLayer>& layers) const;

@@ -31,6 +31,7 @@ HRESULT NetworkExtension::Shutdown() {
   host_.Disconnect();
   log_.End();
   cycles_.clear();
+  logged_.Reset();
   network_.Forget();
   return S_OK;
 }
@@ -41,6 +42,7 @@ void NetworkExtension::LayersChanged() {
 
 void NetworkExtension::DocumentCloses() {
   cycles_.clear();
+  logged_.Reset();
   network_.Forget();
   options_ = {};
   dirty_ = false;
@@ -111,6 +113,7 @@ HRESULT NetworkExtension::ExecuteCommand(IComputationCommand* Command) {
 HRESULT NetworkExtension::Clear() {
   return com::Guard([&] {
     cycles_.clear();
+    logged_.Reset();
     log_.Clear();
   });
 }
@@ -123,8 +126,11 @@ std::u16string NetworkExtension::NameOf(IUnknown* object, const LogObject& ids, 
     named->get_ObjectName(name.Out());
     return name.empty() ? os::Text(unnamed) : name.str();
   }
-  const com::Ref<ISurveyClass> surveyClass = network_.ClassOf(ids.classId);
-  if (!surveyClass || FAILED(surveyClass->GetName(name.Out()))) return {};
+  com::Ref<ISurveyClass> its;
+  const auto classes = logged_.As<ISurveyClassContainer>();
+  if (!classes || FAILED(classes->get_SurveyClassByID(ids.classId, its.Out())) || !its ||
+      FAILED(its->GetName(name.Out())))
+    return {};
   return name.str() + u'.' + os::Digits(ids.id);
 }
 
@@ -137,6 +143,7 @@ HRESULT NetworkExtension::AddInfo(BSTR Description, VARIANT_BOOL) {
 }
 
 HRESULT NetworkExtension::AddLine(IUnknown* computation, const LogObject& ids, int picture, int text) {
+  logged_ = network_.dataset();
   const std::u16string name = NameOf(computation, ids, IDS_UNNAMED_COMPUTATION);
   if (name.empty()) return E_FAIL;
   log_.AddComputation(picture, ids, name + u": " + os::Text(text));
@@ -189,6 +196,7 @@ HRESULT NetworkExtension::SetComputationCycles(IEnumComputationCycle* Cycles) {
   if (!network_.IsSet()) return E_FAIL;
   return com::Guard([&] {
     cycles_.clear();
+    logged_ = network_.dataset();
     if (Cycles) Cycles->Reset();
     for (com::Ref<IComputationCycle> cycle; Cycles && Cycles->Next(cycle.Out()) == S_OK && cycle;) {
       cycles_.push_back(cycle);
@@ -257,7 +265,7 @@ HRESULT NetworkExtension::get_Selection(IResultSetDef** Selection) {
     const std::vector<LogObject> selected = log_.Selected();
     com::Ref<IMultiObjectResultSetDef> definition;
     if (!network_.IsSet() || selected.empty()) return E_FAIL;
-    const HRESULT result = DefineResultSet(network_.dataset(), selected, &definition);
+    const HRESULT result = DefineResultSet(logged_, selected, &definition);
     if (FAILED(result)) return result;
     *Selection = definition.Detach();
     return result;

@@ -90,6 +90,7 @@ class NetworkExtension final
   common::HostLink host_{Unknown(), this};
   Network network_;
   ComputationLog log_{this};
+  com::Ref<ISurveyDataset> logged_;  // whose objects the log tells of; the network may be another by now
   std::vector<com::Ref<IComputationCycle>> cycles_;
   Options options_;
   bool dirty_ = false;  // the user has changed the options or the network

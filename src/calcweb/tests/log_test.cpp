@@ -96,6 +96,26 @@ TEST_F(LogTest, LeadsToTheObjects) {
   EXPECT_EQ(id, 2);
 }
 
+// Another dataset of the map has a computation of the same number.
+TEST_F(LogTest, LeadsToTheObjectsOfItsRun) {
+  OtherDataset other;
+  other.NewComputation<IComputation>(u"COGO_DirDist");
+  Place(a, b);
+  Click(CLSID_ComputeAllCmd);
+  ASSERT_TRUE(Shows(IDC_LINES, static_cast<int>(benchwise().log().lines().size())));
+  const auto* lines = ui::FindHandler<ui::ListView>(Item(IDC_LINES));
+  driver.Click(Item(IDC_LINES), lines->RowRect(6).Center());
+  EXPECT_EQ(network->putref_NetworkSurvey(other.survey), S_OK);
+  Ref<IResultSetDef> selected;
+  Ref<ISurveyClass> shown;
+  EXPECT_TRUE(driver.WaitFor([&] { return SUCCEEDED(network->get_Selection(selected.Out())); }));
+  ASSERT_TRUE(selected);
+  EXPECT_EQ(
+      selected.As<IMultiObjectResultSetDef>()->GetDef(0, nullptr, shown.Out(), nullptr, nullptr, nullptr),
+      S_OK);
+  EXPECT_EQ(shown, Class<ISurveyClass>(u"COGO_DirDist"));
+}
+
 TEST_F(LogTest, FollowsEachRun) {
   for (int i = 0; i < 12; ++i) Place(a, NewPoint(os::FromUtf8("D" + std::to_string(i)).c_str()));
   const auto showsEnd = [&] {

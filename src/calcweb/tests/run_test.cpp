@@ -296,18 +296,6 @@ TEST_F(RunTest, SelectedOnesOfOtherSurveysAreLeftOut) {
   EXPECT_FALSE(IsPlaced(c));
 }
 
-struct OtherDataset : CogoDataset {
-  OtherDataset() : CogoDataset(26943, Workspace()) {}
-  static Ref<IHostWorkspace> Workspace() {
-    Ref<IHostWorkspace> workspace;
-    EXPECT_EQ(New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
-                  ->Create(FilePath(u"other.gdb").get(), nullptr, workspace.Out()),
-              S_OK);
-    return workspace;
-  }
-  void TestBody() override {}
-};
-
 // The map shows both.
 TEST_F(NetworkTest, NothingIsComputedInAWorkspaceThatIsNotEdited) {
   const OtherDataset other;
