@@ -406,6 +406,28 @@ TEST_F(LinkTraverse, GoesNoFartherThanItsEnd) {
   EXPECT_EQ(WhyNot(traverse), u"The traverse ends at 'B'. It can't go on behind that point.");
 }
 
+TEST_F(Traverses, OnlyCheckAStationThatTheySightAgain) {
+  const auto a = NewPoint(u"A", 1000, 1000), north = NewPoint(u"N", 1000, 1100), p = NewPoint(u"1"),
+             q = NewPoint(u"2"), r = NewPoint(u"3");
+  const auto traverse = Begin(a, voskSurveyCOGOTraverseTypeAngleRight, voskSurveyCOGOTraverseAdjustNone);
+  EXPECT_EQ(traverse->put_BacksightMeasurement(Measure(a, north, 0, kNone).As<ISimpleMeasurement>()), S_OK);
+  Go(traverse, p, 100, 50);
+  Go(traverse, q, 100, 50);
+  Go(traverse, p, 0.1, 50.02, voskSurveyCOGOTraverseMeasTypeSideshot);
+  ExpectAt(p, 1050, 1000);
+  Go(traverse, r, 100, 50);
+  ASSERT_EQ(Compute(traverse), S_OK);
+  ExpectAt(p, 1050, 1000);
+  ExpectAt(q, 1050, 1050);
+  ExpectAt(r, 1000, 1050);
+
+  Go(traverse, q, 0.1, 50);
+  ASSERT_EQ(Compute(traverse), S_OK);
+  ExpectAt(q, 1050, 1050);
+  Go(traverse, NewPoint(u"4"), 100, 50);
+  EXPECT_EQ(WhyNot(traverse), u"The traverse comes to '2' a second time. It can't go on from there.");
+}
+
 // An end that has no place yet gets it from the traverse.
 TEST_F(Traverses, AreComputedBeforeWhatBeginsAtTheirEnd) {
   const auto a = NewPoint(u"A", 1000, 1000), b = NewPoint(u"B"), c = NewPoint(u"C");

@@ -62,6 +62,21 @@ void TraverseSequence::Chain() {
   }
 }
 
+bool TraverseSequence::ChecksAStation(TraverseLeg* leg) const {
+  com::Ref<ISurveyPoint> target;
+  leg->get_ToPoint(target.Out());
+  for (const auto& other : legs_) {
+    com::Ref<ISurveyPoint> to;
+    VARIANT_BOOL valid = VARIANT_FALSE;
+    if (other.get() == leg && !leg->IsSideshot()) return false;
+    other->get_ToPoint(to.Out());
+    if (other->IsSideshot() || !common::IsSameSurveyObject(to, target)) continue;
+    other->IsValid(&valid);
+    if (valid) return true;
+  }
+  return false;
+}
+
 HRESULT TraverseSequence::get_Count(int32_t* Count) { return com::Answer(legs_.size(), Count); }
 
 HRESULT TraverseSequence::get_Measurement(int32_t Index, ICOGOTraverseMeasurement** Measurement) {

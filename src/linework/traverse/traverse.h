@@ -17,6 +17,8 @@ class TraverseSequence final : public com::Object<TraverseSequence, ICOGOTravers
   const std::vector<com::Ref<TraverseLeg>>& legs() const { return legs_; }
   // Each leg starts where the last one that isn't a sideshot ended, with that one's station behind it.
   void Chain();
+  // Whether another leg places its target, so that this one only checks it: of several legs the first.
+  bool ChecksAStation(TraverseLeg* leg) const;
 
   HRESULT get_Count(int32_t* Count) override;
   HRESULT get_Measurement(int32_t Index, ICOGOTraverseMeasurement** Measurement) override;
@@ -51,6 +53,7 @@ class Traverse final
   // Whether its target has a place that doesn't come from here: the start, an end that has one, and what a
   // sideshot checks of the points that the traverse is oriented by.
   bool LeadsToKnown(TraverseLeg* leg);
+  bool ChecksAStation(TraverseLeg* leg) const { return sequence_ && sequence_->ChecksAStation(leg); }
 
   // ---- as a survey object
   HRESULT get_ObjectName(BSTR* ObjectName) override { return get_Name(ObjectName); }

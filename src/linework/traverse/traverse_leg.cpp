@@ -543,7 +543,7 @@ HRESULT TraverseLeg::Compute() {
   return com::Guard([&]() -> HRESULT {
     com::Ref<ISurvey> survey;
     com::Ref<ICoordinate> coordinate;
-    if (traverse_->LeadsToKnown(this)) return S_OK;
+    if (traverse_->LeadsToKnown(this) || traverse_->ChecksAStation(this)) return S_OK;
     const auto from = Tools()->PositionOf(from_.As<IKVPoint>().get());
     const auto direction = Number(&ICOGOTraverseMeasurement::get_Direction);
     const auto distance = Number(&ICOGOTraverseMeasurement::get_Distance);

@@ -159,15 +159,18 @@ HRESULT TraverseRun::FindSetup(const com::Ref<ISurveyPoint>& station, Setup** se
   }
   const com::Ref<ISurveyCoordinate> coordinate = CoordinateOf(station, nullptr);
   if (!coordinate) return E_FAIL;
-  const auto found = std::ranges::find(setups_, coordinate, &Setup::coordinate);
-  if (found != setups_.end()) {
-    *setup = &*found;
+  if (coordinate == setups_.back().coordinate) {
+    *setup = &setups_.back();
     return S_OK;
   }
+  com::String name;
+  if (std::ranges::find(setups_, coordinate, &Setup::coordinate) != setups_.end()) {
+    station.As<IKVPoint>()->get_Name(name.Out());
+    return Explain(E_FAIL, IDS_TWICE, name);
+  }
   if (isClosed_) {
-    com::String end;
-    endPoint_.As<IKVPoint>()->get_Name(end.Out());
-    return Explain(E_FAIL, IDS_BEHIND_END, end);
+    endPoint_.As<IKVPoint>()->get_Name(name.Out());
+    return Explain(E_FAIL, IDS_BEHIND_END, name);
   }
   const com::Ref<ISurveyCoordinate> previous = setups_.back().coordinate;
   *setup = &setups_.emplace_back();
@@ -201,6 +204,7 @@ HRESULT TraverseRun::AddLeg(const com::Ref<TraverseLeg>& leg) {
     return Explain(E_FAIL, IDS_LEG_INCOMPLETE, name);
   }
   if (leg->IsSideshot() && traverse_->LeadsToKnown(leg.get())) return S_OK;
+  if (traverse_->ChecksAStation(leg.get())) return S_OK;  // the engine would take it for one of the way
   result.point = to;
   result.coordinate = CoordinateOf(to, leg);
   if (!result.coordinate) return E_FAIL;
