@@ -1,5 +1,7 @@
 #include "survey_engine/core/station_fit.h"
 
+#include <algorithm>
+
 #include "survey_engine/core/network.h"
 #include "survey_engine/core/problem.h"
 #include "survey_engine/core/weighted_mean.h"
@@ -57,8 +59,14 @@ StationFit FitStation(const Station& station, std::span<const KnownSight> sights
     Sight sight = *sights[i].sight;
     if (!withDistances) sight.slope.reset();
     if (!sight.hz && !sight.slope) continue;
-    const int target = static_cast<int>(network.points.size());
-    network.points.push_back({.role = NetworkPoint::Role::kFixed, .place = sights[i].target});
+    // One that is measured in both faces is one point, or a resection finds no three different ones.
+    const auto known = std::find_if(network.points.begin() + 1, network.points.end(), [&](const auto& point) {
+      return !(Distance(point.place, sights[i].target) > 0);
+    });
+    const int target = static_cast<int>(known - network.points.begin());
+    if (known == network.points.end()) {
+      network.points.push_back({.role = NetworkPoint::Role::kFixed, .place = sights[i].target});
+    }
     network.sights.push_back({.to = target, .sight = sight, .setup = station.precision});
     numbers.push_back(static_cast<int>(i));
   }

@@ -169,6 +169,22 @@ TEST(Resection, ContradictoryDirectionsAreToldOfTheStation) {
   EXPECT_EQ(TakeError(), u"Solution is diverging for station R100.");
 }
 
+TEST(Resection, TakesBothFaces) {
+  StationSurvey survey;
+  survey.Setup(survey.station, 1.60);
+  const struct {
+    Coordinate target;
+    double hz, zenith;
+  } readings[] = {
+      {survey.k1, 235.7716, 99.2678}, {survey.k2, 137.0447, 101.0923}, {survey.k3, 370.9666, 96.4931}};
+  for (const auto& reading : readings) {
+    survey.Sight(kOrientation, reading.target, {reading.hz, {}, reading.zenith, 1.5});
+    survey.Sight(kOrientation, reading.target, {reading.hz - 200, {}, 400 - reading.zenith, 1.5});
+  }
+  ASSERT_EQ(survey.Compute(New<IResectionMethod>(CLSID_ResectionMethod)), S_OK);
+  ExpectAt(survey.station, 1060, 1050);
+}
+
 TEST(Resection, NeedsThreeTargetsOffTheStationsCircle) {
   StationSurvey survey;
   survey.Setup(survey.station, 1.60);
