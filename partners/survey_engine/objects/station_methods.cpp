@@ -1,5 +1,7 @@
 #include "survey_engine/objects/station_methods.h"
 
+#include <set>
+
 #include "os/text.h"
 #include "survey_engine/objects/observation_corrections.h"
 
@@ -113,7 +115,9 @@ std::u16string PlaceMethod<Self, Interface>::ComputePlace(Input* input, bool wit
   computation.Write();
   orientation_ = OrientationValues(fit.orientation);
   std::u16string names;
+  std::set<int> named;  // once for both faces
   for (const int sight : fit.outliers) {
+    if (!named.insert(computation.TargetOf(sight)).second) continue;
     if (!names.empty()) names += u", ";
     names += input->NameOf(computation.TargetOf(sight));
   }

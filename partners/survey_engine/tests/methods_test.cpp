@@ -134,6 +134,10 @@ TEST(FreeStation, FindsItsPlaceAndOutliers) {
       EXPECT_EQ(survey.Compute(method), E_SCOMP_OUTLIERSDETECTED);
       EXPECT_NE(TakeError().find(u"K2"), std::u16string::npos);
       ExpectAt(survey.station, 1060, 1050, 100, 0.1);
+      survey.Sight(kOrientation, survey.k2, {337.0437, 64.038 + error, 298.9077, 1.5});  // second face
+      EXPECT_EQ(survey.Compute(method), E_SCOMP_OUTLIERSDETECTED);
+      const std::u16string names = TakeError();
+      EXPECT_EQ(names.find(u"K2"), names.rfind(u"K2"));
       continue;
     }
     ASSERT_EQ(survey.Compute(method), S_OK);
