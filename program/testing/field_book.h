@@ -32,7 +32,8 @@ class FieldBook {
       if (!place) continue;
       its->get_Name(name.Out());
       point.As<ISurveyCoordinate>()->get_Height(height.Out());
-      known_.push_back({name.str(), place->x, place->y, height.vt == VT_R8 ? height.dblVal : 100});
+      const double usual = known_.empty() ? 100 : known_.back().height;
+      known_.push_back({name.str(), place->x, place->y, height.vt == VT_R8 ? height.dblVal : usual});
     }
   }
   bool IsUseful() const { return known_.size() > 3; }

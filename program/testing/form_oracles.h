@@ -155,8 +155,7 @@ inline std::string ClicksLeadToWhatIsClicked(Person& person) {
   const ui::HWND map = person.editor().mapWindow();
   const std::u16string name = u"Z" + os::Digits(person.chance.Below(100000));
   Form form(person);
-  if (!person.editor().application().editor().editing()) return {};
-  actions::BeginNew(person, kind.name);
+  if (!person.editor().application().editor().editing() || !actions::BeginNew(person, kind.name)) return {};
   std::vector<Target> places = PlacesToClick(person);  // the form may have taken some of the map
   if (form.StoredObject() || !form.IsInHand() || places.size() <= kind.points) return {};
   const ui::Point target = person.chance.OneIn(2) ? places.back().at : person.chance.Of(places).at;

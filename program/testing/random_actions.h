@@ -108,12 +108,18 @@ inline void OpenForm(Person& person) {
   Form(person).Show(AnyObject(person, person.chance.Of(kTypes)));
 }
 
-// By the menu of the button "New". What waits in the form before is given up.
-inline void BeginNew(Person& person, const char16_t* kind) {
-  person.Then([&person, kind] { person.ChooseItem(kind); });
-  person.Then([&person] { person.Key('Y', {ui::VK_MENU}); });
+// By the menu of the button "New". What waits in the form before is given up. False: the project has no such
+// objects.
+inline bool BeginNew(Person& person, const char16_t* kind) {
+  bool isOffered = true;
+  person.Then([&] { person.ChooseItem(kind); });
+  person.Then([&] {
+    isOffered = ui::OpenMenuTexts().empty();
+    isOffered ? person.Key('Y', {ui::VK_MENU}) : person.LeaveMenu();
+  });
   person.Press(u"New");
   person.DropPlans();
+  return isOffered;
 }
 
 inline void Compute(Person& person) {
@@ -269,7 +275,7 @@ inline void Measure(Person& person) {
   const Kind kind = person.chance.Of(kKinds);
   FieldBook book(person, AllPoints(person), Disturb);
   if (!book.IsUseful()) return;
-  BeginNew(person, kind.name);
+  if (!BeginNew(person, kind.name)) return;
   kind.type(book);
   Compute(person);
 }

@@ -100,7 +100,10 @@ inline void Read(ui::HWND window, const std::string& place, Lines* lines) {
     } else {
       const auto grid = com::Query<IUltraGrid>(ui::FindHandler<ui::ControlHost>(child)->control());
       std::istringstream rows(gridworks::testing::TextOf(grid));
-      for (std::string row; std::getline(rows, row);) lines->insert(at + ": " + row);
+      for (std::string row; std::getline(rows, row);) {
+        if (row.find_first_not_of('|') != row.npos)
+          lines->insert(at + ": " + row);  // else one to be filled in
+      }
     }
   }
 }
