@@ -28,7 +28,6 @@ class Host final : public ::testing::EmptyTestEventListener {
       ASSERT_TRUE(os::CopyFile(file.path, registry / file.path.Name(), true).ok());
     }
     os::SetRegistryFolder(registry.Native());
-    ::setenv("TMPDIR", registry.Native().c_str(), 1);  // other cases write files of the same names
     os::SetUserLocale(os::Locale::Of("en-US"));
   }
 

@@ -253,6 +253,7 @@ TEST_F(ImportRun, TheLogIsNeverTheFileWithTheData) {
 }
 
 TEST_F(ImportRun, UsersAreSentToALogThatIsThere) {
+  ::setenv("TMPDIR", com::testing::CaseFolder().Native().c_str(), 1);  // other cases write such a log, too
   const auto definition = Definition(ProjectedReference(kZone32));
   definition->put_Filename(String(PathTo(u"missing.txt").text()).get());
   definition->SetLogFile(String(PathTo(u"no folder").text() + u"/run.log").get(), VARIANT_TRUE);
