@@ -92,4 +92,20 @@ TEST_F(LinkTraverse, ShowsAdjustedAngles) {
                {u"AdjBearing", "82°52'31.29''|228°56'46.74''|126°05'10.98''|"}});
 }
 
+// Who gets the report knows neither short forms nor prefixes.
+TEST_F(LinkTraverse, IsPrintedInWords) {
+  const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
+  EXPECT_EQ(Compute(traverse), S_OK);
+  Ref<IHostIdentifier> clsid;
+  Ref<ISurveyExtension> points;
+  EXPECT_EQ(common::CreateUID(CLSID_SurveyExtensionPointPkg, &clsid), S_OK);
+  EXPECT_EQ(survey.As<ISurveyExtensionManager>()->FindExtension(clsid, points.Out()), S_OK);
+  EXPECT_EQ(points.As<ISurveyExtensionPointPkg>()->put_Prefix(String(u"").get()), S_OK);
+  const xml::Node report = ReadReport(CLSID_LinesheetsTraverse, traverse);
+  ExpectTexts(report, {{u"BacksightPoint", ".C|"}, {u"CP1", "DI|DI|DI|"}});
+  const std::string html = HtmlOf(report, os::Path::FromNative(SHEETS) / u"COGOTraverse.xsl");
+  for (const char* text : {">C<", ">Straight<"})
+    EXPECT_NE(html.find(text), html.npos) << text << html;
+}
+
 }  // namespace

@@ -16,7 +16,7 @@
   <c:heads>
     <c:head name="RowNr" number="1">No.</c:head>
     <c:head name="SetupPointName" key="1">Station</c:head>
-    <c:head name="Name" key="1" label="Name">Point</c:head>
+    <c:head name="Name" key="1" label="Setup">Point</c:head>
     <c:head name="PointName" key="1">Point</c:head>
     <c:head name="FixedType">Fixed</c:head>
     <c:head name="OriginPt" key="1">From</c:head>
@@ -29,7 +29,7 @@
     <c:head name="PropValue" number="1">Proportional</c:head>
     <c:head name="SumDist" number="1">Station</c:head>
     <c:head name="Offset" number="1">Offset</c:head>
-    <c:head name="StatPoint">Point</c:head>
+    <c:head name="StatPoint" key="1">Point</c:head>
     <c:head name="DirAngle">Ref.</c:head>
     <c:head name="Value" number="1">Direction / Angle</c:head>
     <c:head name="CP1">Par. 1</c:head>
@@ -39,8 +39,6 @@
     <c:head name="Solution">Side</c:head>
     <c:head name="AdjBearing" number="1">Bearing / Angle</c:head>
     <c:head name="ResBearing" number="1">Residual</c:head>
-    <c:head name="AdjDist" number="1">Distance</c:head>
-    <c:head name="ResDist" number="1">Residual dist.</c:head>
     <c:head name="HzAngle" number="1">Horizontal angle</c:head>
     <c:head name="VAngle" number="1">Vertical angle</c:head>
     <c:head name="SlopeDistance" number="1">Slope dist.</c:head>
@@ -81,11 +79,13 @@
     <c:head name="DistWTest" number="1">w</c:head>
     <c:head name="CritValue" number="1">Critical</c:head>
     <c:head name="AdjHz" number="1">Horizontal angle</c:head>
-    <c:head name="AdjV" number="1">Vertical angle</c:head>
     <c:head name="ResHz" number="1">Residual hz</c:head>
+    <c:head name="AdjV" number="1">Vertical angle</c:head>
     <c:head name="ResV" number="1">Residual v</c:head>
     <c:head name="PtOrient" number="1">Orientation</c:head>
     <c:head name="ResOrient" number="1">Residual</c:head>
+    <c:head name="AdjDist" number="1">Distance</c:head>
+    <c:head name="ResDist" number="1">Residual dist.</c:head>
     <c:head name="Easting" number="1">Easting</c:head>
     <c:head name="Northing" number="1">Northing</c:head>
     <c:head name="Elevation" number="1">Height</c:head>
@@ -264,7 +264,7 @@
   <xsl:template match="RawMeasurements" mode="content">
     <xsl:for-each select="SetupDatas[SetupMeas]">
       <h3>
-        <xsl:text>Station </xsl:text><xsl:value-of select="Setup/SetupPointName"/>
+        <xsl:text>Station </xsl:text><xsl:apply-templates select="Setup/SetupPointName" mode="value"/>
         <xsl:if test="Setup/InstrumentHeight[text()]">, instrument height <xsl:value-of select="Setup/InstrumentHeight"/></xsl:if>
       </h3>
       <xsl:call-template name="table">
@@ -402,6 +402,12 @@
         <xsl:with-param name="row" select="$row"/>
       </xsl:call-template>
     </xsl:if>
+  </xsl:template>
+
+  <!-- ".101" of a survey whose points have no prefix: beside figures that reads as a number. -->
+  <xsl:template match="SetupPointName|PointName|Name[not(../SetupPointName)]|OriginPt|DestPt|FromPoint|ToPoint
+                       |StatPoint|StartPoint|EndPoint|BacksightPoint|ForesightPoint" mode="value">
+    <xsl:value-of select="substring(., 1 + starts-with(., '.'))"/>
   </xsl:template>
 
   <!-- These come with all their digits and the user's decimal sign. -->
