@@ -4,33 +4,10 @@
 #include "html/painters.h"
 #include "ui/drawing/canvas.h"
 #include "ui/drawing/outline_text.h"
+#include "ui/drawing/scaled_picture.h"
 
 namespace html {
 namespace {
-
-// Smaller pictures have the mean colour of what each pixel stands for.
-ui::Bitmap Shrunk(const ui::Bitmap& picture, ui::Size size) {
-  ui::Bitmap small = {.size = size, .pixels = {}};
-  const auto span = [](int at, int count, int of) {
-    const int from = static_cast<int>(int64_t{at} * of / count);
-    return std::pair(from, std::max(from + 1, static_cast<int>(int64_t{at + 1} * of / count)));
-  };
-  for (int y = 0; y < size.cy; ++y) {
-    const auto [top, bottom] = span(y, size.cy, picture.size.cy);
-    for (int x = 0; x < size.cx; ++x) {
-      const auto [left, right] = span(x, size.cx, picture.size.cx);
-      uint64_t sums[3] = {};
-      for (int row = top; row < bottom; ++row) {
-        for (const uint32_t* pixel = picture.Row(row) + left; pixel < picture.Row(row) + right; ++pixel)
-          for (int part = 0; part < 3; ++part) sums[part] += *pixel >> 8 * part & 0xFF;
-      }
-      const auto count = static_cast<uint64_t>((bottom - top) * (right - left));
-      small.pixels.push_back(
-          static_cast<uint32_t>(sums[0] / count | sums[1] / count << 8 | sums[2] / count << 16) | 0xFF000000);
-    }
-  }
-  return small;
-}
 
 class ScreenPainter final : public Painter {
  public:
@@ -49,15 +26,7 @@ class ScreenPainter final : public Painter {
     canvas_.Fill(place, fill.color);
   }
   void Paint(const Image& image) override {
-    const ui::Rect place = Scaled(image.place);
-    const ui::Size full = image.picture->size;
-    const ui::Size size = {std::clamp(place.Width(), 1, full.cx), std::clamp(place.Height(), 1, full.cy)};
-    const ui::HBITMAP bitmap = ui::CreateBitmap(Shrunk(*image.picture, size));
-    const ui::HDC source = ui::CreateCompatibleDC(canvas_);
-    ui::SelectObject(source, bitmap);
-    ui::StretchBlt(canvas_, place, source, ui::Rect::At({}, size));
-    ui::DeleteDC(source);
-    ui::DeleteObject(bitmap);
+    ui::DrawScaled(canvas_, Scaled(image.place), *image.picture);
   }
   void Paint(const Word& word, const ui::FontSpec& spec) override {
     const ui::HFONT font = FontFor(spec);

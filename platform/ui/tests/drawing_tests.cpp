@@ -6,6 +6,7 @@
 #include "ui/drawing/canvas.h"
 #include "ui/drawing/outline_text.h"
 #include "ui/drawing/picture.h"
+#include "ui/drawing/scaled_picture.h"
 
 namespace {
 
@@ -171,6 +172,14 @@ TEST(Drawing, OverlappingCopyWithinOnePicture) {
     BitBlt(picture, 2 + shift, 0, 8, 3, picture, 2, 0);
     for (int x = 2; x < 10; ++x) EXPECT_EQ(GetPixel(picture, {x + shift, 1}), Rgb(x, 1, 0));
   }
+}
+
+TEST(Drawing, SmallerPicturesKeepTheirLines) {
+  Bitmap lines = {.size = {8, 2}, .pixels = std::vector<uint32_t>(16, 0xFFFFFFFF)};
+  for (const int at : {1, 6, 9, 14}) lines.pixels[at] = 0xFF000000;
+  White picture({4, 1});
+  DrawScaled(picture, {0, 0, 4, 1}, lines);
+  EXPECT_EQ(Marks(picture, 4, 1), "#..#\n");
 }
 
 TEST(Drawing, HandlesThatAreGoneDoNoHarm) {

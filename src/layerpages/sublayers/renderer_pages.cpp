@@ -4,8 +4,8 @@
 #include "common/categories.h"
 #include "common/identifiers.h"
 #include "idl/layerhost.h"
-#include "ui/drawing/gdi.h"
 #include "ui/drawing/look.h"
+#include "ui/drawing/scaled_picture.h"
 
 namespace layerpages {
 
@@ -28,11 +28,7 @@ void DrawPreview(const ui::DrawItem& button, ISurveyRendererPropertyPage* page) 
   uint32_t picture = 0;
   ui::FillRect(button.dc, button.rect, ui::GetSysColorBrush(ui::COLOR_BTNFACE));
   if (!page || FAILED(page->get_PreviewImage(&picture)) || !picture) return;
-  const ui::HDC source = ui::CreateCompatibleDC(button.dc);
-  const ui::HGDIOBJ before = ui::SelectObject(source, picture);
-  ui::StretchBlt(button.dc, button.rect, source, ui::Rect::At({}, ui::GetBitmapSize(picture)));
-  ui::SelectObject(source, before);
-  ui::DeleteDC(source);
+  if (const ui::Bitmap* pixels = ui::GetBitmap(picture)) ui::DrawScaled(button.dc, button.rect, *pixels);
 }
 
 }  // namespace layerpages
