@@ -35,6 +35,15 @@ bool Allows(IHostCatalogObject* object, Flag flag) {
   return edit && SUCCEEDED((edit.get()->*flag)(&allows)) && allows;
 }
 
+// One that was read anew, in the place of another. A deleted project and the live one of its name differ in
+// their pictures.
+bool IsSameAgain(IHostCatalogObject* before, IHostCatalogObject* now) {
+  uint32_t pictureBefore = 0, picture = 0;
+  com::Query<IHostCatalogObjectProperties>(before)->get_SmallImage(&pictureBefore);
+  com::Query<IHostCatalogObjectProperties>(now)->get_SmallImage(&picture);
+  return pictureBefore == picture && NameOf(before) == NameOf(now);
+}
+
 bool HasChildren(IHostCatalogObject* object) {
   const auto children = com::Query<IHostCatalogObjectChildren>(object);
   VARIANT_BOOL has = VARIANT_FALSE;
@@ -167,9 +176,22 @@ void CatalogApplication::Rename(IHostCatalogObject* object, const std::u16string
   if (FAILED(result)) ShowFailure(result);
 }
 
+// The whole place in which they lie: others may have renamed or deleted them, or made new ones.
 void CatalogApplication::RefreshSelected() {
   const ui::WaitCursor wait;
-  for (const auto& object : Targets()) object->Refresh();
+  CatalogSelection& selection = catalog_->selection();
+  const CatalogObjects selected = selection.selected();
+  com::Ref<IHostCatalogObject> place;
+  if (!selected.empty()) selected.front()->get_Parent(place.Out());
+  if (!place) selection.get_Location(place.Out());
+  if (!place) return;
+  place->Refresh();
+  if (selected.empty()) return;
+  CatalogObjects again = ChildrenOf(place);
+  std::erase_if(again, [&](const auto& now) {
+    return std::ranges::none_of(selected, [&](const auto& before) { return IsSameAgain(before, now); });
+  });
+  selection.SetSelected(std::move(again));
 }
 
 bool CatalogApplication::CanCopy() {

@@ -254,6 +254,22 @@ TEST_F(CatalogWindowTest, WhatIsOpenStaysSoWhenItIsReadAgain) {
   });
 }
 
+// What is selected in it stays so.
+TEST_F(CatalogWindowTest, RefreshReadsThePlaceThatIsOpen) {
+  Use([&] {
+    driver.Click(Contents().hwnd(), Contents().CellRect(1, 0).Center());
+    ASSERT_TRUE(os::CreateFolder(folder / u"new").ok());
+    ASSERT_TRUE(os::DeleteFolderTree(folder / u"maps").ok());
+    driver.Key(ui::VK_F5);
+    EXPECT_EQ(Names(), "new UTM.prj ");
+    EXPECT_EQ(Contents().NextSelected(), 1);
+    ASSERT_TRUE(os::DeleteFile(folder / u"UTM.prj").ok());
+    driver.Key(ui::VK_F5);
+    EXPECT_EQ(Names(), "new ");
+    EXPECT_EQ(Contents().NextSelected(), -1);
+  });
+}
+
 TEST_F(CatalogWindowTest, LongContentsStayWhereTheyWereScrolledTo) {
   for (char name = 'A'; name <= 'Z'; ++name)
     for (const char16_t* end : {u"1.prj", u"2.prj", u"3.prj"})
