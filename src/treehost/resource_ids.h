@@ -102,6 +102,8 @@ constexpr int IDS_NAME_IN_USE = 5113;
 constexpr int IDS_IN_USE_TITLE = 5116;
 constexpr int IDS_UNLOCKED_TITLE = 5117;
 constexpr int IDS_READ_ONLY_TITLE = 5118;
+constexpr int IDS_NOT_THERE = 5119;
+constexpr int IDS_SURVEY_IS_HIDDEN = 5120;
 
 // ---- locks
 constexpr int IDS_LOCKED_BY = 1168;

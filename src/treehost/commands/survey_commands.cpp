@@ -301,7 +301,7 @@ HRESULT UndeleteCommand::Run(const com::Ref<IHostCatalogObject>& object) {
   com::Ref<IHostCatalog> catalog;
   application()->get_Catalog(catalog.Out());
   object->get_Parent(parent.Out());
-  UpdateParentFolder(parent, catalog);
+  UpdateFolder(parent, catalog);
   if (!parent) return S_OK;
   RETURN_IF_FAILED(parent->Refresh());
   com::Ref<IHostCatalogObject> survey = FindSurvey(parent, text);

@@ -1,7 +1,10 @@
 #include "treehost/surveys/database_entry.h"
 
 #include "common/editing/edit_bracket.h"
+#include "common/errors.h"
+#include "common/values/filled_text.h"
 #include "os/resources.h"
+#include "treehost/resource_ids.h"
 
 namespace treehost {
 
@@ -24,6 +27,19 @@ com::Ref<IHostCatalogObject> DatasetOf(com::Ref<IHostCatalogObject> entry) {
     entry = parent;
   }
   return entry;
+}
+
+HRESULT ExplainAbsence(HRESULT result, IHostCatalogObject* entry) {
+  com::Ref<IErrorInfo> known;
+  com::String name;
+  if (com::GetErrorInfo(&known) == S_OK && known) {
+    com::SetErrorInfo(known);
+    return result;
+  }
+  entry->get_Name(name.Out());
+  return common::ReportErrorTextWithProgID(
+      result, GUID_NULL, IHostCatalogObject::iid,
+      common::FilledText(IsHidden(entry) ? IDS_SURVEY_IS_HIDDEN : IDS_NOT_THERE, {name}));
 }
 
 HRESULT CanEdit(IHostDataset* object) {

@@ -17,6 +17,9 @@ bool IsHidden(IHostCatalogObject* entry);
 // The entry of the survey dataset that this one is, or lies in.
 com::Ref<IHostCatalogObject> DatasetOf(com::Ref<IHostCatalogObject> entry);
 
+// Why the entry can't be opened, unless the thread knows it already.
+HRESULT ExplainAbsence(HRESULT result, IHostCatalogObject* entry);
+
 // Whether the workspace of the object can be edited. The reason of a failure stays on the thread.
 HRESULT CanEdit(IHostDataset* object);
 
@@ -83,10 +86,11 @@ class DatabaseEntry : public Shape {
     if (object_) return S_OK;
     const auto name = name_.template As<IHostName>();
     com::Ref<IUnknown> opened;
-    if (!name || IsHidden(this->Entry())) return E_FAIL;
-    RETURN_IF_FAILED(name->Open(opened.Out()));
+    if (!name) return E_FAIL;
+    com::SetErrorInfo(nullptr);
+    const HRESULT result = IsHidden(this->Entry()) ? E_FAIL : name->Open(opened.Out());
     object_ = opened.template As<IHostDataset>();
-    return object_ ? S_OK : E_FAIL;
+    return object_ ? S_OK : ExplainAbsence(FAILED(result) ? result : E_FAIL, this->Entry());
   }
   const com::Ref<IHostDataset>& object() const { return object_; }
   template <class T>

@@ -43,6 +43,15 @@ void Collect(const com::Ref<IHostCatalogObject>& entry, std::vector<Doomed>* sur
   surveys->push_back({.entry = entry, .dataset = DatasetOf(entry)});
 }
 
+// Such a folder stays, however often it is deleted.
+bool HoldsHidden(const com::Ref<IHostCatalogObject>& entry) {
+  com::Ref<IHostCatalogObjectContainer> list;
+  if (!entry.As<IGxSurveyFolder>()) return IsHidden(entry);
+  entry.As<IHostCatalogObjectChildren>()->get_Children(list.Out());
+  const host::CatalogObjects children = host::ReadList(list);
+  return std::any_of(children.begin(), children.end(), HoldsHidden);
+}
+
 host::CatalogObjects BatchOf(IHostCatalogObject* entry, IHostCatalog* catalog) {
   com::Ref<IHostCatalogSelectionSet> selection;
   com::Ref<IHostCatalogObjectContainer> list;
@@ -122,24 +131,27 @@ HRESULT DeleteSurveysOf(IHostCatalogObject* entry, IHostCatalog* catalog) {
       if (selected.As<IGxSurveyFolder>()) Stamp(selected, 0);
     }
     if (std::any_of(surveys.begin(), surveys.end(),
-                    [](const Doomed& survey) { return survey.result == 1; })) {
+                    [](const Doomed& survey) { return survey.result == 1; }) ||
+        std::any_of(batch.begin(), batch.end(), [](const auto& selected) {
+          return selected.template As<IGxSurveyFolder>() && HoldsHidden(selected);
+        })) {
       const os::Resources& texts = os::ModuleResources();
       ui::MessageBox(0, texts.String(IDS_HIDDEN_SURVEYS), texts.String(IDS_SURVEY_DELETION));
     }
   });
 }
 
-void UpdateParentFolder(IHostCatalogObject* parent, IHostCatalog* catalog) {
+void UpdateFolder(IHostCatalogObject* entry, IHostCatalog* catalog) {
   com::Ref<IHostName> name;
   com::Ref<IUnknown> opened;
   VARIANT_BOOL deleted = VARIANT_FALSE;
-  if (!parent || FAILED(parent->get_InternalObjectName(name.Out()))) return;
+  if (!entry || FAILED(entry->get_InternalObjectName(name.Out()))) return;
   const auto folderName = name.As<ISurveyFolderName>();
   if (!folderName || FAILED(name->Open(opened.Out()))) return;
   const auto folder = opened.As<ISurveyFolder>();
   if (!folder || FAILED(folder->IsDeleted(&deleted))) return;
   folderName->put_IsDeleted(deleted);
-  if (catalog) catalog->ObjectChanged(parent);
+  if (catalog) catalog->ObjectChanged(entry);
 }
 
 HRESULT ExplainRefusal(HRESULT result, IHostCatalogObject* entry) {

@@ -22,8 +22,8 @@ struct IGxDeletionResult : IUnknown {
 // With the whole selection when the entry is in it.
 HRESULT DeleteSurveysOf(IHostCatalogObject* entry, IHostCatalog* catalog);
 
-// A folder counts as deleted when all its surveys are hidden.
-void UpdateParentFolder(IHostCatalogObject* parent, IHostCatalog* catalog);
+// A folder counts as deleted when all its surveys are hidden. Other entries are passed over.
+void UpdateFolder(IHostCatalogObject* folder, IHostCatalog* catalog);
 
 // Leaves the reason for whoever shows it: of a folder, a line for each survey in it that is locked.
 HRESULT ExplainRefusal(HRESULT result, IHostCatalogObject* entry);

@@ -35,6 +35,12 @@ host::EntryPictures FolderEntry::Pictures() {
   return {IDB_FOLDER_HIDDEN, IDB_FOLDER_HIDDEN_OPEN, IDB_FOLDER_HIDDEN_LARGE, IDB_FOLDER_OPEN_LARGE};
 }
 
+// What has moved in or out may have been the only live survey.
+HRESULT FolderEntry::Refresh() {
+  UpdateFolder(Entry(), catalog());
+  return SurveyContainerEntry::Refresh();
+}
+
 // With something live in it, the folder is no deleted one any more.
 HRESULT FolderEntry::AddChild(IHostCatalogObject* Object, IHostCatalogObject** Child) {
   RETURN_IF_FAILED(SurveyContainerEntry::AddChild(Object, Child));
@@ -78,14 +84,11 @@ HRESULT FolderEntry::Delete() {
   Disconnect();
   const bool stays = static_cast<bool>(Folder());
   if (stays) {
-    VARIANT_BOOL deleted = VARIANT_FALSE;
-    if (SUCCEEDED(Folder()->IsDeleted(&deleted))) FolderName()->put_IsDeleted(deleted);
-    AnnounceChange();
     Refresh();
   } else {
     RETURN_IF_FAILED(LeaveParent());
   }
-  UpdateParentFolder(above, tree);
+  UpdateFolder(above, tree);
   return stays ? S_FALSE : S_OK;
 }
 

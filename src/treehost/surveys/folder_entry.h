@@ -19,6 +19,7 @@ class FolderEntry final : public SurveyContainerEntry<FolderEntry, IGxSurveyFold
   HRESULT Delete() override;
   HRESULT EditProperties(int32_t ParentWindow) override;
   HRESULT AddChild(IHostCatalogObject* Object, IHostCatalogObject** Child) override;
+  HRESULT Refresh() override;
 
   HRESULT SetDeletionResult(int32_t Result) override {
     outcome_ = Result;

@@ -1,5 +1,6 @@
 #include "treehost/surveys/survey_container.h"
 
+#include "common/errors.h"
 #include "treehost/surveys/folder_entry.h"
 
 namespace treehost {
@@ -80,6 +81,8 @@ HRESULT MoveTo(ISurveyFolder* target, IHostEnumName* objects) {
   for (Movable next; NextMovable(objects, &next);) {
     result =
         next.folder ? next.folder->putref_ParentFolder(target) : next.survey->putref_ParentFolder(target);
+    if (next.folder && result == E_INVALIDARG)
+      return common::ReportErrorWithProgID(result, GUID_NULL, IGxSurveyFolder::iid, IDS_FOLDER_EXISTS);
     if (FAILED(result)) break;
   }
   return result;

@@ -47,7 +47,7 @@ HRESULT SurveyEntry::Delete() {
   } else {
     RETURN_IF_FAILED(LeaveParent());
   }
-  UpdateParentFolder(folder, tree);
+  UpdateFolder(folder, tree);
   return outcome == 1 ? S_FALSE : S_OK;
 }
 

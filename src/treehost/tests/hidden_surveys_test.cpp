@@ -39,6 +39,11 @@ TEST_F(HiddenSurveys, ComeBack) {
   EXPECT_FALSE(Enabled(Command(CLSID_UndeleteSurveyCmd)));
   Select({u"Demo/Roads"});
   EXPECT_TRUE(Enabled(Command(CLSID_UndeleteSurveyCmd)));
+  driver.Next([&] {
+    EXPECT_TRUE(driver.Text().starts_with(u"'Roads' is deleted."));
+    driver.Click(ui::IDOK);
+  });
+  application->ShowProperties();
   const Ref<ISurvey> namesake = NewSurvey(u"Roads");
   EXPECT_EQ(Click(CLSID_UndeleteSurveyCmd), E_SDB_DUPLICATEOBJECTNAME);
   EXPECT_EQ(namesake->Rename(String(u"Streets").get()), S_OK);
@@ -99,6 +104,19 @@ TEST_F(UsedSurvey, KeepsItsFolder) {
   Delete(u"Demo/North");
   EXPECT_EQ(Names(u"Demo"), u"Rails, North");
   EXPECT_TRUE(isHidden());
+  Delete(u"Demo/North");  // says again why it stays
+
+  // With something live in it, it is like any other, for as long as that is there.
+  Ref<ISurveyFolder> south;
+  Ref<ISurvey> bridge;
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"South").get(), south.Out()), S_OK);
+  ASSERT_EQ(south->CreateSurvey(String(u"Bridge").get(), nullptr, nullptr, bridge.Out()), S_OK);
+  At(u"Demo")->Refresh();
+  application->Put({At(u"Demo/South/Bridge")}, At(u"Demo/North"));
+  EXPECT_FALSE(isHidden());
+  application->Put({At(u"Demo/North/Bridge")}, At(u"Demo/South"));
+  EXPECT_TRUE(isHidden());
+
   Select({u"Demo/North/Roads"});
   EXPECT_EQ(Click(CLSID_UndeleteSurveyCmd), S_OK);
   EXPECT_FALSE(isHidden());

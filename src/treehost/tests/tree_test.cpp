@@ -50,6 +50,40 @@ TEST_F(SurveyTree, RefusedNamesSayWhy) {
   EXPECT_EQ(Names(u"Demo"), u"Roads, North");
 }
 
+TEST_F(SurveyTree, FoldersDontMoveToANamesake) {
+  Ref<ISurveyFolder> inner;
+  ASSERT_EQ(folder->CreateSurveyFolder(String(u"North").get(), inner.Out()), S_OK);
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(), u"This folder already exists");
+    driver.Click(ui::IDOK);
+  });
+  application->Put({At(u"Demo/North/North")}, At(u"Demo"));
+  EXPECT_EQ(Names(u"Demo/North"), u"Bridge, North");
+}
+
+// Others have renamed one and deleted the other.
+TEST_F(SurveyTree, WhatIsGoneSaysSo) {
+  EXPECT_EQ(Names(u"Demo/North"), u"Bridge");
+  EXPECT_EQ(bridge->Rename(String(u"Ferry").get()), S_OK);
+  const auto entry = At(u"Demo/North/Bridge");
+  const auto refuses = [&](std::u16string_view name, const std::function<void()>& what) {
+    driver.Next([&] {
+      EXPECT_TRUE(driver.Text().starts_with(u"'" + std::u16string(name) + u"' isn't there any more."));
+      driver.Click(ui::IDOK);
+    });
+    what();
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+  };
+  refuses(u"Bridge", [&] { application->Rename(entry, u"Span"); });
+  Select({u"Demo/North/Bridge"});
+  refuses(u"Bridge", [&] { application->ShowProperties(); });
+  EXPECT_EQ(folder->Delete(), S_OK);
+  Select({u"Demo/North"});
+  refuses(u"North", [&] { application->ShowProperties(); });
+  application->RefreshSelected();
+  EXPECT_EQ(Names(u"Demo"), u"Roads");
+}
+
 TEST_F(SurveyTree, DatasetNamesAreUnique) {
   NewDataset(workspace, u"Town");
   At(u"")->Refresh();
