@@ -96,6 +96,7 @@ HRESULT StationAndOffset::Load() {
     RETURN_IF_FAILED(ReadBlob(row_.get(), voskSurveyCOGOStationAndOffsetParametersField, &stream));
     if (stream) RETURN_IF_FAILED(ReadStations(stream, &stations));
     stations_ = std::move(stations);
+    way_.reset();
     version_ = version;
     return S_OK;
   });
@@ -107,6 +108,7 @@ HRESULT StationAndOffset::Save(StationRecord next) {
   RETURN_IF_FAILED(WriteStations(stream, next));
   RETURN_IF_FAILED(WriteBlob(row_.get(), voskSurveyCOGOStationAndOffsetParametersField, stream));
   stations_ = std::move(next);
+  way_.reset();
   return S_OK;
 }
 
@@ -284,6 +286,7 @@ HRESULT StationAndOffset::GetStationingLength(int32_t Ndx, VARIANT* Length) {
     const auto point = Related<IKVPoint>(voskSurveySOSurveyPoint, stations_->segments[Ndx].point);
     const auto place = tools_.PositionOf(point.get());
     if (!place) return E_FAIL;
+    if (const auto chainage = ChainageOf(Ndx, *place)) return com::Variant(*chainage).CopyTo(Length);
     const auto position = tools_.HostPointAt(*place);
     if (!position) return E_UNEXPECTED;
     com::Ref<IHostSpatialReference> reference;
@@ -292,6 +295,21 @@ HRESULT StationAndOffset::GetStationingLength(int32_t Ndx, VARIANT* Length) {
     const auto chainage = line.ChainageOf(position);
     return chainage ? com::Variant(*chainage).CopyTo(Length) : E_FAIL;
   });
+}
+
+// Beside a bend another part of the line may be nearer than the one that leads to the station.
+std::optional<double> StationAndOffset::ChainageOf(int32_t station, Vec place) {
+  constexpr double kTolerance = 1e-3;
+  if (!way_) {
+    way_.emplace();
+    const auto inputs = Gather();
+    const auto stations =
+        inputs ? PlaceStations(inputs->line->Size(), inputs->steps, inputs->proportional) : std::nullopt;
+    if (stations) way_ = {stations->chainages, Solve(*inputs)};
+  }
+  const auto index = static_cast<std::size_t>(station);
+  if (index >= way_->places.size() || !way_->places[index]) return {};
+  return common::Distance(*way_->places[index], place) < kTolerance ? way_->chainages[index] : std::nullopt;
 }
 
 HRESULT StationAndOffset::QueryStationingCount(voskSurveyCOGOStationAndOffsetSegmentType SegType,
@@ -454,6 +472,7 @@ bool StationAndOffset::FindTargets(Targets* targets) {
 void StationAndOffset::Finish(const Inputs& inputs) {
   const auto stations = PlaceStations(inputs.line->Size(), inputs.steps, inputs.proportional);
   double from = 0, fromOffset = 0;
+  way_.reset();
   for (std::size_t i = 0; i < inputs.steps.size(); ++i) {
     if (const auto& to = stations->chainages[i]) {
       if (inputs.measurements[i]) {

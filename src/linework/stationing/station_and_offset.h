@@ -90,9 +90,17 @@ class StationAndOffset final : public Construction<StationAndOffset, ICOGOStatio
   std::optional<double> Metric(const VARIANT& value, int32_t field);  // metres or radians
   com::Ref<IHostPolyline> StoredLine();  // with a reference: the survey's if it came without
   bool PutOnPoints(const com::Ref<IHostPolyline>& line, Inputs* inputs);
+  // Nothing when it isn't where computing puts it.
+  std::optional<double> ChainageOf(int32_t station, Vec place);
+
+  struct Way {
+    std::vector<std::optional<double>> chainages;
+    Places places;
+  };
 
   std::optional<StationRecord> stations_;
-  int32_t version_ = -1;  // that they belong to
+  int32_t version_ = -1;    // that they belong to
+  std::optional<Way> way_;  // of these stations, on first need
   com::Ref<ISurveyClass> points_, measurements_;
 };
 

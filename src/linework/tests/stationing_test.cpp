@@ -168,6 +168,19 @@ TEST_F(StationLine, CarriesStationsAtFixedDistances) {
   EXPECT_EQ(StateOf(stationing), voskSurveyComputationStateValid);
 }
 
+TEST_F(StationLine, CountsAlongTheLineBesideABend) {
+  const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 100, 100), inside = NewPoint(u"1"),
+             corner = NewPoint(u"2");
+  const auto stationing =
+      Begin(a, b, Line({{0, 0}, {100, 0}, {100, 100}}), voskSurveyCOGOStationAndOffsetVariableDist);
+  EXPECT_EQ(Add(stationing, kDistance, 95, inside, -20), S_OK);
+  EXPECT_EQ(Add(stationing, kDistance, 5, corner, -20), S_OK);
+  EXPECT_EQ(Compute(stationing, inside, corner), S_OK);
+  ExpectStation(inside, 95, 20);
+  EXPECT_NEAR(LengthAt(stationing, 0), 95, 1e-9) << "the rest of the line is nearer";
+  EXPECT_NEAR(LengthAt(stationing, 1), 100, 1e-9);
+}
+
 TEST_F(StationLine, GoesAroundArcs) {
   const auto a = PointAt(u"A", 0, 100), b = PointAt(u"B", 100, 0);
   const Ref<IKVPoint> stations[] = {NewPoint(u"1"), NewPoint(u"2"), NewPoint(u"3")};
