@@ -52,6 +52,10 @@ HRESULT TraverseRun::Compute() {
     if (valid) RETURN_IF_FAILED(AddLeg(leg));
   }
   if (withAngles_ && isClosed_) RETURN_IF_FAILED(CloseAngles());
+  if (!end_ && !results_.empty()) {  // else its last leg counts as a sideshot
+    Setup* last = nullptr;
+    RETURN_IF_FAILED(FindSetup(results_.back().point, &last));
+  }
 
   RETURN_IF_FAILED(com::CreateObject(CLSID_PointSetupContainer, &container));
   for (const Setup& setup : setups_) RETURN_IF_FAILED(container->Insert(-1, setup.object));
