@@ -66,6 +66,21 @@ ZenithKind KindOf(voskSurveyVAngleType type) {
                                          : ZenithKind::kZenith;
 }
 
+// Without a vertical angle, only an earlier reading to the same target tells the second face.
+void TurnSecondFaces(std::vector<SightInput>* sights) {
+  constexpr double kSlip = 0.01;
+  std::unordered_map<int, double> directions;  // by target
+  for (const bool hasZenith : {true, false}) {
+    for (SightInput& input : *sights) {
+      Sight& sight = input.sight;
+      if (input.target < 0 || !sight.hz || sight.zenith.has_value() != hasZenith) continue;
+      const double turned = FullCircle(*sight.hz + geodesy::kPi);
+      const double first = directions.emplace(input.target, *sight.hz).first->second;
+      if (!hasZenith && std::abs(Difference(turned - first)) < kSlip) sight.hz = turned;
+    }
+  }
+}
+
 }  // namespace
 
 void Input::Read(IPointSetupContainer* container, IStdDevPolarMeasurement* sightDeviations,
@@ -135,6 +150,7 @@ void Input::ReadSetup(IPointSetup* object) {
     sight.target = point;
     sight.targetRole = targetRole;
   }
+  TurnSecondFaces(&setup.sights);
   setups.push_back(std::move(setup));
 }
 

@@ -50,6 +50,19 @@ TEST(Tacheometry, CoordinatesInFeet) {
               std::hypot(50e-5 * std::numbers::pi, 0.001, 0.001), 1e-6);
 }
 
+TEST(Tacheometry, DirectionsAloneMayBeReadInBothFaces) {
+  Survey survey;
+  survey.Setup(Known(u"S", 1000, 1000));
+  const Coordinate targets[] = {Known(u"K1", 1000, 1100), Known(u"K2", 1100, 1000)};
+  survey.Sight(kOrientation, targets[0], {350});
+  survey.Sight(kOrientation, targets[1], {50});
+  survey.Sight(kOrientation, targets[1], {250.002});
+  survey.Sight(kOrientation, targets[0], {150.002});
+  const auto method = New<ITacheometryMethod>(CLSID_TacheometryMethod);
+  ASSERT_EQ(survey.Compute(method), S_OK);
+  EXPECT_NEAR(Number(method.get(), &ITacheometryMethod::get_Orientation) / kGon, 49.999, 1e-6);
+}
+
 TEST(Tacheometry, SeaLevelShortensSideshots) {
   Survey survey;
   const Coordinate point = NewPoint(u"P");
