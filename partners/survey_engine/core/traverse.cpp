@@ -147,6 +147,7 @@ class Traverse {
         const auto reduced = sight->Reduce();
         if (!reduced) continue;
         const double sine = std::sin(*sight->zenith), cosine = std::cos(*sight->zenith);
+        if (!(sine > 1e-6)) continue;  // straight up, as a vertical angle that wasn't read says
         const double slope = SlopeVariance(*sight), zenith = ZenithVariance(*sight) * Square(*sight->slope);
         const SetupPrecision& setup = station.precision;
         distances.push_back({reduced->distance, Square(sine) * slope + Square(cosine) * zenith +
@@ -170,7 +171,6 @@ class Traverse {
       if (const auto mean = MeanOf(there.rises)) rises.push_back(*mean);
       if (const auto mean = MeanOf(back.rises)) rises.push_back({-mean->value, mean->variance});
       const auto distance = MeanOf(distances), rise = MeanOf(rises);
-      // Also where a distance was measured straight up, as a vertical angle that wasn't read says.
       if (!distance || !(distance->value > 0)) throw Trouble(Problem::kNoForwardSight, static_cast<int>(i));
       legs_[i].distance = distance->value;
       legs_[i].distanceVariance = distance->variance;

@@ -332,8 +332,9 @@ TEST(Traverse, LinkWithSideshot) {
   EXPECT_EQ(count, 4);
 }
 
-// Neither orients one that is new, though it has a place from the run before, nor is a known one placed.
-TEST(Traverse, SightsToFartherStationsChangeNothing) {
+// Neither orients one that is new, though it has a place from the run before, nor is a known one placed. And
+// a distance whose vertical angle is 0, since it wasn't read, would halve the leg.
+TEST(Traverse, SomeSightsChangeNothing) {
   LinkSurvey survey;
   const auto lookFrom = [&](int setup, int32_t role, const Coordinate& target, const Survey::Values& values) {
     com::Ref<IPointSetup> from;
@@ -343,6 +344,7 @@ TEST(Traverse, SightsToFartherStationsChangeNothing) {
   };
   lookFrom(0, kOrientation, survey.p2, {115.9});
   lookFrom(2, kNetwork, survey.a, {5, 240, 100});
+  lookFrom(1, kNetwork, survey.a, {0, 144.234, 0});
   const auto method = New<ITraverseMethod>(CLSID_TraverseMethod);
   method->put_Method(voskSurveyTraverseCompassAdjustement);
   for (int run = 0; run < 2; ++run) {
