@@ -171,12 +171,15 @@ TEST_F(LinkTraverse, CanEndInTheOpen) {
   const auto open = NewPoint(u"3");
   EXPECT_EQ(LegOf(traverse, 2)->put_ToPoint(open.As<ISurveyPoint>()), S_OK);
   Store(traverse, LegOf(traverse, 2));
-  double length = 0;
-  ASSERT_EQ(Compute(traverse), S_OK);
-  EXPECT_EQ(traverse.As<ICOGOTraverseResults>()->get_TotalSideLength(&length), S_OK);
-  EXPECT_NEAR(length, 144.234 + 114.012 + 128.071, 1e-6);
+  const auto computeLegs = [&] {  // without sideshots
+    double length = 0;
+    ASSERT_EQ(Compute(traverse), S_OK);
+    EXPECT_EQ(traverse.As<ICOGOTraverseResults>()->get_TotalSideLength(&length), S_OK);
+    EXPECT_NEAR(length, 144.234 + 114.012 + 128.071, 1e-6);
+  };
+  computeLegs();
   Go(traverse, side, 0, 10, voskSurveyCOGOTraverseMeasTypeSideshot);
-  ASSERT_EQ(Compute(traverse), S_OK);
+  computeLegs();
   ExpectAt(second, 1230.0074, 1050.0010);
   ExpectAt(open, 1330.0211, 1129.9975);
   // Ten metres back.
