@@ -9,6 +9,7 @@
 #include "common/message_box.h"
 #include "common/objects/others_mark.h"
 #include "common/tool_forms/object_edit.h"
+#include "common/tool_forms/sketch_vertices.h"
 #include "idl/host_display.h"
 #include "idl/host_map.h"
 #include "idl/layerhost.h"
@@ -109,6 +110,7 @@ void SurveyEditor::SessionStopped(bool saved) {
   const bool hadTarget = session_.Stop();
   const bool changesBack = !saved || shown_.InDetail();  // a form may hold what was refused
   sketch_.Forget();
+  drawn_.Forget();
   if (changesBack) {
     if (ExplorerWindow* window = explorer_.window()) window->Forget();
     shown_.object.ReadAgain();
@@ -131,11 +133,12 @@ void SurveyEditor::RowsChangedBack(HRESULT (IHostEditorEvents::*how)()) {
   if (ExplorerWindow* window = explorer_.window()) window->Forget();
   shown_.object.ReadAgain();
   snapping_.Forget();
-  if (how == &IHostEditorEvents::OnUndo) return ReadAgain(&ISurveyEditorEvents::OnUndo);
-  if (how == &IHostEditorEvents::OnRedo) return ReadAgain(&ISurveyEditorEvents::OnRedo);
-  // A tool that aborts is still walking through its own pages.
-  sketch_.Forget();
-  later_.Post([this] { ReadAgain(&ISurveyEditorEvents::OnAbort); });
+  if (how == &IHostEditorEvents::OnAbort) {  // a tool that aborts is still walking through its own pages
+    sketch_.Forget();
+    return later_.Post([this] { ReadAgain(&ISurveyEditorEvents::OnAbort); });
+  }
+  ReadAgain(how == &IHostEditorEvents::OnUndo ? &ISurveyEditorEvents::OnUndo : &ISurveyEditorEvents::OnRedo);
+  drawn_.Follow(common::FindEditSketch(this), host_.EditWorkspace());
 }
 
 // The lists first, by IDs alone: as long as a tool holds the active object, reading it would give the old

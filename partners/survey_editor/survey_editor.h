@@ -6,6 +6,7 @@
 //   ShownObjects  result sets and the active object
 //   Explorer      the window that shows them
 //   ToolHost      the packages' tools, by the active object
+//   DrawnFeature  the host's sketch, whose corners follow survey points
 //   Extensions, UnitSupport, ToolSite
 //
 // It lives as long as the application. Others ask for it before its own start.
@@ -17,6 +18,7 @@
 #include "common/later.h"
 #include "idl/host_application.h"
 #include "idl/survey_editor.h"
+#include "survey_editor/drawn_feature.h"
 #include "survey_editor/explorer/explorer.h"
 #include "survey_editor/extensions.h"
 #include "survey_editor/highlight.h"
@@ -180,6 +182,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   ToolSite site_{Unknown(), this};
   Extensions extensions_{Unknown()};
   Snapping snapping_{Unknown(), &host_};
+  DrawnFeature drawn_;
   Highlight highlight_{Unknown(), &host_, &shown_};
   UnitSupport units_{Unknown(), [this](voskSurveyUOMType type) { FormatsChanged(type); }};
   ToolKeys keys_;

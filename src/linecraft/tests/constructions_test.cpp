@@ -592,6 +592,16 @@ TEST_F(FeatureTest, VerticesFollowTheirPoints) {
   EXPECT_EQ(Drawn(), ID(u"SP1") + " 1050 1000; " + ID(u"X") + " 1000 1070; ");
 }
 
+TEST_F(FeatureTest, AnUndoTakesTheVertexWithItsPoint) {
+  Construct(u"100", u"50");
+  while (Count(u"Point", u"Name = 'SP1'")) Undo();
+  EXPECT_EQ(Drawn(), "");
+  Type(IDC_DIRDIST_DISTANCE, u"60");
+  Tab();
+  Tab();
+  EXPECT_EQ(Drawn(), ID(u"SP2") + " 1060 1000; ");
+}
+
 TEST_F(FeatureTest, ArcsCloseARing) {
   EXPECT_EQ(sketch->put_GeometryType(hostGeometryPolygon), S_OK);
   const auto at = [&](double x, double y, int32_t id) {

@@ -508,6 +508,15 @@ TEST_F(BearingTest, LegsDrawAFeature) {
   Put(1, LegRow::kValue1, u"70");
   driver.Key(ui::VK_DOWN);
   EXPECT_EQ(VerticesDrawnIn(editor), first + " 1050 1000; " + second + " 1050 1070; ");
+  Undo();
+  EXPECT_EQ(VerticesDrawnIn(editor), first + " 1050 1000; " + second + " 1050 1050; ");
+  Undo();
+  EXPECT_EQ(VerticesDrawnIn(editor), first + " 1050 1000; ");
+  Redo();
+  EXPECT_EQ(VerticesDrawnIn(editor), first + " 1050 1000; " + second + " 1050 1050; ");
+  Undo();
+  TypeLeg(u"0", u"60");
+  EXPECT_EQ(VerticesDrawnIn(editor), first + " 1050 1000; " + IdOf(Target(1)) + " 1050 1060; ");
 }
 
 TEST_F(BearingTest, APlotGoesOnBehindItsArc) {
@@ -524,6 +533,11 @@ TEST_F(BearingTest, APlotGoesOnBehindItsArc) {
   TypeLeg(u"300", u"50");
   EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Target(0)) + " 1050 1000; " + IdOf(Target(1)) + " 1050 900; " +
                                          IdOf(Target(2)) + " 1000 900; ");
+  const std::string plot = VerticesDrawnIn(editor);
+  for (int i = 0; i < 4; ++i) Undo();
+  EXPECT_EQ(VerticesDrawnIn(editor), "");
+  for (int i = 0; i < 4; ++i) Redo();
+  EXPECT_EQ(VerticesDrawnIn(editor), plot);
 }
 
 // Names are counted in each map document anew.

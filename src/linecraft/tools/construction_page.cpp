@@ -146,6 +146,11 @@ void ConstructionPage::Show(bool another) {
     drawnArc_ = {};
     if (arc) drawnArc_.Know(store_.point(arc->from), store_.point(arc->to));
   }
+  for (int i = 0; i < std::ssize(drawn_); ++i) {
+    if (input(i).kind != InputKind::kResult || store_.point(i)) continue;
+    drawn_[i].PointGone();
+    drawnArc_.PointGone();
+  }
   if (another || selected_) TakeSelected();
   if (!hwnd()) return;
   UnitsChanged();

@@ -39,16 +39,22 @@ com::Ref<IHostCircularArc> LinkedArc(const common::SurveyPlane& plane, ISurveyOb
 void DrawnPart::Know(ISurveyObject* from, ISurveyObject* to) {
   ends_ = {VertexIdOf(from), VertexIdOf(to)};
   if (!ends_.to || (from && !ends_.from)) ends_ = {};
+  gone_ = false;
 }
 
 void DrawnPart::PutVertex(IHostEditSketch* sketch, ISurveyObject* point) {
   const auto its = com::Query<ISurveyPoint>(point);
-  if (its && common::PutSketchVertex(sketch, ends_.to, its) == S_OK) Know(nullptr, point);
+  if (!its) return;
+  HRESULT drawn = common::PutSketchVertex(sketch, ends_.to, its);
+  if (drawn == S_FALSE && gone_) drawn = common::PutSketchVertex(sketch, 0, its);
+  if (drawn == S_OK) Know(nullptr, point);
 }
 
 void DrawnPart::PutArc(IHostEditSketch* sketch, ISurveyObject* from, ISurveyObject* to,
                        IHostCircularArc* arc) {
-  if (common::PutSketchArc(sketch, ends_, arc) == S_OK) Know(from, to);
+  HRESULT drawn = common::PutSketchArc(sketch, ends_, arc);
+  if (drawn == S_FALSE && gone_) drawn = common::PutSketchArc(sketch, {}, arc);
+  if (drawn == S_OK) Know(from, to);
 }
 
 }  // namespace linecraft

@@ -17,11 +17,14 @@ class DrawnPart {
  public:
   // What was there before the tool showed it doesn't enter the next feature. `from` is null for a vertex.
   void Know(ISurveyObject* from, ISurveyObject* to);
+  // An undo may have taken its point, and the vertex with it: then the next one is new.
+  void PointGone() { gone_ = true; }
   void PutVertex(IHostEditSketch* sketch, ISurveyObject* point);
   void PutArc(IHostEditSketch* sketch, ISurveyObject* from, ISurveyObject* to, IHostCircularArc* arc);
 
  private:
   common::SketchEnds ends_;
+  bool gone_ = false;
 };
 
 }  // namespace linecraft

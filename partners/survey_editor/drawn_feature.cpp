@@ -1,0 +1,105 @@
+#include "survey_editor/drawn_feature.h"
+
+#include <algorithm>
+
+#include "com/errors.h"
+#include "common/editing/feature_vertices.h"
+#include "common/objects/survey_dataset_extension.h"
+#include "common/tool_forms/sketch_vertices.h"
+#include "idl/host_clone.h"
+
+namespace survey_editor {
+
+namespace {
+
+using Corners = std::vector<common::FeatureVertex>;
+
+// Null: there are several datasets, and the corners don't tell whose points they belong to.
+com::Ref<ISurveyPointContainer> PointsIn(IHostWorkspace* workspace) {
+  com::Ref<IHostEnumDataset> all;
+  com::Ref<IHostDataset> first, second;
+  const auto database = common::FindSurveyDatasetExtension(workspace);
+  if (!database || FAILED(database->get_SurveyDatasets(all.Out())) || !all) return nullptr;
+  if (all->Next(first.Out()) != S_OK || all->Next(second.Out()) == S_OK) return nullptr;
+  return first.As<ISurveyPointContainer>();
+}
+
+com::Ref<ISurveyPoint> PointAt(const common::FeatureVertex& corner, ISurveyPointContainer* points) {
+  const com::ExpectedFailure gone;
+  com::Ref<ISurveyPoint> point;
+  points->get_Point(corner.id, point.Out());
+  return point;
+}
+
+bool HasMoved(const common::FeatureVertex& corner, ISurveyPoint* point, IHostGeometry* shape) {
+  com::Ref<IHostGeometry> place;
+  com::Ref<IHostSpatialReference> reference;
+  VARIANT_BOOL empty = VARIANT_TRUE;
+  double x = 0, y = 0;
+  const auto drawn = com::Query<IGraphicsObject>(point);
+  shape->get_SpatialReference(reference.Out());
+  if (!drawn || FAILED(drawn->get_GeometryCopy(place.Out())) || !place) return false;
+  if (FAILED(place->get_IsEmpty(&empty)) || empty || (reference && FAILED(place->Project(reference))))
+    return false;
+  const auto at = place.As<IHostPoint>();
+  return at && SUCCEEDED(at->QueryCoords(&x, &y)) && (x != corner.x || y != corner.y);
+}
+
+bool IsSame(const common::FeatureVertex& a, const common::FeatureVertex& b) {
+  return a.id == b.id && (a.id != 0 || (a.x == b.x && a.y == b.y));
+}
+
+Corners CornersOf(IHostEditSketch* sketch, com::Ref<IHostGeometry>* shape) {
+  Corners corners;
+  sketch->get_Geometry(shape->Out());
+  if (*shape) common::ReadVertices(*shape, &corners);
+  return corners;
+}
+
+}  // namespace
+
+void DrawnFeature::Follow(IHostEditSketch* sketch, IHostWorkspace* workspace) {
+  com::Ref<IHostGeometry> shape;
+  if (!sketch) return;
+  Corners corners = CornersOf(sketch, &shape);
+  const bool any = std::ranges::any_of(corners, [](const auto& corner) { return corner.id != 0; });
+  const auto points = any || !taken_.empty() ? PointsIn(workspace) : nullptr;
+  if (!points) return;
+  const auto isGone = [&](const common::FeatureVertex& corner) {
+    return corner.id != 0 && !PointAt(corner, points);
+  };
+  const auto show = [&](IHostGeometry* now) {
+    sketch->putref_Geometry(now);
+    sketch->Refresh();
+    return CornersOf(sketch, &shape);
+  };
+  while (!taken_.empty() && taken_.back().left == corners.size()) {  // done again
+    Corners before;
+    common::ReadVertices(taken_.back().before, &before);
+    const auto isOld = [&](const common::FeatureVertex& corner) {
+      return std::ranges::any_of(before, [&](const auto& old) { return IsSame(old, corner); });
+    };
+    if (std::ranges::any_of(before, isGone) || !std::ranges::all_of(corners, isOld)) break;
+    corners = show(taken_.back().before);
+    taken_.pop_back();
+  }
+  if (std::ranges::any_of(corners, isGone)) {
+    com::Ref<IHostClone> before;
+    const auto line = shape.As<IHostPointCollection>();
+    std::size_t left = corners.size();
+    if (FAILED(shape.As<IHostClone>()->Clone(before.Out()))) return;
+    for (auto corner = corners.rbegin(); corner != corners.rend(); ++corner) {
+      if (!isGone(*corner)) continue;
+      if (line) line->RemovePoints(corner->number, 1);
+      --left;
+    }
+    taken_.push_back({before.As<IHostGeometry>(), left});
+    corners = show(left > 0 ? shape.get() : nullptr);
+  }
+  for (const common::FeatureVertex& corner : corners) {
+    const auto point = corner.id != 0 ? PointAt(corner, points) : nullptr;
+    if (point && HasMoved(corner, point, shape)) common::PutSketchVertex(sketch, corner.id, point);
+  }
+}
+
+}  // namespace survey_editor
