@@ -204,7 +204,10 @@ void ComputationRun::StoreCoordinates(ISurveyObjectSet* changed) {
   for (Place& place : data_.places) {
     if (!place.isComputed || (place.sight > 0 && !StoresSideshots())) continue;
     if (const auto stored = place.Stored()) {
-      com::ThrowIfFailed(store->Store(stored));
+      // Where nothing has changed, nothing that follows from it gets out of date.
+      common::CoordinateValues now;
+      com::ThrowIfFailed(common::ReadCoordinate(place.coordinate, &now));
+      if (now != place.before) com::ThrowIfFailed(store->Store(stored));
     } else {
       const auto point = place.point.As<IKVPoint>();
       if (!point) throw com::Failure(E_UNEXPECTED);

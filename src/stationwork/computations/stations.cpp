@@ -136,7 +136,12 @@ com::Ref<ISurveyCoordinate> NewEngineCoordinate(IHostSpatialReference* reference
 void AddNewCoordinates(Stations* stations, ISurveyObject* computation) {
   const com::Ref<IHostSpatialReference> reference = ReferenceOf(computation);
   for (Place& place : stations->places) {
-    if (place.isComputed && !place.coordinate) place.coordinate = NewEngineCoordinate(reference, place.point);
+    if (!place.isComputed) continue;
+    if (!place.coordinate) {
+      place.coordinate = NewEngineCoordinate(reference, place.point);
+    } else if (FAILED(common::ReadCoordinate(place.coordinate, &place.before))) {
+      place.before = {};
+    }
   }
 }
 

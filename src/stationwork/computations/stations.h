@@ -4,6 +4,7 @@
 #include <array>
 
 #include "com/variant.h"
+#include "common/values/coordinate_mean.h"
 #include "stationwork/computations/computation_parts.h"
 #include "stationwork/computations/related_objects.h"
 #include "stationwork/computations/station_plan.h"
@@ -14,6 +15,7 @@ namespace stationwork {
 struct Place {
   com::Ref<ISurveyObject> point;
   com::Ref<ISurveyCoordinate> coordinate;  // null: a known point without one
+  common::CoordinateValues before;         // of one that the computation has stored before
   com::Ref<IUnknown> results;
   bool isComputed = false;  // by this computation
   int32_t sight = 0;        // the measurement that it rests on; 0: several

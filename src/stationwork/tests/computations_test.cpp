@@ -25,9 +25,16 @@ TEST_F(TacheometryCase, PlacesWhatIsSeen) {
   EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
   ExpectResiduals();
 
-  // Again, and read from the row.
+  // Again, and read from the row. What follows from the point stays up to date.
+  const auto age = [&] {
+    int32_t modified = 0;
+    EXPECT_EQ(CoordinatesOf(p)[0].As<ISurveyObject>()->get_LatestModified(&modified), S_OK);
+    return modified;
+  };
+  const int32_t before = age();
   EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
   EXPECT_EQ(CoordinatesOf(p).size(), 1u);
+  EXPECT_EQ(age(), before);
   EXPECT_EQ(parts->RefreshData(), S_OK);
   ExpectResiduals();
   EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
