@@ -60,7 +60,8 @@ std::vector<StationPlan> PlanStations(const Parts& parts, ComputationKind kind,
     UseStation(kind, parts.points().at(station.point).role, i == 0, i + 1 == stations.size(), &station);
     for (const int32_t id : parts.setups().at(station.setup).sights) {
       const Parts::Sight& sight = parts.sights().at(id);
-      if (!sight.active) continue;
+      // One to the station itself, as files and merged points may leave it, would place that a second time.
+      if (!sight.active || sight.target == station.point) continue;
       SightPlan plan{.sight = id, .target = sight.target, .pointRole = parts.points().at(sight.target).role};
       const auto isAt = [&](std::size_t other) { return stations[other].point == sight.target; };
       if (kind == ComputationKind::kAdjustment) {

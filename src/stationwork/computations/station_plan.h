@@ -23,8 +23,8 @@ struct StationPlan {
   std::vector<SightPlan> sights;
 };
 
-// Measurements that are switched off don't appear. Setups of the sequence that aren't the computation's are
-// left out.
+// Without measurements that are switched off or lead nowhere else, and without setups of the sequence that
+// aren't the computation's.
 std::vector<StationPlan> PlanStations(const Parts& parts, ComputationKind kind,
                                       const std::vector<int32_t>& sequence);
 

@@ -278,6 +278,15 @@ TEST_F(FreeStationCase, LeavesNothingAtAPointThatIsNoLongerItsStation) {
   EXPECT_EQ(CoordinatesOf(station).size(), 0u);
 }
 
+TEST_F(FreeStationCase, IsNotMovedByASightToItself) {
+  const Ref<ITacmoMeasurement> self = Measure(setup, station, {10, 20, 100, 1.5});
+  EXPECT_EQ(parts->AddMeasurement(self.As<ISurveyObject>(), setup.As<ISurveyObject>()), S_OK);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ExpectAt(station, 1060, 1049.9987);
+  EXPECT_EQ(CoordinatesOf(station).size(), 1u);
+  EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
+}
+
 // Limits are metres, whatever the survey's unit.
 struct FreeStationInFeet : FreeStationCase {
   FreeStationInFeet() : FreeStationCase(2264, 1200.0 / 3937) {}
