@@ -161,7 +161,25 @@ class Office {
       Do("The order of setups is refused", several->put_SetupSequence(sequence));
       Do("A method is refused", computation->put_Value(methodField, Variant(method)));
     }
+    if (const auto accuracies = computation.As<IAdjustmentSettings>()) Expect(accuracies);
     Compute(computation, name);
+  }
+
+  // What a new adjustment in the form begins with.
+  static void Expect(IAdjustmentSettings* accuracies) {
+    using A = IAdjustmentSettings;
+    constexpr double kMilligon = kGon / 1000;
+    for (const auto& [put, value] : {std::pair{&A::put_StdDevHzAngle, kMilligon},
+                                     {&A::put_StdDevVAngle, kMilligon},
+                                     {&A::put_StdDevDistance, 0.003},
+                                     {&A::put_StdDevDistancePpm, 2.0},
+                                     {&A::put_StdDevSetupCenteringError, 0.0005},
+                                     {&A::put_StdDevTargetCenteringError, 0.0005},
+                                     {&A::put_StdDevInstrHeight, 0.001},
+                                     {&A::put_StdDevRodHeight, 0.001},
+                                     {&A::put_SignifAlpha, 1.0},
+                                     {&A::put_QualityBeta, 80.0}})
+      Do("An accuracy is refused", (accuracies->*put)(Variant(value)));
   }
 
   // Every `step` along the street.
