@@ -25,6 +25,8 @@ struct IHostMap : IUnknown {
   virtual HRESULT putref_SpatialReference(IHostSpatialReference* Reference) = 0;
   // To be called by whoever has selected features of a layer: draws them and tells the listeners.
   virtual HRESULT SelectionChanged() = 0;
+  // By whoever has changed what a layer shows: tells the listeners.
+  virtual HRESULT ContentsChanged() = 0;
 };
 
 struct IHostMapView : IUnknown {

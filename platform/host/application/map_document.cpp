@@ -69,7 +69,7 @@ class MapDocument::MapWatch final : public com::Object<MapWatch, IHostActiveView
   }
   void Forget() { document_.Clear(); }
 
-  HRESULT ContentsChanged() override { return Tell(nullptr); }
+  HRESULT ContentsChanged() override { return S_OK; }  // layers know what has changed in them
   HRESULT ContentsCleared() override { return Tell(nullptr); }
   HRESULT ItemAdded(VARIANT Item) override { return Tell(nullptr); }
   HRESULT ItemDeleted(VARIANT Item) override { return Tell(com::Variant(Item).Object<IHostLayer>()); }
@@ -396,6 +396,7 @@ HRESULT MapDocument::putref_SelectedLayer(IHostLayer* Layer) {
 
 HRESULT MapDocument::UpdateContents() {
   com::Ref<IHostContentsView> view;
+  if (map_) map_->ContentsChanged();
   RETURN_IF_FAILED(get_ContentsView(view.Out()));
   return view ? view->Refresh({}) : S_OK;
 }

@@ -62,6 +62,10 @@ class TestMap final
   }
 
   HRESULT SelectionChanged() override { return S_OK; }
+  HRESULT ContentsChanged() override {
+    Fire(&IHostActiveViewEvents::ContentsChanged);
+    return S_OK;
+  }
 
   HRESULT get_Extent(IHostEnvelope** Extent) override { return extent_.CopyTo(Extent); }
   HRESULT put_Extent(IHostEnvelope* Extent) override {

@@ -172,6 +172,13 @@ HRESULT Map::SelectionChanged() {
   });
 }
 
+HRESULT Map::ContentsChanged() {
+  return com::Guard([&] {
+    const Ref<Map> self(this);
+    Fire(&IHostActiveViewEvents::ContentsChanged);
+  });
+}
+
 // ---- view
 
 HRESULT Map::get_Extent(IHostEnvelope** Extent) { return screen_->View().get_VisibleBounds(Extent); }

@@ -29,6 +29,7 @@ class Map final : public com::Object<Map, IHostMap, IHostMapView, IHostOperation
   HRESULT get_SpatialReference(IHostSpatialReference** Reference) override;
   HRESULT putref_SpatialReference(IHostSpatialReference* Reference) override;
   HRESULT SelectionChanged() override;
+  HRESULT ContentsChanged() override;
 
   // IHostMapView
   HRESULT get_Extent(IHostEnvelope** Extent) override;

@@ -4,6 +4,7 @@
 #include "host/testing/map_steps.h"
 #include "idl/host_array.h"
 #include "idl/markcraft.h"
+#include "idl/survey_editor.h"
 #include "layerhost/testing/edited_map.h"
 #include "layerpages/resource_ids.h"
 #include "map/windows/identify_window.h"
@@ -78,6 +79,29 @@ TEST_F(LayerSheet, ChoosesTheSurveysToShow) {
   EXPECT_EQ(Shown(), 6);
   EXPECT_EQ(Layer()->get_ShowAllSurveys(&all), S_OK);
   EXPECT_TRUE(all) << "new surveys show up as well";
+}
+
+// New objects go to a project that the map shows.
+TEST_F(LayerSheet, ChoosesTheSurveysToEdit) {
+  Ref<ISurveyEditor> surveys;
+  const auto target = [&] {
+    Ref<ISurvey> edited;
+    String name;
+    surveys->get_TargetSurvey(edited.Out());
+    if (edited) edited->GetName(name.Out());
+    return name.str();
+  };
+  ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys), S_OK);
+  ASSERT_EQ(editor.application().editor().StartEditing(workspace), S_OK);
+  EXPECT_EQ(target(), u"Roads");
+  Open([&] {
+    Turn(u"Survey Projects");
+    driver.Key(ui::VK_TAB);
+    driver.Key(ui::VK_END);
+    driver.Key(ui::VK_SPACE);
+  });
+  EXPECT_EQ(target(), u"A");
+  EXPECT_EQ(editor.application().editor().StopEditing(VARIANT_FALSE), S_OK);
 }
 
 TEST_F(LayerSheet, ArrangesSubLayers) {
