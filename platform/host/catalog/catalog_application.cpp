@@ -1,6 +1,7 @@
 #include "host/catalog/catalog_application.h"
 
 #include <algorithm>
+#include <set>
 
 #include "com/answer.h"
 #include "com/categories.h"
@@ -35,13 +36,12 @@ bool Allows(IHostCatalogObject* object, Flag flag) {
   return edit && SUCCEEDED((edit.get()->*flag)(&allows)) && allows;
 }
 
-// One that was read anew, in the place of another. A deleted project and the live one of its name differ in
+// What it is known by when its place is read anew. A deleted project and the live one of its name differ in
 // their pictures.
-bool IsSameAgain(IHostCatalogObject* before, IHostCatalogObject* now) {
-  uint32_t pictureBefore = 0, picture = 0;
-  com::Query<IHostCatalogObjectProperties>(before)->get_SmallImage(&pictureBefore);
-  com::Query<IHostCatalogObjectProperties>(now)->get_SmallImage(&picture);
-  return pictureBefore == picture && NameOf(before) == NameOf(now);
+std::pair<std::u16string, uint32_t> LookOf(IHostCatalogObject* object) {
+  uint32_t picture = 0;
+  if (const auto look = com::Query<IHostCatalogObjectProperties>(object)) look->get_SmallImage(&picture);
+  return {NameOf(object), picture};
 }
 
 bool HasChildren(IHostCatalogObject* object) {
@@ -181,6 +181,8 @@ void CatalogApplication::RefreshSelected() {
   const ui::WaitCursor wait;
   CatalogSelection& selection = catalog_->selection();
   const CatalogObjects selected = selection.selected();
+  std::set<std::pair<std::u16string, uint32_t>> looks;
+  for (const auto& object : selected) looks.insert(LookOf(object));
   com::Ref<IHostCatalogObject> place;
   if (!selected.empty()) selected.front()->get_Parent(place.Out());
   if (!place) selection.get_Location(place.Out());
@@ -188,9 +190,7 @@ void CatalogApplication::RefreshSelected() {
   place->Refresh();
   if (selected.empty()) return;
   CatalogObjects again = ChildrenOf(place);
-  std::erase_if(again, [&](const auto& now) {
-    return std::ranges::none_of(selected, [&](const auto& before) { return IsSameAgain(before, now); });
-  });
+  std::erase_if(again, [&](const auto& object) { return !looks.contains(LookOf(object)); });
   selection.SetSelected(std::move(again));
 }
 
