@@ -477,6 +477,18 @@ TEST_F(Traverses, ForgetWhatWasUndone) {
   EXPECT_TRUE(Same(PointOf(LegOf(traverse, 0), &ICOGOTraverseMeasurement::get_ToPoint), p));
 }
 
+// Nothing else changes with the target: both points belong to the traverse anyway.
+TEST_F(LinkTraverse, ForgetsATargetThatWasUndone) {
+  const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustNone);
+  Go(traverse, back, 10, 50, voskSurveyCOGOTraverseMeasTypeSideshot);
+  DoAndUndo([&] {
+    const auto check = LegOf(traverse, 3);
+    EXPECT_EQ(check->put_ToPoint(fore.As<ISurveyPoint>()), S_OK);
+    Store(traverse, check);
+  });
+  EXPECT_TRUE(Same(PointOf(LegOf(traverse, 3), &ICOGOTraverseMeasurement::get_ToPoint), back));
+}
+
 TEST_F(Traverses, CloseWhereTheyBegan) {
   const auto a = NewPoint(u"A", 1000, 1000), b = NewPoint(u"B", 1100, 1000), p = NewPoint(u"1"),
              q = NewPoint(u"2");

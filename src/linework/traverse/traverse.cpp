@@ -62,6 +62,16 @@ void TraverseSequence::Chain() {
   }
 }
 
+std::vector<int32_t> TraverseSequence::Targets() const {
+  std::vector<int32_t> targets;
+  for (const auto& leg : legs_) {
+    com::Ref<ISurveyPoint> to;
+    leg->get_ToPoint(to.Out());
+    if (leg->IsStored()) targets.push_back(common::GetSurveyObjectIDs(to).id);
+  }
+  return targets;
+}
+
 bool TraverseSequence::ChecksAStation(TraverseLeg* leg) const {
   com::Ref<ISurveyPoint> target;
   leg->get_ToPoint(target.Out());
@@ -137,13 +147,16 @@ HRESULT Traverse::Load() {
     RETURN_IF_FAILED(sequence_->Read(stream));
     method_.Reset();  // its figures belong to other legs
     storedLegs_ = sequence_->Records();
+    storedTargets_ = sequence_->Targets();
     version_ = tools_.Version();
     isLoaded_ = true;
     return S_OK;
   });
 }
 
-bool Traverse::HasChangedLegs() const { return IsLoaded() && sequence_->Records() != storedLegs_; }
+bool Traverse::HasChangedLegs() const {
+  return IsLoaded() && (sequence_->Records() != storedLegs_ || sequence_->Targets() != storedTargets_);
+}
 
 HRESULT Traverse::IsDirty(VARIANT_BOOL* IsDirty) {
   RETURN_IF_FAILED(row_->IsDirty(IsDirty));
@@ -167,6 +180,7 @@ HRESULT Traverse::Store() {
       RETURN_IF_FAILED(WriteLegs(stream, legs));
       RETURN_IF_FAILED(WriteBlob(row_.get(), voskSurveyCOGOTraverseParameters, stream));
       storedLegs_ = std::move(legs);
+      storedTargets_ = sequence_->Targets();
     }
     RETURN_IF_FAILED(row_->Store());
     if (loaded) version_ = tools_.Version();

@@ -14,6 +14,7 @@ class TraverseSequence final : public com::Object<TraverseSequence, ICOGOTravers
 
   HRESULT Read(IStream* stream);  // null: no legs
   std::vector<LegRecord> Records() const;
+  std::vector<int32_t> Targets() const;  // of these legs, by their ids
   const std::vector<com::Ref<TraverseLeg>>& legs() const { return legs_; }
   // Each leg starts where the last one that isn't a sideshot ended, with that one's station behind it.
   void Chain();
@@ -186,7 +187,8 @@ class Traverse final
   bool isLoaded_ = false;
   int32_t version_ = -1;  // that the legs belong to
   std::vector<LegRecord> storedLegs_;
-  com::Ref<ITraverseMethod> method_;  // of the last success, which may have been undone
+  std::vector<int32_t> storedTargets_;  // kept by the measurements; with the row they count as its change
+  com::Ref<ITraverseMethod> method_;    // of the last success, which may have been undone
 };
 
 }  // namespace linework
