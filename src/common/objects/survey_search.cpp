@@ -1,6 +1,7 @@
 #include "common/objects/survey_search.h"
 
 #include "com/module.h"
+#include "com/object.h"
 #include "com/variant.h"
 #include "common/objects/survey_fields.h"
 #include "common/sql.h"
@@ -18,6 +19,21 @@ HRESULT Search(ISurveyClass* surveyClass, std::u16string_view where, com::Ref<IE
   if (survey) RETURN_IF_FAILED(filter->AddSurvey(survey));
   return surveyClass->Search(filter, VARIANT_FALSE, objects->Out());
 }
+
+class FoundByIDs final : public com::Object<FoundByIDs, IEnumSurveyObject> {
+ public:
+  HRESULT FinalConstruct(IIDSet* ids, com::Ref<IEnumSurveyObject> found) {
+    ids_ = ids;
+    found_ = std::move(found);
+    return S_OK;
+  }
+  HRESULT Next(ISurveyObject** Object) override { return found_->Next(Object); }
+  HRESULT Reset() override { return found_->Reset(); }
+
+ private:
+  com::Ref<IIDSet> ids_;  // the search reads it on its way
+  com::Ref<IEnumSurveyObject> found_;
+};
 
 }  // namespace
 
@@ -87,9 +103,16 @@ HRESULT GetIDCondition(ISurveyClass* surveyClass, IIDSet* ids, com::String* cond
 
 HRESULT SearchByIDSet(ISurveyClass* surveyClass, IIDSet* ids, com::Ref<IEnumSurveyObject>* objects) {
   com::String condition;
+  com::Ref<IEnumSurveyObject> found;
+  com::Ref<FoundByIDs> held;
   objects->Reset();
   const HRESULT result = GetIDCondition(surveyClass, ids, &condition);
-  return result == S_OK ? Search(surveyClass, condition, objects) : result;
+  if (result != S_OK) return result;
+  RETURN_IF_FAILED(Search(surveyClass, condition, &found));
+  if (!found) return S_OK;
+  RETURN_IF_FAILED(com::Create(&held, ids, std::move(found)));
+  *objects = held;
+  return S_OK;
 }
 
 }  // namespace common

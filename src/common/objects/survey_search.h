@@ -19,7 +19,8 @@ HRESULT FindSurveyObjectByFieldValue(ISurveyClass* surveyClass, std::u16string_v
 std::vector<com::Ref<ISurvey>> SurveysOf(ISurveyDataset* dataset);
 // E_FAIL: there is none.
 HRESULT FindSurveyByID(IUnknown* dataset, const VARIANT& id, com::Ref<ISurvey>* survey);
-// "(ID IN (...))" for a search in the class. S_FALSE and none: the set is empty.
+// "(ID IN (...))" for a search in the class, during which the set has to live: many IDs are looked up there.
+// S_FALSE and none: the set is empty.
 HRESULT GetIDCondition(ISurveyClass* surveyClass, IIDSet* ids, com::String* condition);
 // S_FALSE and null: the set is empty.
 HRESULT SearchByIDSet(ISurveyClass* surveyClass, IIDSet* ids, com::Ref<IEnumSurveyObject>* objects);

@@ -25,9 +25,10 @@ HRESULT DifferenceCommand::OnClick() {
     question_ = dialog.question();
 
     const CoordinateCheck check(question_.method, question_.Limits());
+    com::Ref<IIDSet> ids;
     com::Ref<ISurveyObjectFilter> filter;
     std::vector<com::Ref<ISurveyPoint>> found;
-    const HRESULT chosen = points_.GetFilter(question_.points, &filter);
+    const HRESULT chosen = points_.GetFilter(question_.points, &filter, &ids);
     if (chosen != S_OK) return FAILED(chosen) ? chosen : S_OK;
     HRESULT searched = S_OK;
     {

@@ -44,7 +44,8 @@ com::Ref<ISurveyClass> NetworkPoints::Class() const {
   return points;
 }
 
-HRESULT NetworkPoints::GetFilter(PointChoice choice, com::Ref<ISurveyObjectFilter>* filter) const {
+HRESULT NetworkPoints::GetFilter(PointChoice choice, com::Ref<ISurveyObjectFilter>* filter,
+                                 com::Ref<IIDSet>* ids) const {
   com::Ref<IGraphicsObjectFilter> made;
   const auto nothing = [&](int textId) {
     ui::MessageBox(parts.Window(), os::Text(textId), os::Text(IDS_NONE_SELECTED_CAPTION),
@@ -60,6 +61,7 @@ HRESULT NetworkPoints::GetFilter(PointChoice choice, com::Ref<ISurveyObjectFilte
     com::String condition;
     if (!selected.surveyClass) return nothing(IDS_NONE_SELECTED);
     RETURN_IF_FAILED(common::GetIDCondition(selected.surveyClass, selected.ids, &condition));
+    *ids = selected.ids;
     return made->put_WhereClause(condition.get());
   }
   if (choice == PointChoice::kInProject) return made->AddSurvey(Survey());

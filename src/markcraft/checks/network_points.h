@@ -18,8 +18,9 @@ struct NetworkPoints {
   com::Ref<ISurvey> Survey() const;  // null: the network has none
   bool AreEditable() const;          // their workspace is being edited
   com::Ref<ISurveyClass> Class() const;
-  // S_FALSE: there are none, which the user was told.
-  HRESULT GetFilter(PointChoice choice, com::Ref<ISurveyObjectFilter>* filter) const;
+  // S_FALSE: there are none, which the user was told. Searches look up selected points in `ids`, which has to
+  // live as long.
+  HRESULT GetFilter(PointChoice choice, com::Ref<ISurveyObjectFilter>* filter, com::Ref<IIDSet>* ids) const;
   // Tells why something has failed; afterwards there is nothing left to tell.
   void ReportFailure(int textId, int captionId) const;
   // A search has found nothing, which is no failure, or has failed.

@@ -41,9 +41,10 @@ HRESULT UpdateCommand::OnClick() {
     UpdateSearch dialog(choice_);
     if (dialog.DoModal(points_.parts.Window()) != ui::IDOK) return S_OK;
     choice_ = dialog.choice;
+    com::Ref<IIDSet> ids;
     com::Ref<ISurveyObjectFilter> filter;
     std::vector<com::Ref<ISurveyPoint>> found;
-    const HRESULT chosen = points_.GetFilter(choice_, &filter);
+    const HRESULT chosen = points_.GetFilter(choice_, &filter, &ids);
     if (chosen != S_OK) return FAILED(chosen) ? chosen : S_OK;
     HRESULT searched = S_OK;
     {

@@ -2,7 +2,9 @@
 #include "markcraft/checks/record_list.h"
 #include "markcraft/resource_ids.h"
 #include "markcraft/testing/edited_points.h"
+#include "os/numbers.h"
 #include "ui/controls/controls.h"
+#include "ui/controls/list_view.h"
 
 namespace markcraft {
 namespace {
@@ -184,6 +186,39 @@ TEST_F(ChecksTest, PointsAreBroughtUpToDate) {
     driver.Click(ui::IDOK);
   });
   EXPECT_EQ(Run(CLSID_SurveyPointUpdateCommand), S_FALSE);
+}
+
+// So many that the database keeps them in a table.
+TEST_F(ChecksTest, ManyPointsMayBeSelected) {
+  Ref<ICoordinate> newer;
+  for (int i = 0; i < 500; ++i) {
+    const String name(u"P" + os::Digits(i));
+    newer = CurrentOf(NewPoint(name.get(), 1000 + 10 * (i / 2), 2000)).As<ICoordinate>();
+  }
+  ASSERT_EQ(newer->put_X(Variant(4000.0)), S_OK);
+  ASSERT_EQ(newer->Store(), S_OK);
+  Start();
+  Ref<ISurveyEditor> surveys;
+  const auto all = New<IMultiObjectResultSetDef>(CLSID_MultiObjectResultSetDef);
+  all->AddDef(String(u"Point").get(), Class<ISurveyClass>(u"Point"), nullptr, nullptr, VARIANT_FALSE);
+  ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys), S_OK);
+  ASSERT_EQ(surveys->NewResultSet(nullptr, all, voskSurveyRSViewList, nullptr), S_OK);
+  ASSERT_EQ(surveys.As<ISurveyExplorer>()->Open(), S_OK);
+  driver.Idle();
+  driver.Click(host::testing::FindIn<ui::ListView>(editor.hwnd())->hwnd(), {20, 25});
+  driver.Key('A', {ui::VK_CONTROL});
+  for (const auto& [command, choice] : {std::pair(CLSID_SurveyPointUpdateCommand, IDC_UPDATE_FIND),
+                                        {CLSID_SurveyPointInToleranceCommand, IDC_DOUBLES_AMONG}}) {
+    driver.Next([&] {
+      driver.Click(driver.Control(choice));
+      driver.Key(ui::VK_HOME);
+      driver.Key(ui::VK_RETURN);
+      driver.Click(ui::IDOK);
+    });
+    EXPECT_EQ(Run(command), S_OK);
+  }
+  EXPECT_TRUE(driver.Find(u"Point out of Date"));
+  EXPECT_EQ(ui::GetDlgItemText(driver.Find(u"Point in Tolerance"), IDC_DOUBLES_COUNT), u"500");
 }
 
 }  // namespace
