@@ -247,6 +247,22 @@ TEST_F(LineTest, ACurveSetsOffAlongTheClickedLine) {
   }
 }
 
+TEST_F(LineTest, ASizeThatIsRefusedLeavesTheCurveOutOfDate) {
+  DrawLine(500, 500, 520, 500);
+  NewInForm(CLSID_COGOCircularCurveClass);
+  Fill({u"A", u"Tangent", u"100", u"Chord", u"50", u"Radius", u"100", u"Right"});
+  Tab();
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+  driver.Click(Box(IDC_CURVE_SECOND_VALUE), {30, 8});
+  driver.Answer(ui::IDOK);
+  Click(510, 500);
+  EXPECT_EQ(Shown(IDC_CURVE_SECOND_VALUE), u"");
+  EXPECT_EQ(State(), voskSurveyObjectDataOutOfDate);
+  Type(IDC_CURVE_SECOND_VALUE, u"100");
+  Tab();
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+}
+
 TEST_F(LineTest, ARadiusIsClicked) {
   NewPoint(u"P", 0, 0);
   NewPoint(u"Q", 100, 100);

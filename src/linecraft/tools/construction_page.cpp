@@ -287,7 +287,7 @@ bool ConstructionPage::Commit() {
   }
   session_->TellUnknown(unknown);
   if (changed < 0) {
-    if (IsStored()) session_->owner->TypedWaits(false);
+    if (refused || IsStored()) session_->owner->TypedWaits(!IsStored());
     return !refused;
   }
   // Without its coordinate in this survey the selected point would leave the computation incomplete.
