@@ -113,7 +113,7 @@ inline double Distance(ui::Point a, ui::Point b) { return std::hypot(a.x - b.x, 
 
 // Points that can be clicked, each far enough from all others, and at last a place without any.
 inline std::vector<Target> PlacesToClick(Person& person) {
-  constexpr int kApart = 25, kMargin = 10;
+  constexpr int kApart = 25, kMargin = 10, kSlip = 3;
   const ui::HWND map = person.editor().mapWindow();
   const ui::Rect room = ui::GetClientRect(map).Inflate(-kMargin, -kMargin);
   std::vector<Target> all, apart;
@@ -125,8 +125,12 @@ inline std::vector<Target> PlacesToClick(Person& person) {
     const auto isNear = [&](const Target& other) {
       return &other != &place && Distance(other.at, place.at) < kApart;
     };
-    if (room.Contains(place.at) && ui::WindowFromPoint(ui::ClientToScreen(map, place.at)) == map &&
-        std::ranges::none_of(all, isNear))
+    // Hands slip, and the computation log may lie above the map.
+    const auto isSeen = [&](int by) {
+      return ui::WindowFromPoint(ui::ClientToScreen(map, place.at + ui::Point{by, by})) == map &&
+             ui::WindowFromPoint(ui::ClientToScreen(map, place.at + ui::Point{by, -by})) == map;
+    };
+    if (room.Contains(place.at) && isSeen(kSlip) && isSeen(-kSlip) && std::ranges::none_of(all, isNear))
       apart.push_back(place);
   }
   return apart;

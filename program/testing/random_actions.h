@@ -242,6 +242,11 @@ inline void Construct(Person& person) {
     }
     person.Key(ui::VK_TAB);
   }
+  while (person.chance.OneIn(2)) {  // the result is another point, or none
+    person.Key('R', {ui::VK_MENU});
+    person.chance.Below(3) ? person.Type(person.KnownPoint()) : person.Key(ui::VK_DELETE);
+    person.Key(ui::VK_TAB);
+  }
 }
 
 void ClickMap(Person& person);

@@ -9,6 +9,7 @@
 
 #include "common/controls/testing/grid_text.h"
 #include "os/text.h"
+#include "ui/controls/controls.h"
 #include "ui/controls/list_view.h"
 #include "ui/controls/tree_view.h"
 #include "ui/dialogs/hosted_control.h"
@@ -57,8 +58,8 @@ inline ui::Rect DifferentPart(const std::vector<uint32_t>& before, const std::ve
       if (before[pixel] == after[pixel]) continue;
       ui::HWND at = ui::WindowFromPoint({x, y});
       if (ui::GetFirstChild(at)) continue;  // a label: bold beside the field that was used last
-      // A long text may be scrolled.
-      if (ui::SendMessage(at, ui::WM_GETDLGCODE) & ui::DLGC_HASSETSEL) continue;
+      // A long text may be scrolled, and the text of a check box is its label.
+      if (ui::SendMessage(at, ui::WM_GETDLGCODE) & (ui::DLGC_HASSETSEL | ui::DLGC_BUTTON)) continue;
       while (at && at != window && !IsList(at)) at = ui::GetParent(at);
       if (at == window && !IsList(at)) part = part.Union({x, y, x + 1, y + 1});
     }
@@ -85,7 +86,8 @@ inline void Read(ui::HWND window, const std::string& place, Lines* lines) {
   for (const ui::HWND child : ui::ChildWindows(window)) {
     if (!ui::IsWindowVisible(child)) continue;
     const std::string at = place + TextOf(ui::GetRectInParent(child));
-    lines->insert(at + (ui::IsReachable(child) ? ": " : " (off): ") + os::ToUtf8(ui::GetWindowText(child)));
+    lines->insert(at + (ui::IsReachable(child) ? ": " : " (off): ") + os::ToUtf8(ui::GetWindowText(child)) +
+                  (ui::IsChecked(child) ? " [x]" : ""));
     if (const auto* tree = ui::FindHandler<ui::TreeView>(child)) {
       Read(*tree, 0, at, lines);
     } else if (!IsList(child)) {
@@ -100,9 +102,12 @@ inline void Read(ui::HWND window, const std::string& place, Lines* lines) {
     } else {
       const auto grid = com::Query<IUltraGrid>(ui::FindHandler<ui::ControlHost>(child)->control());
       std::istringstream rows(gridworks::testing::TextOf(grid));
-      for (std::string row; std::getline(rows, row);) {
-        if (row.find_first_not_of('|') != row.npos)
-          lines->insert(at + ": " + row);  // else one to be filled in
+      int32_t index = 0;
+      for (std::string text; std::getline(rows, text); ++index) {
+        com::Ref<IGridRow> row;
+        GridRowState state = rsInSync;
+        if (SUCCEEDED(grid->get_Row(index, row.Out())) && row) row->get_State(&state);
+        if (state != rsNew) lines->insert(at + ": " + text);  // else its star says that it isn't stored
       }
     }
   }
