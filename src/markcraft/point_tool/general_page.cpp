@@ -78,7 +78,7 @@ void GeneralPage::Clear() {
   custom_->Clear();
   nameTyped_ = nameTold_ = false;
   SetTyping(false);
-  first_ = kNowhere;
+  first_ = refused_ = kNowhere;
   isRound_ = false;
 }
 
@@ -259,7 +259,11 @@ bool GeneralPage::CommitAs(int textId) {
     RefuseName();
     return false;
   }
-  if (stores && !Store(form, name, text)) return false;
+  if (const int left = context(); stores && !Store(form, name, text)) {
+    refused_ = left;
+    ui::PostMessage(hwnd(), kBackToRefused);
+    return false;
+  }
   if (nameTyped_ && !form.nameTyped && !form.isNew) FillName();  // it got blanks around it, or is back
   session_->owner->StateChanged(form.State(session_->point.IsOutOfDate()));
   return true;
@@ -311,7 +315,8 @@ int GeneralPage::Missing() const {
 ui::LRESULT GeneralPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
   if (message != kBackToRefused) return PointPage::OnMessage(message, wParam, lParam);
   if (!session_->point || !ui::IsWindowVisible(hwnd())) return 0;  // another page has come, or none
-  const int field = nameTold_ ? kName : Missing();
+  const int refused = std::exchange(refused_, kNowhere);
+  const int field = nameTold_ ? kName : refused > kName ? refused : Missing();
   if (field == kName && !nameTold_) return 0;  // another point
   SetContext(field);
   FocusContext();

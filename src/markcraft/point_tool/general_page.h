@@ -56,9 +56,10 @@ class GeneralPage final : public PointPage {
   com::Listener nameEvents_;
   std::array<common::UnitBox, 3> boxes_;
   bool nameTyped_ = false;
-  bool nameTold_ = false;  // what stands there was refused
-  int first_ = kNowhere;   // where Tab set out in a new point
-  bool isRound_ = false;   // Tab has come back there: what the point has isn't typed over
+  bool nameTold_ = false;   // what stands there was refused
+  int refused_ = kNowhere;  // where the user was when the point was refused; it is shown anew
+  int first_ = kNowhere;    // where Tab set out in a new point
+  bool isRound_ = false;    // Tab has come back there: what the point has isn't typed over
   bool filling_ = false, committing_ = false;
 };
 

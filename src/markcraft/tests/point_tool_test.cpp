@@ -334,7 +334,7 @@ TEST_F(PointToolTest, ARefusedPointCanBeCorrected) {
   EXPECT_EQ(driver.StepsLeft(), 0u);
   EXPECT_EQ(Count(u"Point") + Count(u"Coordinate"), 0);
   EXPECT_EQ(Steps(), u"|");
-  Type(IDC_NORTHING, u"600");
+  driver.Type(u"600");  // where he was
   Tab();
   EXPECT_EQ(Place(), "SP1 500.000000 600.000000 nan");
   EXPECT_EQ(Count(u"Coordinate"), 1);
