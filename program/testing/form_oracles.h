@@ -61,7 +61,11 @@ inline std::string CorrectedNumberStays(Person& person) {
       [](Person& by) { by.EnterField(); },
       [](Person& by) { by.Click(by.editor().mapWindow(), actions::AnyPlace(by)); },
       [](Person& by) { by.Choose(3, {u"Save Edits"}); },
-      [](Person& by) { actions::BeginNew(by, u"XY-Point"); },
+      [](Person& by) {
+        by.Then([&by] { by.ChooseItem(u"XY-Point"); });
+        by.Press(u"New");
+        by.DropPlans();  // a question is answered by chance
+      },
       [](Person& by) {
         by.Press(u"Select Survey Object");
         by.Click(by.editor().mapWindow(), actions::AnyPlace(by));
@@ -92,7 +96,8 @@ inline std::string CorrectedNumberStays(Person& person) {
   person.Key('A', {ui::VK_CONTROL});
   person.Type(text);
   if (person.answers() || !ui::IsWindow(field)) return {};
-  if (ui::GetWindowText(field) != text) return "A field doesn't take what is typed.";
+  if (ui::GetWindowText(field) != text)
+    return "A field doesn't take what is typed: " + os::ToUtf8(text + u", " + ui::GetWindowText(field));
   person.chance.Of(kWays)(person);
   if (person.answers() || HoldsTyped(form.hwnd())) return {};
   form.Show(object);
