@@ -9,7 +9,7 @@
     <c:word short="SS">Sideshot</c:word>
     <c:word short="ST">Straight</c:word>
     <c:word short="TA">Tangent</c:word>
-    <c:word short="CP">Centre point</c:word>
+    <c:word short="CP">Center point</c:word>
     <c:word short="CH">Chord</c:word>
     <c:word short="DI">Distance</c:word>
     <c:word short="AL">Arc length</c:word>

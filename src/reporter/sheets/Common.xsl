@@ -120,8 +120,8 @@
     <c:head name="StdDevV">Standard deviation, vertical angles</c:head>
     <c:head name="StdDevDist">Standard deviation, distances</c:head>
     <c:head name="StdDevDistPPM">Standard deviation, distances (ppm)</c:head>
-    <c:head name="StdDevSetupCtrErr">Standard deviation, centring of stations</c:head>
-    <c:head name="StdDevTargetCtrErr">Standard deviation, centring of targets</c:head>
+    <c:head name="StdDevSetupCtrErr">Standard deviation, centering of stations</c:head>
+    <c:head name="StdDevTargetCtrErr">Standard deviation, centering of targets</c:head>
     <c:head name="StdDevInstrHeight">Standard deviation, instrument heights</c:head>
     <c:head name="StdDevRodHeight">Standard deviation, rod heights</c:head>
     <c:head name="SignifAlpha">Significance level</c:head>
