@@ -13,7 +13,15 @@ int HeightOf(const Layout* layout) { return layout ? layout->height : 0; }
 // Cuts a strip page by page.
 class Cutter {
  public:
-  Cutter(const Layout& layout, bool automaticBreaks) : layout_(layout), automatic_(automaticBreaks) {}
+  Cutter(const Layout& layout, bool automaticBreaks) : layout_(layout), automatic_(automaticBreaks) {
+    const auto reach = [this](const auto& things) {
+      for (const auto& each : things) last_ = std::max(last_, each.place.bottom);
+    };
+    reach(layout.fills);
+    reach(layout.words);
+    reach(layout.images);
+    last_ = std::min(last_, layout.height);
+  }
 
   bool Done() const { return done_; }
   // The next pieces, for a page with that much room.
@@ -26,7 +34,7 @@ class Cutter {
     }
     const int end = EndOf(start_, std::max(1, room - used));
     pieces.push_back({&layout_, start_, end, {0, used}});
-    done_ = end >= layout_.height;
+    done_ = end >= last_;
     start_ = FirstBehind(end);
     return pieces;
   }
@@ -95,6 +103,7 @@ class Cutter {
 
   const Layout& layout_;
   bool automatic_;
+  int last_ = 0;  // where the strip's content ends: what is below makes no empty page
   int start_ = 0;
   bool done_ = false;
 };

@@ -99,6 +99,14 @@ TEST(Pages, KeepHeadingsWithTheirTables) {
   EXPECT_TRUE(pages(8.9).starts_with("x..x Title..")) << pages(8.9);
 }
 
+// Not with an empty page for the margin below it.
+TEST(Pages, EndWithTheLastWord) {
+  for (double above = 9; above < 9.7; above += 0.02) {
+    const Layout layout = LayOutText(Block(above) + "<p>end</p>");
+    EXPECT_EQ(Reader(MakePages({.data = &layout}, kLetter).back()).texts.size(), 1u) << above;
+  }
+}
+
 TEST(Pages, HoldTheSameWordsAtAnyZoom) {
   std::string text;
   for (int i = 0; i < 3000; ++i) text += "word" + std::to_string(i) + " ";
