@@ -241,9 +241,11 @@ class Survey {
     const ui::Rect place = PlaceOf(block);
     AddBreaks(block, place.top, place.bottom);
     const char* name = block.get_tagName();
-    if (display != litehtml::display_table && place.top < place.bottom &&
-        std::any_of(std::begin(kParagraphs), std::end(kParagraphs),
-                    [&](const char* known) { return std::strcmp(known, name) == 0; }))
+    const bool isWhole = display == litehtml::display_table
+                             ? Says(block, "page-break-inside", "avoid")
+                             : std::any_of(std::begin(kParagraphs), std::end(kParagraphs),
+                                           [&](const char* known) { return std::strcmp(known, name) == 0; });
+    if (isWhole && place.top < place.bottom)
       layout_->parts.push_back({.kind = Part::kParagraph,
                                 .top = place.top,
                                 .bottom = place.bottom,
@@ -251,12 +253,13 @@ class Survey {
   }
 
   void AddBreaks(const litehtml::element& element, int top, int bottom) {
-    const auto wants = [&](const char* property) {
-      const char* value = element.get_style_property(property, false, "");
-      return value && std::strcmp(value, "always") == 0;
-    };
-    if (wants("page-break-before")) layout_->breaks.push_back(top);
-    if (wants("page-break-after")) layout_->breaks.push_back(bottom);
+    if (Says(element, "page-break-before", "always")) layout_->breaks.push_back(top);
+    if (Says(element, "page-break-after", "always")) layout_->breaks.push_back(bottom);
+  }
+
+  static bool Says(const litehtml::element& element, const char* property, const char* value) {
+    const char* found = element.get_style_property(property, false, "");
+    return found && std::strcmp(found, value) == 0;
   }
 
   static ui::Rect PlaceOf(const litehtml::element& element) {

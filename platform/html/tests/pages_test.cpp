@@ -107,6 +107,20 @@ TEST(Pages, EndWithTheLastWord) {
   }
 }
 
+TEST(Pages, KeepTablesWholeThatAskForIt) {
+  int torn = 0;
+  const auto pages = [](double above, const std::string& style) {
+    const Layout layout = LayOutText("x" + Block(above) + "<h2>Title</h2><table style='" + style +
+                                     "'><tr><td>a</td></tr><tr><td>b</td></tr></table>");
+    return Ends({.data = &layout, .automaticBreaks = true});
+  };
+  for (double above = 8; above < 9.5; above += 0.1) {
+    torn += pages(above, "") == "x..a b..b ";
+    EXPECT_NE(pages(above, "page-break-inside:avoid"), "x..a b..b ");
+  }
+  EXPECT_GT(torn, 0);
+}
+
 TEST(Pages, HoldTheSameWordsAtAnyZoom) {
   std::string text;
   for (int i = 0; i < 3000; ++i) text += "word" + std::to_string(i) + " ";

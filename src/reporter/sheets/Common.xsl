@@ -208,6 +208,7 @@
           td { vertical-align: top; border-bottom: 1px solid #d8d8d8; padding: 2px 8px 2px 0px }
           .n { text-align: right; white-space: nowrap; padding: 2px 8px 2px 6px }
           .p { white-space: nowrap }
+          .v { page-break-inside: avoid }
           .v td { border-style: none; padding: 1px 24px 1px 0px }
           .x { font-weight: bold }
         </style>
