@@ -292,9 +292,10 @@ HRESULT UndeleteCommand::Run(const com::Ref<IHostCatalogObject>& object) {
   RETURN_IF_FAILED(opener->Open(opened.Out()));
   const auto dataset = opened.As<ISurveyDataset>();
   if (!dataset) return S_OK;
+  com::SetErrorInfo(nullptr);
   const HRESULT result = dataset->UndeleteSurvey(text.get());
   if (result == E_SDB_DUPLICATEOBJECTNAME) return Refuse(result, IDS_NAME_IN_USE);
-  RETURN_IF_FAILED(result);
+  if (FAILED(result)) return ExplainAbsence(result, object, IDS_NOT_THERE);  // others were quicker
 
   // Of several with this name another one may have come back, elsewhere even; and the folder, deleted with
   // it, too.

@@ -4,7 +4,6 @@
 #include "common/errors.h"
 #include "common/values/filled_text.h"
 #include "os/resources.h"
-#include "treehost/resource_ids.h"
 
 namespace treehost {
 
@@ -29,7 +28,7 @@ com::Ref<IHostCatalogObject> DatasetOf(com::Ref<IHostCatalogObject> entry) {
   return entry;
 }
 
-HRESULT ExplainAbsence(HRESULT result, IHostCatalogObject* entry) {
+HRESULT ExplainAbsence(HRESULT result, IHostCatalogObject* entry, int reason) {
   com::Ref<IErrorInfo> known;
   com::String name;
   if (com::GetErrorInfo(&known) == S_OK && known) {
@@ -37,9 +36,8 @@ HRESULT ExplainAbsence(HRESULT result, IHostCatalogObject* entry) {
     return result;
   }
   entry->get_Name(name.Out());
-  return common::ReportErrorTextWithProgID(
-      result, GUID_NULL, IHostCatalogObject::iid,
-      common::FilledText(IsHidden(entry) ? IDS_SURVEY_IS_HIDDEN : IDS_NOT_THERE, {name}));
+  return common::ReportErrorTextWithProgID(result, GUID_NULL, IHostCatalogObject::iid,
+                                           common::FilledText(reason, {name}));
 }
 
 HRESULT CanEdit(IHostDataset* object) {

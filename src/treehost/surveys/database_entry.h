@@ -7,6 +7,7 @@
 #include "idl/fieldstore.h"
 #include "idl/host_metadata.h"
 #include "idl/treehost.h"
+#include "treehost/resource_ids.h"
 
 namespace treehost {
 
@@ -17,8 +18,8 @@ bool IsHidden(IHostCatalogObject* entry);
 // The entry of the survey dataset that this one is, or lies in.
 com::Ref<IHostCatalogObject> DatasetOf(com::Ref<IHostCatalogObject> entry);
 
-// Why the entry can't be opened, unless the thread knows it already.
-HRESULT ExplainAbsence(HRESULT result, IHostCatalogObject* entry);
+// Leaves a reason, a text with the entry's name, unless the thread has one already.
+HRESULT ExplainAbsence(HRESULT result, IHostCatalogObject* entry, int reason);
 
 // Whether the workspace of the object can be edited. The reason of a failure stays on the thread.
 HRESULT CanEdit(IHostDataset* object);
@@ -88,9 +89,10 @@ class DatabaseEntry : public Shape {
     com::Ref<IUnknown> opened;
     if (!name) return E_FAIL;
     com::SetErrorInfo(nullptr);
-    const HRESULT result = IsHidden(this->Entry()) ? E_FAIL : name->Open(opened.Out());
+    if (IsHidden(this->Entry())) return ExplainAbsence(E_FAIL, this->Entry(), IDS_SURVEY_IS_HIDDEN);
+    const HRESULT result = name->Open(opened.Out());
     object_ = opened.template As<IHostDataset>();
-    return object_ ? S_OK : ExplainAbsence(FAILED(result) ? result : E_FAIL, this->Entry());
+    return object_ ? S_OK : ExplainAbsence(FAILED(result) ? result : E_FAIL, this->Entry(), IDS_NOT_THERE);
   }
   const com::Ref<IHostDataset>& object() const { return object_; }
   template <class T>

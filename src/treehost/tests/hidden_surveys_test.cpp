@@ -51,6 +51,15 @@ TEST_F(HiddenSurveys, ComeBack) {
   EXPECT_EQ(MenuOf(At(u"Demo/Roads")), CLSID_GxSurveyMenu);
 }
 
+TEST_F(HiddenSurveys, OthersMayBringThemBackFirst) {
+  Select({u"Demo/Roads"});
+  EXPECT_EQ(dataset->UndeleteSurvey(String(u"Roads").get()), S_OK);
+  EXPECT_EQ(Click(CLSID_UndeleteSurveyCmd), E_FAIL);
+  EXPECT_TRUE(survey_testing::LastError().starts_with(u"'Roads' isn't there any more."));
+  application->RefreshSelected();
+  EXPECT_EQ(MenuOf(At(u"Demo/Roads")), CLSID_GxSurveyMenu);
+}
+
 // A new survey may have the name of a hidden one, and only it is what commands mean.
 TEST_F(HiddenSurveys, AreNotTakenForTheirNamesakes) {
   Ref<ISurveyFolder> north;
