@@ -130,11 +130,12 @@ HRESULT DeleteSurveysOf(IHostCatalogObject* entry, IHostCatalog* catalog) {
       if (survey != surveys.end()) Stamp(selected, survey->result);
       if (selected.As<IGxSurveyFolder>()) Stamp(selected, 0);
     }
-    if (std::any_of(surveys.begin(), surveys.end(),
-                    [](const Doomed& survey) { return survey.result == 1; }) ||
-        std::any_of(batch.begin(), batch.end(), [](const auto& selected) {
-          return selected.template As<IGxSurveyFolder>() && HoldsHidden(selected);
-        })) {
+    const auto any = [&](auto fits) { return std::any_of(surveys.begin(), surveys.end(), fits); };
+    const bool refused = any([](const Doomed& survey) { return survey.result < 0; });
+    const bool folderStays = std::any_of(batch.begin(), batch.end(), [](const auto& selected) {
+      return selected.template As<IGxSurveyFolder>() && HoldsHidden(selected);
+    });
+    if (any([](const Doomed& survey) { return survey.result == 1; }) || (folderStays && !refused)) {
       const os::Resources& texts = os::ModuleResources();
       ui::MessageBox(0, texts.String(IDS_HIDDEN_SURVEYS), texts.String(IDS_SURVEY_DELETION));
     }
