@@ -37,7 +37,8 @@ HRESULT ObjectSet::get_ObjectsByType(voskSurveyObjectType Type, IEnumSurveyObjec
     for (const auto& [id, objects] : classes_) {
       voskSurveyObjectType type = voskSurveySOAny;
       if (objects.empty() || FAILED(objects.front()->get_SurveyObjectType(&type)) || type != Type) continue;
-      found.insert(found.end(), objects.begin(), objects.end());
+      found = objects;  // callers take them for objects of one class
+      break;
     }
     return com::Make<ObjectList>(std::move(found)).CopyTo(ObjectsByType);
   });

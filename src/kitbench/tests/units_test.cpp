@@ -88,6 +88,22 @@ TEST_F(UnitsOfFields, SetsKeepObjectsByClass) {
   EXPECT_EQ(count(voskSurveySOSurveyPoint), 1);
   EXPECT_EQ(count(voskSurveySOCoordinate), 1);
   EXPECT_EQ(count(voskSurveySOComputation), 0);
+
+  // Of several classes it is the first.
+  Ref<IHostIdentifier> object, extension, model;
+  Ref<IHostFields> fields;
+  Ref<ISurveyClass> other;
+  EXPECT_EQ(common::CreateUID(CLSID_KVCoordinate, &object), S_OK);
+  EXPECT_EQ(common::CreateUID(CLSID_KVCoordinateClass, &extension), S_OK);
+  EXPECT_EQ(common::CreateUID(CLSID_PointModel, &model), S_OK);
+  EXPECT_EQ(Class<ISchema>(u"Coordinate")->get_Fields(fields.Out()), S_OK);
+  ASSERT_EQ(dataset->CreateSurveyClass(String(u"Other").get(), voskSurveySOCoordinate, extension, object,
+                                       fields, nullptr, nullptr, model, other.Out()),
+            S_OK);
+  Ref<ICoordinate> second;
+  EXPECT_EQ(other.As<ICoordinateClass>()->NewCoordinate(survey, second.Out()), S_OK);
+  EXPECT_EQ(set->AddObject(second), S_OK);
+  EXPECT_EQ(count(voskSurveySOCoordinate), 1);
 }
 
 }  // namespace
