@@ -1,6 +1,7 @@
 #include "exchange_merger/merge_points.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "com/module.h"
@@ -45,13 +46,16 @@ std::vector<com::Ref<IKVCoordinate>> CoordinatesOf(ISurveyPoint* point,
   return found;
 }
 
-// Files round: "553236.784" is the stored 553236.783685 again. What they leave out says nothing new.
+// Files round: "553236.784" and "553236.7837" are the stored 553236.783685 again. What they leave out says
+// nothing new.
 bool IsRounded(const std::optional<double>& given, const std::optional<double>& stored) {
-  constexpr double kThousand = 1000, kTiny = 1e-3;
+  constexpr double kTiny = 1e-3;
   if (!given || !stored) return !given;
-  const double thousandths = *given * kThousand;
-  return std::fabs(thousandths - std::round(thousandths)) < kTiny &&
-         std::fabs(thousandths - *stored * kThousand) < 0.5 + kTiny;
+  return std::ranges::any_of(std::array{1e3, 1e4, 1e5}, [&](double scale) {
+    const double digits = *given * scale;
+    return std::fabs(digits - std::round(digits)) < kTiny &&
+           std::fabs(digits - *stored * scale) < 0.5 + kTiny;
+  });
 }
 
 bool IsRounded(ISurveyCoordinate* given, ISurveyCoordinate* stored) {

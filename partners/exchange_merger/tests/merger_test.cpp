@@ -162,6 +162,23 @@ TEST_F(Merging, AFileCanBeImportedTwice) {
   EXPECT_EQ(Count(u"Coordinate"), 3) << "without a height nothing is new";
 }
 
+// What the survey has computed has more digits than any file.
+TEST_F(Merging, RoundedCoordinatesAreNothingNew) {
+  Point(u"1", 553236.783685, 5180000.123456, 10.333333);
+  EXPECT_EQ(Merge(), S_OK);
+  for (const auto& [x, y, z] : {std::tuple(553236.784, 5180000.123, 10.333),
+                                {553236.7837, 5180000.1235, 10.3333},
+                                {553236.78369, 5180000.12346, 10.33333}}) {
+    Begin();
+    Point(u"1", x, y, z);
+    EXPECT_EQ(Merge(), S_OK) << lines;
+  }
+  EXPECT_EQ(Count(u"Coordinate"), 1);
+  Begin();
+  Point(u"1", 553236.7839, 5180000.1235, 10.3333);
+  EXPECT_EQ(Merge(), S_FALSE) << "measured again";
+}
+
 TEST_F(Merging, UpdatedPointsLieInTheMean) {
   Point(u"1001", 100, 200);
   EXPECT_EQ(Merge(), S_OK);
