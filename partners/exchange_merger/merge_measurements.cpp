@@ -165,15 +165,24 @@ HRESULT MeasurementMerge::StoreMeasurements() {
     if (sight.stored) RETURN_IF_FAILED(merger->AddObject(sight.stored, &sight.id));
   }
   RETURN_IF_FAILED(StoreAll(run_, merger));
+  std::vector<std::u16string> alone;  // targets of measurements without a setup
+  std::set<std::u16string> known;
   for (Sight& sight : sights_) {
     if (!sight.stored) continue;
     if (IsStored(sight.stored)) {
       ++run_.counts.measurements;
+      if (sight.setup) continue;
+      const std::u16string target = NameOf(sight.destination);
+      if (known.insert(target).second) alone.push_back(target);
     } else {
       run_.Refuse(u"A measurement from \"" + NameOf(sight.origin) + u"\" to \"" + NameOf(sight.destination) +
                   u"\" couldn't be stored.");
       sight.stored.Reset();
     }
+  }
+  if (!alone.empty()) {
+    run_.Warn(u"The file names no station for measurements to " + ListNames(alone) +
+              u". They belong to no setup, so nothing can be computed from them.");
   }
   return S_OK;
 }

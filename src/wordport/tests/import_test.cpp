@@ -51,6 +51,16 @@ TEST_F(JexImport, AStationThatWasGivenNoPlaceKeepsItsOwn) {
   EXPECT_NE(log.find("Station \"ST1\": Easting and northing are 0"), log.npos) << log;
 }
 
+// Nobody recorded the station, or under a code of his own.
+TEST_F(JexImport, SightsFromNowhereAreTold) {
+  EXPECT_EQ(Import("110001+0000000A 21...2+10000000 31...0+00020000\r\n"
+                   "110001+0000000A 21...2+30000000 31...0+00020000\r\n"
+                   "110002+00000ST1 88...0+00001550\r\n110003+0000000B 21...2+10000000 31...0+00020000\r\n"),
+            S_FALSE);
+  EXPECT_NE(log.find("The file names no station for measurements to \"A\"."), log.npos) << log;
+  EXPECT_EQ(Setups(), (Lines{"ST1 1.55: B 100 - 20 rod -;"}));
+}
+
 TEST_F(JexImport, WideValuesSayTheSame) {
   EXPECT_EQ(Import(Widened(kStationAndTargets)), S_OK) << log;
   EXPECT_EQ(Place(u"C"), (std::array{2003.0, 1000.0, 101.0}));
