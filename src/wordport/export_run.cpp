@@ -10,6 +10,7 @@
 #include "idl/markwork.h"
 #include "idl/stationwork.h"
 #include "idl/survey_engine.h"
+#include "os/numbers.h"
 #include "os/text.h"
 #include "wordport/core/words.h"
 
@@ -89,8 +90,10 @@ HRESULT ExportRun::Write(const os::Path& path, IHostCancelTracker* tracker) {
   return file_.Finish();
 }
 
-HRESULT ExportRun::TooLong() const {
-  log_.Error(file_.LineNumber() + u"Data exceeds max format length");
+// Nothing stays of the file, so its line tells nobody which point it is.
+HRESULT ExportRun::TooLong(std::u16string_view what) const {
+  log_.Error(file_.LineNumber() + u"Data exceeds max format length: " + std::u16string(what) +
+             u" has more than " + os::Digits(width_) + u" characters.");
   return E_FAIL;
 }
 
@@ -98,7 +101,7 @@ HRESULT ExportRun::PointName(IKVPoint* point, std::u16string* name) {
   com::String text;
   RETURN_IF_FAILED(point->get_Name(text.Out()));
   *name = PlainText(text);
-  if (name->size() > width_) return TooLong();
+  if (name->size() > width_) return TooLong(u"The point name \"" + *name + u'"');
   CheckStart(*name);
   return S_OK;
 }
@@ -131,7 +134,7 @@ HRESULT ExportRun::WriteCoordinates(IHostCancelTracker* tracker) {
         int index = kEasting;
         for (const std::optional<double>& part : {row.position.x, row.position.y, row.position.z}) {
           if (part && !record.AddNumber(index, coordinateUnit_.digit, *part * coordinateUnit_.factor)) {
-            return TooLong();
+            return TooLong(u"A coordinate of \"" + name + u'"');
           }
           ++index;
         }
@@ -214,12 +217,12 @@ HRESULT ExportRun::WriteSight(IDXDataObject* sight) {
   RecordText record(width_, kPoint, number_++, name);
   for (const auto& [index, angle] : {std::pair(kDirection, direction), std::pair(kZenith, zenith)}) {
     if (angle && !record.AddNumber(index, angleUnit_.digit, Folded(*angle) * perGon * angleUnit_.factor)) {
-      return TooLong();
+      return TooLong(u"An angle to \"" + name + u'"');
     }
   }
   if (distance && !record.AddNumber(kSlopeDistance, lengthUnit_.digit,
                                     *distance / (feet ? kUSSurveyFoot : 1) * lengthUnit_.factor)) {
-    return TooLong();
+    return TooLong(u"The distance to \"" + name + u'"');
   }
   return file_.Put(record.Line());
 }
@@ -239,7 +242,7 @@ HRESULT ExportRun::WriteCode(IDXDataObject* code) {
   }
   // The first text of a setup is the name of its station, which must stay what it is.
   const bool named = name == u"1";
-  if (named && infos[0].size() > width_) return TooLong();
+  if (named && infos[0].size() > width_) return TooLong(u"The station name \"" + infos[0] + u'"');
   if (named) CheckStart(PlainText(infos[0]));
   RecordText record(width_, kCode, number_, Fitted(name));
   for (int32_t i = 0; i < 8; ++i) {

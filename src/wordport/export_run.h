@@ -38,8 +38,8 @@ class ExportRun {
   HRESULT PointName(IKVPoint* point, std::u16string* name);  // E_FAIL: too long for the file
   const SightUnits& UnitsOf(IDXDataObjectSet* set);
   std::u16string Fitted(std::u16string_view text);
-  void CheckStart(std::u16string_view text);  // warns when a reader makes another text of it
-  HRESULT TooLong() const;
+  void CheckStart(std::u16string_view text);        // warns when a reader makes another text of it
+  HRESULT TooLong(std::u16string_view what) const;  // the file has no room for it
 
   const common::FieldFileLog& log_;
   com::Borrowed<IDataObjectContainer> container_;

@@ -106,7 +106,9 @@ TEST_F(JexExport, WhatDoesNotFitIsRefused) {
   coordinate.As<ISurveyCoordinate>()->put_Height(Variant(12.3));
   Write(voskSurveyExportPointData, 0);
   EXPECT_EQ(Export(container, &file), E_FAIL);
-  EXPECT_EQ(log, "ERROR: Line No: 1 Data exceeds max format length\r\n");
+  EXPECT_EQ(log,
+            "ERROR: Line No: 1 Data exceeds max format length: The point name \"123456789\" has more than 8 "
+            "characters.\r\n");
   Write(voskSurveyExportPointData, 1);
   EXPECT_EQ(Export(container, &file), S_OK) << log;
   EXPECT_EQ(file, "*110001+0000000123456789 83...0+0000000000012300 \r\n");
