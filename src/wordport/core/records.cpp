@@ -23,7 +23,9 @@ void Complete(std::optional<double> horizontal, std::optional<double> rise, Poin
   }
   if (rise && record->slopeDistance) {
     const double zenith = std::acos(*rise / *record->slopeDistance) / kRadiansPerGon;
-    if (std::isfinite(zenith)) record->zenith = zenith;
+    // The direction is one of the second face, too, and only the zenith angle tells so.
+    const bool isSecondFace = record->zenith.value_or(0) > 200;
+    if (std::isfinite(zenith)) record->zenith = isSecondFace ? 400 - zenith : zenith;
   }
 }
 
