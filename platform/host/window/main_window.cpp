@@ -334,9 +334,15 @@ bool MainWindow::Filter(const ui::Msg& msg) {
     const ui::HWND dialog = OutermostDialog(msg.hwnd);
     if (dialog && ui::IsDialogMessage(dialog, msg)) return true;
   }
-  if (!key || ui::GetTopLevel(msg.hwnd) != hwnd()) return false;
+  if (!key) return false;
   const auto code = static_cast<ui::UINT>(msg.wParam);
   const bool control = ui::IsKeyDown(ui::VK_CONTROL), alt = ui::IsKeyDown(ui::VK_MENU);
+  if (const ui::HWND top = ui::GetTopLevel(msg.hwnd); top != hwnd()) {
+    // What was done in a window beside this one can be taken back there.
+    const ui::HWND owner = ui::GetOwner(top);
+    return control && !alt && (code == 'Z' || code == 'Y') && owner && ui::GetTopLevel(owner) == hwnd() &&
+           Resting() && !IsOfField(msg.hwnd, code) && RunByKey(code);
+  }
   if (alt && !control) return menuBar_.OpenByKey(static_cast<char16_t>(code));
   if (code == ui::VK_F1 && pointed_) {
     int32_t context = 0;

@@ -95,6 +95,13 @@ TEST_F(DoubledPointsTest, AreMergedInTheirWindow) {
   EXPECT_EQ(Points(), "B 1001.500 2000.000; C 1006.010 2000.000; D 1100.000 2000.000; ");
   EXPECT_EQ(NextUndo(), u"Merge From ->To Point");
   driver.Picture("doubles_merged");
+  const std::string merged = Points();
+  host::testing::Use(driver, editor, [&] {  // the window has the focus
+    driver.Key('Z', {ui::VK_CONTROL});
+    EXPECT_NE(Points(), merged);
+    driver.Key('Y', {ui::VK_CONTROL});
+    EXPECT_EQ(Points(), merged);
+  });
   driver.Click(ui::GetDlgItem(Window(), IDC_DOUBLES_SOLVED));
   EXPECT_TRUE(AllSolved());
   driver.Picture("doubles_solved");
