@@ -8,6 +8,8 @@
 #include <csignal>
 #include <thread>
 
+#include "common/editing/running_editor.h"
+#include "idl/survey_editor.h"
 #include "os/files.h"
 #include "program/tests/end_to_end.h"
 #include "program/tests/make_sample.h"
@@ -153,6 +155,35 @@ TEST_F(EndToEnd, NothingIsFoundInProjectsThatTheMapLeavesOut) {
     driver.Key(ui::VK_RETURN);
     EXPECT_TRUE(Showing(editor.hwnd(), u"Nothing found")) << "of any kind";
   });
+  editor.Stop();
+}
+
+// Who has looked at objects keeps nothing of them open: others may change the dataset's classes.
+TEST_F(EndToEnd, AClosedMapLeavesItsDataToOthers) {
+  ASSERT_TRUE(MakeSample(file));
+  MapEditor editor;
+  ASSERT_EQ(editor.Start(), S_OK);
+  for (const char16_t* name : {u"Point", u"COGO_Traverse", u"COGO_StationOffset", u"Tacmo_FreeStation"}) {
+    com::Ref<ISurveyDataset> dataset;
+    ASSERT_EQ(editor.application().document().Open(document), S_OK);
+    Use(editor, [&] {
+      com::Ref<ISurveyClass> its;
+      com::Ref<IMultiObjectResultSetDef> all;
+      const auto surveys = common::RunningSurveyEditor().As<ISurveyEditor>();
+      EXPECT_EQ(First(editor, name, u"")->get_SurveyClass(its.Out()), S_OK);
+      EXPECT_EQ(its->get_SurveyDataset(dataset.Out()), S_OK);
+      EXPECT_EQ(com::CreateObject(CLSID_MultiObjectResultSetDef, &all), S_OK);
+      EXPECT_EQ(all->AddDef(nullptr, its, nullptr, nullptr, VARIANT_FALSE), S_OK);
+      EXPECT_EQ(surveys.As<ISurveyExplorer>()->Open(), S_OK);
+      EXPECT_EQ(surveys->NewResultSet(nullptr, all, voskSurveyRSViewDetail, nullptr), S_OK);
+      driver.Idle();
+      if (std::u16string_view(name).starts_with(u"Tacmo")) Access(u'M');  // names of points are in its lists
+    });
+    EXPECT_EQ(editor.application().document().New(), S_OK);
+    driver.Idle();
+    dataset->AddRef();
+    EXPECT_EQ(dataset->Release(), 1u) << os::ToUtf8(name);
+  }
   editor.Stop();
 }
 

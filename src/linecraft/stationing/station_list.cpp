@@ -104,6 +104,7 @@ void StationList::SkipType() {
 void StationList::Clear() {
   const common::Raised filling(&filling_);
   list_.changed = 0;
+  list_.label.Refresh();  // it would keep its dataset open
   if (grid_) grid_->Clear();
 }
 

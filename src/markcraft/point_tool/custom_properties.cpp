@@ -51,6 +51,8 @@ bool CustomProperties::Show() {
 
 void CustomProperties::Clear() {
   if (grid_) grid_->Clear();
+  class_.Reset();  // it would keep its dataset open
+  cells_.clear();
 }
 
 void CustomProperties::SetReadOnly(bool readOnly) {

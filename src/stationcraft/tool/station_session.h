@@ -63,6 +63,7 @@ struct StationSession : common::ToolLink {
   com::Ref<IUOMSupport> formats() const { return editor.As<IUOMSupport>(); }
   // With the prefix of its survey.
   std::u16string NameOf(ISurveyObject* point);
+  void ForgetPrefix() { prefix_.Refresh(); }  // its survey would stay open
 
   // One step that the user can undo. False: it was refused and taken back, the user was told, and all pages
   // read again soon: nothing that was read before may be used.

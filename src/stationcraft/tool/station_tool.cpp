@@ -122,6 +122,7 @@ void StationTool::Forget() {
   if (reportInfo_) reportInfo_->put_ReportSource(nullptr);
   for (const auto& page : pages_) page->Detach();
   session_.parts.Reset();
+  session_.ForgetPrefix();
   session_.activeSetup = -1;
   failed_ = {};
   state_ = 0;
