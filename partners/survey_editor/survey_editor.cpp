@@ -88,13 +88,17 @@ void SurveyEditor::SessionChanged(bool targetChanged) {
   if (targetChanged) Fire(&ISurveyEditorEvents::TargetSurveyChanged);
 }
 
-void SurveyEditor::LayersChanged() { SessionChanged(session_.Follow(host_.map())); }
+void SurveyEditor::LayersChanged() {
+  SessionChanged(session_.Follow(host_.map()));
+  if (ExplorerWindow* window = explorer_.window()) window->LayersChanged();
+}
 
 void SurveyEditor::SpatialReferenceChanged() { Fire(&ISurveyEditorEvents::SpatialReferenceChanged); }
 
 // Whatever is held of the document's data would keep its workspaces open.
 void SurveyEditor::DocumentCloses() {
   ClearResultSets();
+  if (ExplorerWindow* window = explorer_.window()) window->ForgetSearch();
   tools_.ForgetOutput();
   snapping_.Close();
   extensions_.ForgetDocument();

@@ -178,6 +178,8 @@ TEST_F(EndToEnd, AClosedMapLeavesItsDataToOthers) {
       EXPECT_EQ(surveys->NewResultSet(nullptr, all, voskSurveyRSViewDetail, nullptr), S_OK);
       driver.Idle();
       if (std::u16string_view(name).starts_with(u"Tacmo")) Access(u'M');  // names of points are in its lists
+      constexpr int kFind = 5;
+      ui::SendMessage(ui::GetParent(FindIn<ui::ToolBar>(editor.hwnd())->hwnd()), ui::WM_COMMAND, kFind);
     });
     EXPECT_EQ(editor.application().document().New(), S_OK);
     driver.Idle();

@@ -57,6 +57,10 @@ class ExplorerWindow final : public ui::Window {
   void UpdateState();  // of buttons and of the object
   void ShowFocused() { list_->EnsureVisible(list_->FocusedRow()); }
   void Forget() { table_.Forget(); }  // rows have changed
+  void LayersChanged() {
+    if (searching_) search_.ShowLayers(owner_->map());
+  }
+  void ForgetSearch() { search_.Forget(); }  // the document closes
   void ReadSelection();               // into the active set
   void TakeFocus();
   void FocusObjects();  // in the list or the tree

@@ -71,34 +71,47 @@ ISurveyLayer* SearchPane::Layer() const { return At(layers_, Choices(layerList_)
 ISurveyQueryDefView* SearchPane::View() const { return At(views_, Choices(kindList_).Selected()); }
 
 void SearchPane::ShowLayers(IHostMap* map) {
+  const com::Ref<ISurveyLayer> before(Layer());
   Choices rows(layerList_);
+  std::ptrdiff_t chosen = 0;
   rows.Clear();
   layers_.clear();
   for (const common::SurveyLayer& found : common::SurveyLayers(map)) {
     com::String name;
     found.layer.As<IHostLayer>()->get_Name(name.Out());
     rows.Add(name);
+    if (com::SameObject(found.layer, before)) chosen = std::ssize(layers_);
     layers_.push_back(found.layer);
   }
-  rows.Select(layers_.empty() ? -1 : 0);
+  rows.Select(layers_.empty() ? -1 : static_cast<int>(chosen));
   ShowKinds();
+}
+
+void SearchPane::Forget() {
+  ShowLayers(nullptr);
+  all_.clear();
 }
 
 void SearchPane::ShowKinds() {
   Choices rows(kindList_);
-  const int before = rows.Selected();
+  const com::Ref<ISurveyQueryDefView> before(View());
+  std::ptrdiff_t chosen = 0;
   com::Ref<ISurveyDataset> dataset;
   form_.GiveBack();
   rows.Clear();
   views_.clear();
   if (ISurveyLayer* const layer = Layer()) layer->get_SurveyDataset(dataset.Out());
-  common::CategoryEnumerator members(CATID_SurveyQueryDefViews);
+  if (dataset && all_.empty()) {
+    common::CategoryEnumerator members(CATID_SurveyQueryDefViews);
+    for (com::Ref<ISurveyQueryDefView> view; members.Next(&view);) all_.push_back(view);
+  }
   std::vector<std::pair<std::u16string, com::Ref<ISurveyQueryDefView>>> found;
-  for (com::Ref<ISurveyQueryDefView> view; dataset && members.Next(&view);) {
+  for (const com::Ref<ISurveyQueryDefView>& view : all_) {
     com::String name;
     VARIANT_BOOL handles = VARIANT_FALSE;
-    if (FAILED(view->CanHandle(dataset, &handles)) || !handles) continue;
-    if (FAILED(view->putref_SurveyDataset(dataset))) continue;
+    if (dataset && FAILED(view->CanHandle(dataset, &handles))) handles = VARIANT_FALSE;
+    // Those that aren't offered would keep another dataset open.
+    if (FAILED(view->putref_SurveyDataset(handles ? dataset.get() : nullptr)) || !handles) continue;
     view->get_Name(name.Out());
     found.emplace_back(name.str(), view);
   }
@@ -107,9 +120,10 @@ void SearchPane::ShowKinds() {
   });
   for (const auto& [name, view] : found) {
     rows.Add(name);
+    if (com::SameObject(view, before)) chosen = std::ssize(views_);
     views_.push_back(view);
   }
-  rows.Select(before >= 0 && before < std::ssize(views_) ? before : views_.empty() ? -1 : 0);
+  rows.Select(views_.empty() ? -1 : static_cast<int>(chosen));
   ShowForm();
 }
 
@@ -183,6 +197,7 @@ LRESULT SearchPane::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_DESTROY:
       form_.GiveBack();
       views_.clear();
+      all_.clear();
       layers_.clear();
       break;
     default:

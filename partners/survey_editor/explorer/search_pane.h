@@ -23,7 +23,8 @@ class SearchPane final : public ui::Window {
   ~SearchPane() override { Destroy(); }
 
   bool Open(ui::HWND parent);
-  void ShowLayers(IHostMap* map);  // each time before it is shown
+  void ShowLayers(IHostMap* map);  // before it is shown, and when there are others
+  void Forget();                   // the document closes
   void TakeFocus() { ui::SetFocus(kindList_); }
 
  private:
@@ -39,7 +40,8 @@ class SearchPane final : public ui::Window {
   ui::HWND layersLabel_ = 0, layerList_ = 0, kindsLabel_ = 0, kindList_ = 0, button_ = 0;
   DetailArea form_;
   std::vector<com::Ref<ISurveyLayer>> layers_;
-  std::vector<com::Ref<ISurveyQueryDefView>> views_;  // of the chosen dataset
+  std::vector<com::Ref<ISurveyQueryDefView>> all_;    // keep the conditions for the next search
+  std::vector<com::Ref<ISurveyQueryDefView>> views_;  // for the chosen dataset
 };
 
 }  // namespace survey_editor

@@ -126,11 +126,14 @@ TEST_F(EditorTest, FindsWhatAPackagesFormAsksFor) {
                                         [&] { driver.Key('F', {ui::VK_MENU}); },
                                         [&] { driver.Key(ui::VK_RETURN); }};
   int32_t wanted = 2;
+  std::u16string asked;
   for (const auto& find : ways) {
     ui::SendMessage(pane, ui::WM_COMMAND, 5);  // the button with the lens
     driver.Idle();
     driver.Key(ui::VK_TAB);
-    driver.Type(wanted == 2 ? u"N" : u"S");
+    EXPECT_EQ(ui::GetWindowText(ui::GetFocus()), asked) << "the last search can be refined";
+    asked = wanted == 2 ? u"N" : u"S";
+    driver.Type(asked);
     find();
     int32_t size = 0;
     EXPECT_EQ(editor->get_ActiveResultSetSize(&size), S_OK);
