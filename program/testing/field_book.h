@@ -19,7 +19,7 @@ class FieldBook {
     std::u16string name;
     double east, north, height;  // metres
   };
-  // `points`: those that there are; `disturb`: what else people do.
+  // `points`: those that there are; `disturb`: what else people do; null: nothing.
   FieldBook(Person& person, const std::vector<com::Ref<ISurveyObject>>& points, void (*disturb)(Person&))
       : person_(person), chance_(person.chance), disturb_(disturb) {
     for (const com::Ref<ISurveyObject>& point : points) {
@@ -110,7 +110,7 @@ class FieldBook {
  private:
   void Value(std::u16string_view text, ui::UINT key) {
     constexpr int kCells = 40;
-    if (isDisturbed_ && chance_.OneIn(kCells)) disturb_(person_);
+    if (disturb_ && chance_.OneIn(kCells)) disturb_(person_);
     person_.Type(text);
     person_.Key(key);
   }
@@ -182,7 +182,6 @@ class FieldBook {
   Person& person_;
   Chance& chance_;
   void (*disturb_)(Person&);
-  bool isDisturbed_ = chance_.OneIn(2);
   std::vector<Spot> known_;
 };
 

@@ -5,6 +5,7 @@
 
 #include "program/testing/random_actions.h"
 #include "program/testing/screen.h"
+#include "program/testing/workspace_contents.h"
 
 namespace program::oracles {
 
@@ -106,6 +107,59 @@ inline std::string CorrectedNumberStays(Person& person) {
   return std::strtod(now.c_str(), nullptr) == std::strtod(typed.c_str(), nullptr)
              ? ""
              : "A number was corrected, and another one is there: " + typed + ", " + now;
+}
+
+// Whoever measures and computes moves no place that somebody has entered.
+inline std::string MeasuringLeavesEnteredPlaces(Person& person) {
+  const auto entered = [&] {
+    Lines lines = WorkspaceContents::Of(person.document.WithExtension(u".gdb"));
+    std::erase_if(lines,
+                  [](const std::string& line) { return !line.ends_with(WorkspaceContents::kEntered); });
+    return lines;
+  };
+  if (!person.editor().application().editor().editing()) return {};
+  const Lines before = entered();
+  actions::Measure(person, nullptr);
+  if (person.answers()) return {};  // somebody wanted it so
+  const Lines after = entered();
+  return std::ranges::includes(after, before)
+             ? ""
+             : "Measuring has changed an entered place:" + Difference(before, after);
+}
+
+// Where a point lies, its row in a list, its form and the map say the same.
+inline std::string ListFormAndMapAgree(Person& person) {
+  constexpr double kGrid = 0.002;  // metres; the map's coordinates are rounded
+  Form form(person);
+  const com::Ref<ISurveyObject> point = actions::AnyObject(person, voskSurveySOSurveyPoint);
+  com::Ref<ISurvey> survey;
+  com::Ref<IHostGeometry> shape;
+  Lines texts;
+  std::string row;
+  form.Show(point, voskSurveyRSViewList);
+  const auto* list = host::testing::FindIn<ui::ListView>(person.mainWindow.middle().hwnd());
+  if (!point || person.answers() || !list || list->RowCount() != 1) return {};
+  std::vector<std::string> numbers;  // with their units
+  for (int column = 0; column < list->ColumnCount(); ++column) {
+    const std::string text = os::ToUtf8(list->Text(0, column));
+    row += text + "|";
+    if (text.ends_with(" m") || text.ends_with(" ft")) numbers.push_back(text.substr(0, text.find(' ')));
+  }
+  form.Show(point);
+  if (person.answers() || !form.IsSeen() || HoldsTyped(form.hwnd())) return {};
+  Read(form.hwnd(), "", &texts);
+  for (const std::string& number : numbers) {
+    if (std::ranges::none_of(texts, [&](const std::string& text) { return text.ends_with(": " + number); }))
+      return "A list says something else than the form: " + row + Difference(texts, {});
+  }
+  point->get_Survey(survey.Out());
+  const common::SurveyPlane plane(survey);
+  point.As<IGraphicsObject>()->get_GeometryCopy(shape.Out());
+  const auto shown = plane.PositionOf(shape.As<IHostPoint>().get()),
+             stored = plane.PositionOf(point.As<IKVPoint>());
+  if (shown && stored && common::Distance(*shown, *stored) > kGrid)
+    return "The map shows a point elsewhere than its form: " + row;
+  return {};
 }
 
 // ---- the map and the form

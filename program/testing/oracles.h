@@ -274,6 +274,8 @@ inline constexpr Oracle kOracles[] = {
     {"see-form", 4, oracles::FormIsAsOpenedAnew},
     {"see-typed", 4, oracles::CorrectedNumberStays},
     {"see-clicked", 4, oracles::ClicksLeadToWhatIsClicked},
+    {"see-known", 2, oracles::MeasuringLeavesEnteredPlaces},
+    {"see-point", 3, oracles::ListFormAndMapAgree},
     {"see-redo", 2, oracles::RedoBringsBackWhatUndoTook},
     {"see-links", 2, oracles::LinksAreThoseOfTheFeatures},
     {"see-data", 2, oracles::DataAreThoseOfOthers},

@@ -33,7 +33,7 @@ class Person {
   void Begin(uint32_t seed) {
     chance = Chance(seed);
     plans_.clear();
-    answers_ = 0;
+    answers_ = tries_ = 0;
     working_ = true;
   }
   void Rest() { working_ = false; }  // until the next step
@@ -45,10 +45,12 @@ class Person {
   // ---- as the driver does it, and told: people want to know what led to a failure
   void Type(std::u16string_view text) {
     Tell("'" + os::ToUtf8(text) + "'");
+    GoOn();
     driver.Type(text);
   }
   void Key(ui::UINT key, std::initializer_list<ui::UINT> modifiers = {}) {
     Tell("<" + std::to_string(key) + (modifiers.size() ? "+>" : ">"));
+    GoOn();
     driver.Key(key, modifiers);
   }
   void Click(ui::HWND window, ui::Point at) { Press("click", window, at); }
@@ -203,7 +205,7 @@ class Person {
     const os::Path folder = com::testing::CaseFolder();
     const os::Path files[] = {document, document, document, folder / u"other.bwmap", folder / u"none.txt"};
     if (!driver.Control(ui::kFileName)) return Answer();
-    if (answers_ > 12 || chance.OneIn(4)) return driver.Click(ui::IDCANCEL);
+    if (tries_ > 12 || chance.OneIn(4)) return driver.Click(ui::IDCANCEL);
     ui::SetWindowText(driver.Control(ui::kFileName), chance.Of(files).text());
     driver.Click(ui::IDOK);
   }
@@ -244,8 +246,11 @@ class Person {
       Answer();
     });
   }
+  // What came up before is over: a message may come again with each value that is typed.
+  void GoOn() {
+    if (!answering_) tries_ = 0;
+  }
   void Answer() {
-    constexpr int kPlayful = 12, kPatient = 60;
     if (!plans_.empty()) {
       const std::function<void()> plan = std::move(plans_.front());
       plans_.pop_front();
@@ -253,14 +258,21 @@ class Person {
     }
     if (!working_) return;  // the program's own loop has begun
     if (++answers_ == 1) Tell("{" + os::ToUtf8(driver.Text()) + "}");
+    const bool isNested = std::exchange(answering_, true);
+    AnswerByChance(++tries_);
+    answering_ = isNested;
+  }
+  // The later, the more as people do who want to get out.
+  void AnswerByChance(int tries) {
+    constexpr int kPlayful = 12, kPatient = 60;
     // The computation log may have the mouse and the keys, and lets go of them on a thread of its own.
-    if (answers_ > kPlayful) std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    if (tries > kPlayful) std::this_thread::sleep_for(std::chrono::milliseconds(50));
     const std::vector<std::u16string> items = ui::OpenMenuTexts();
     const ui::HWND dialog = driver.Active();
-    if (answers_ > kPatient + 20) Fail("Nothing leads out of these windows: " + OpenWindows());
+    if (tries > kPatient + 20) Fail("Nothing leads out of these windows: " + OpenWindows());
     if (!items.empty()) {
-      if (answers_ > kPlayful && answers_ % 2) return LeaveMenu();
-      if (answers_ > kPlayful || chance.OneIn(6)) return Key(ui::VK_ESCAPE);
+      if (tries > kPlayful && tries % 2) return LeaveMenu();
+      if (tries > kPlayful || chance.OneIn(6)) return Key(ui::VK_ESCAPE);
       for (int steps = chance.Below(static_cast<int>(items.size())); steps >= 0; --steps) Key(ui::VK_DOWN);
       return Key(ui::VK_RETURN);
     }
@@ -271,13 +283,13 @@ class Person {
             ui::WindowThread(window) == ui::CurrentThread())
           return ClickIn(window);
       }
-      if (answers_ > kPatient)
+      if (tries > kPatient)
         Fail("The program waits for a window that nobody sees. There are: " + OpenWindows());
       return Key(ui::VK_ESCAPE);
     }
     if (driver.Control(ui::kFileName)) return AnswerFile();
-    if (answers_ > kPatient) return driver.ClickCaptionButton(dialog, ui::HTCLOSE);
-    if (answers_ > kPlayful) return Key(answers_ % 3 ? ui::VK_ESCAPE : ui::VK_RETURN);
+    if (tries > kPatient) return driver.ClickCaptionButton(dialog, ui::HTCLOSE);
+    if (tries > kPlayful) return Key(tries % 3 ? ui::VK_ESCAPE : ui::VK_RETURN);
     switch (chance.Below(5)) {
       case 0:
         return TypeSomething();
@@ -292,6 +304,8 @@ class Person {
 
   std::deque<std::function<void()>> plans_;
   int answers_ = 0;  // in this step
+  int tries_ = 0;    // to get out of what has come up
+  bool answering_ = false;
   bool working_ = false;
 };
 

@@ -264,7 +264,7 @@ inline void Disturb(Person& person) {
 }
 
 // Total stations, and what else has a form with many values.
-inline void Measure(Person& person) {
+inline void Measure(Person& person, void (*disturb)(Person&)) {
   struct Kind {
     const char16_t* name;
     void (*type)(FieldBook&);
@@ -278,12 +278,13 @@ inline void Measure(Person& person) {
       {u"Traverse (COGO Advanced Computations)", [](FieldBook& book) { book.TypeCourse(); }},
       {u"Station and Offset", [](FieldBook& book) { book.TypeStationing(); }}};
   const Kind kind = person.chance.Of(kKinds);
-  FieldBook book(person, AllPoints(person), Disturb);
+  FieldBook book(person, AllPoints(person), disturb);
   if (!book.IsUseful()) return;
   if (!BeginNew(person, kind.name)) return;
   kind.type(book);
   Compute(person);
 }
+inline void Measure(Person& person) { Measure(person, person.chance.OneIn(2) ? Disturb : nullptr); }
 
 // ---- the map
 

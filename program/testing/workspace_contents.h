@@ -55,6 +55,7 @@ inline std::vector<Ref<ISurveyDataset>> SurveyDatasetsIn(const Ref<IHostWorkspac
 
 class WorkspaceContents {
  public:
+  static constexpr char kEntered[] = " entered";  // ends the lines of coordinates that nobody has computed
   static std::set<std::string> Of(const os::Path& file) {
     WorkspaceContents contents;
     const Ref<IHostWorkspace> workspace = OpenAnyWorkspace(file);
@@ -114,12 +115,15 @@ class WorkspaceContents {
     }
     if (const auto coordinate = object.As<ICoordinate>()) {
       Variant place[3];
+      voskSurveyKVCoordinateType kind{};
       int32_t point = 0, pointClass = 0, computation = 0, computationClass = 0;
       coordinate->GetPosition(place[0].Out(), place[1].Out(), place[2].Out());
       coordinate->PointID(&point, &pointClass);
       coordinate->ComputationID(&computation, &computationClass);
+      if (const auto its = object.As<IKVCoordinate>()) its->get_SubType(&kind);
+      const char* const made = kind == voskSurveyKVCoordinateMean ? " mean" : computation < 0 ? kEntered : "";
       return " at " + TextOf(place[0]) + " " + TextOf(place[1]) + " " + TextOf(place[2]) + " of " +
-             std::to_string(point) + ", " + std::to_string(computation);
+             std::to_string(point) + ", " + std::to_string(computation) + made;
     }
     if (const auto point = object.As<IKVPoint>()) {
       Ref<ISurvey> survey;
