@@ -156,6 +156,10 @@ HRESULT CatalogWindow::Start(std::vector<os::Path> folders) {
   list.InsertColumn(0, u"Name", 380);
   list.InsertColumn(1, u"Type", 240);
 
+  drag_.AddList(
+      &list, [this](int row) { return application_->CanPut(dragged_, contents_[row]); },
+      [this](int row) { application_->Put(dragged_, com::Ref(contents_[row])); });
+
   face_ = com::Make<ContentsFace>(&list, treeHolder_->control());
   application_->SetView(face_);
   tree_ = std::make_unique<CatalogTree>(treeHolder_->control(), &application_->catalog(),
@@ -381,7 +385,7 @@ ui::LRESULT CatalogWindow::OnTree(const ui::TreeViewNotice& notice) {
   return tree_->OnNotice(notice);
 }
 
-// Onto another object of the tree, which takes them in.
+// Onto another object of the tree or the list, which takes them in.
 void CatalogWindow::BeginDrag(CatalogObjects objects) {
   if (objects.empty()) return;
   dragged_ = std::move(objects);

@@ -105,7 +105,7 @@ bool ListView::DeleteRow(int row) {
   Tell(LVN_DELETEITEM, row);
   if (!IsRow(row)) return false;
   rows_.erase(rows_.begin() + row);
-  for (int* at : {&focused_, &anchor_}) {
+  for (int* at : {&focused_, &anchor_, &dropTarget_}) {
     if (*at == row) *at = -1;
     if (*at > row) --*at;
   }
@@ -119,7 +119,7 @@ void ListView::DeleteAllRows() {
   rows_.clear();
   source_ = nullptr;
   names_ = 0;
-  focused_ = anchor_ = -1;
+  focused_ = anchor_ = dropTarget_ = -1;
   top_ = 0;
   LayOut();
 }
@@ -260,6 +260,12 @@ ListView::Hit ListView::HitTest(Point client) const {
     return hit;
   }
   return {};  // beside the columns
+}
+
+void ListView::SetDropTarget(int row) {
+  if (row == dropTarget_) return;
+  dropTarget_ = IsRow(row) ? row : -1;
+  Repaint();
 }
 
 void ListView::EnsureVisible(int row) {
@@ -536,8 +542,9 @@ void ListView::PaintIcons(Canvas& canvas, const Row& item, const Rect& cell) {
 
 void ListView::PaintRow(Canvas& canvas, int row) {
   const Row& item = At(row);
-  const bool active = Focused() || label_->Active();
-  const bool selected = IsSelected(row) && (active || Style() & LVS_SHOWSELALWAYS);
+  const bool active = Focused() || label_->Active() || row == dropTarget_;
+  const bool selected = dropTarget_ >= 0 ? row == dropTarget_
+                                         : IsSelected(row) && (active || Style() & LVS_SHOWSELALWAYS);
   const bool whole = extended_ & LVS_EX_FULLROWSELECT;
   const Color back = GetSysColor(active ? COLOR_HIGHLIGHT : COLOR_SELECTEDINACTIVE);
   const Color plain = Enabled() ? GetSysColor(COLOR_WINDOWTEXT) : GetSysColor(COLOR_GRAYTEXT);

@@ -97,6 +97,10 @@ class UI_EXPORT ListView : public Control {
   bool IsChecked(int row) const { return (State(row) & LVIS_STATEIMAGEMASK) >> 12 == 2; }
   bool Check(int row, bool checked) { return SetState(row, checked ? 0x2000 : 0x1000, LVIS_STATEIMAGEMASK); }
 
+  // The row onto which something is dragged looks selected, and no other.
+  void SetDropTarget(int row);  // -1: none
+  int DropTarget() const { return dropTarget_; }
+
   // ---- look
   void SetExtendedStyle(uint32_t style);
   void SetImages(HIMAGELIST images, HIMAGELIST stateImages = 0);  // the caller's
@@ -166,6 +170,7 @@ class UI_EXPORT ListView : public Control {
   int scrollX_ = 0;
   int focused_ = -1;
   int anchor_ = -1;
+  int dropTarget_ = -1;
   bool pressing_ = false;
   bool picksOnRelease_ = false;  // one of several rows, unless they are dragged
   bool settled_ = false;

@@ -43,6 +43,13 @@ std::unique_ptr<DragImage> PictureOf(TreeView* tree, TreeItem item) {
   return picture;
 }
 
+void TreeDrag::AddList(ListView* list, std::function<bool(int row)> allows,
+                       std::function<void(int row)> drop) {
+  list_ = list;
+  allowsRow_ = std::move(allows);
+  dropOnRow_ = std::move(drop);
+}
+
 void TreeDrag::Begin(HWND window, TreeView* tree, std::unique_ptr<DragImage> picture, TreeItem dragged) {
   window_ = window;
   tree_ = tree;
@@ -50,6 +57,7 @@ void TreeDrag::Begin(HWND window, TreeView* tree, std::unique_ptr<DragImage> pic
   keys_ = std::make_unique<Keys>(*this);
   dragged_ = dragged;
   over_ = 0;
+  overRow_ = -1;
   allowed_ = false;
   SetCapture(window);
   SetTimer(window, kTimer, kRest);
@@ -76,12 +84,19 @@ bool TreeDrag::OnMessage(UINT message) {
 }
 
 void TreeDrag::Follow() {
-  const TreeItem target = tree_->HitTest(ScreenToClient(tree_->hwnd(), GetCursorPos())).item;
-  if (target != over_) allowed_ = target && allows_(target);
+  const Point at = GetCursorPos();
+  const TreeItem target = tree_->HitTest(ScreenToClient(tree_->hwnd(), at)).item;
+  const int row = list_ && !target ? list_->HitTest(ScreenToClient(list_->hwnd(), at)).row : -1;
+  if (target != over_ || row != overRow_) allowed_ = target ? allows_(target) : row >= 0 && allowsRow_(row);
   over_ = target;
+  overRow_ = row;
   picture_->Hide();
   tree_->SetDropTarget(allowed_ ? target : 0);
   UpdateWindow(tree_->hwnd());  // under the picture
+  if (list_) {
+    list_->SetDropTarget(allowed_ ? row : -1);
+    UpdateWindow(list_->hwnd());
+  }
   SetCursor(LoadCursor(allowed_ ? IDC_ARROW : IDC_NO));
   picture_->Move(GetCursorPos());
   SetTimer(window_, kTimer, kRest);
@@ -104,11 +119,14 @@ void TreeDrag::Rest() {
 
 void TreeDrag::End(bool drop) {
   const TreeItem target = tree_->DropTarget();
+  const int row = list_ ? list_->DropTarget() : -1;
   picture_.reset();
   KillTimer(window_, kTimer);
   tree_->SetDropTarget(0);
+  if (list_) list_->SetDropTarget(-1);
   ReleaseCapture();
   if (drop && target) drop_(target);
+  if (drop && row >= 0) dropOnRow_(row);
 }
 
 }  // namespace ui

@@ -136,5 +136,35 @@ TEST_F(SurveyWindow, SurveysAreDraggedIntoFolders) {
   });
 }
 
+TEST_F(SurveyWindow, SurveysAreDraggedOntoTheFolderBesideThem) {
+  Ref<ISurveyFolder> folder;
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"North").get(), folder.Out()), S_OK);
+  Use([&] {
+    const Ref<IHostCatalogObject> entry = host::ChildrenOf(Workspace()).at(0);
+    catalog().selection().Select(entry, 0);
+    driver.Idle();
+    Ref<IHostCatalogView> view;
+    int32_t contents = 0;
+    window.application().get_ActiveView(view.Out());
+    view->get_Window(&contents);
+    const auto* list = ui::FindHandler<ui::ListView>(static_cast<ui::HWND>(contents));
+    const auto drag = [&](int from, int to) {
+      const ui::Point start = list->CellRect(from, 0).Center();
+      driver.Press(list->hwnd(), start);
+      driver.MoveTo(list->hwnd(), {start.x + 20, start.y});
+      driver.MoveTo(list->hwnd(), list->CellRect(to, 0).Center());
+      driver.Picture("catalog_drag_" + std::to_string(to));
+      driver.Release();
+      driver.Idle();
+      driver.Advance(1000);
+    };
+    drag(0, 1);  // a survey takes nothing in
+    EXPECT_EQ(host::ChildrenOf(entry).size(), 3u);
+    drag(0, 2);
+    ASSERT_EQ(host::ChildrenOf(entry).size(), 2u);
+    EXPECT_EQ(host::NameOf(host::ChildrenOf(host::ChildrenOf(entry).at(1)).at(0)), u"Roads");
+  });
+}
+
 }  // namespace
 }  // namespace treehost::testing
