@@ -543,8 +543,8 @@ void ListView::PaintIcons(Canvas& canvas, const Row& item, const Rect& cell) {
 void ListView::PaintRow(Canvas& canvas, int row) {
   const Row& item = At(row);
   const bool active = Focused() || label_->Active() || row == dropTarget_;
-  const bool selected = dropTarget_ >= 0 ? row == dropTarget_
-                                         : IsSelected(row) && (active || Style() & LVS_SHOWSELALWAYS);
+  const bool selected =
+      dropTarget_ >= 0 ? row == dropTarget_ : IsSelected(row) && (active || Style() & LVS_SHOWSELALWAYS);
   const bool whole = extended_ & LVS_EX_FULLROWSELECT;
   const Color back = GetSysColor(active ? COLOR_HIGHLIGHT : COLOR_SELECTEDINACTIVE);
   const Color plain = Enabled() ? GetSysColor(COLOR_WINDOWTEXT) : GetSysColor(COLOR_GRAYTEXT);

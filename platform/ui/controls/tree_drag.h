@@ -1,5 +1,6 @@
-// Dragging something onto an item of a tree, or onto a row of a list beside it. Near the edges the tree scrolls, and items open under a resting
-// mouse; Escape ends it without a drop. The window that gets the mouse hands its messages on:
+// Dragging something onto an item of a tree, or onto a row of a list beside it. Near the edges the tree
+// scrolls, and items open under a resting mouse; Escape ends it without a drop. The window that gets the
+// mouse hands its messages on:
 //
 //   case ui::TVN_BEGINDRAG:
 //     dragged_ = notice.item;
