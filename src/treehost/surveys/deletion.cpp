@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <vector>
 
-#include "com/errors.h"
 #include "com/module.h"
 #include "com/variant.h"
 #include "common/errors.h"
@@ -22,6 +21,7 @@ struct Doomed {
   com::Ref<IHostCatalogObject> entry;
   com::Ref<IHostCatalogObject> dataset;  // the entry of its survey dataset
   int32_t result = E_FAIL;
+  com::Ref<IErrorInfo> reason;
 };
 
 std::u16string NameOf(IHostCatalogObject* entry) {
@@ -67,6 +67,7 @@ host::CatalogObjects BatchOf(IHostCatalogObject* entry, IHostCatalog* catalog) {
 HRESULT DeleteIn(IHostCatalogObject* datasetEntry, std::vector<Doomed>* surveys) {
   com::Ref<IHostArray> names;
   com::Ref<IHostDataset> opened;
+  com::Ref<IErrorInfo> reason;
   com::Variant codes;
   std::vector<Doomed*> own;
   const auto entry = com::Query<IHostCatalogDataset>(datasetEntry);
@@ -78,14 +79,22 @@ HRESULT DeleteIn(IHostCatalogObject* datasetEntry, std::vector<Doomed>* surveys)
   for (Doomed& survey : *surveys) {
     com::Ref<IHostName> name;
     if (!com::SameObject(survey.dataset, datasetEntry)) continue;
+    survey.result = survey.entry.As<IHostCatalogDataset>()->get_Dataset(opened.Out());
+    if (FAILED(survey.result)) {  // others have deleted it
+      com::GetErrorInfo(&survey.reason);
+      continue;
+    }
     RETURN_IF_FAILED(survey.entry->get_InternalObjectName(name.Out()));
     RETURN_IF_FAILED(names->Add(name));
     own.push_back(&survey);
   }
+  com::SetErrorInfo(nullptr);
   const HRESULT result = dataset->DeleteSurveys(names, codes.Out());
+  com::GetErrorInfo(&reason);
   const std::span<int32_t> items = com::ArrayItems<int32_t>(codes, VT_I4);
   for (std::size_t i = 0; i < own.size(); ++i) {
     own[i]->result = i < items.size() ? items[i] : FAILED(result) ? result : E_FAIL;
+    own[i]->reason = reason;
   }
   return S_OK;
 }
@@ -102,8 +111,8 @@ std::u16string DescribeLock(const com::Ref<IHostCatalogObject>& survey) {
   return NameOf(survey) + u": " + os::Text(others ? IDS_LOCKED_BY_OTHERS : IDS_LOCK_FIRST);
 }
 
-void Stamp(IHostCatalogObject* entry, int32_t result) {
-  if (const auto stamped = com::Query<IGxDeletionResult>(entry)) stamped->SetDeletionResult(result);
+void Stamp(IHostCatalogObject* entry, int32_t result, IErrorInfo* reason) {
+  if (const auto stamped = com::Query<IGxDeletionResult>(entry)) stamped->SetDeletionResult(result, reason);
 }
 
 }  // namespace
@@ -127,8 +136,8 @@ HRESULT DeleteSurveysOf(IHostCatalogObject* entry, IHostCatalog* catalog) {
       const auto survey = std::find_if(surveys.begin(), surveys.end(), [&](const Doomed& other) {
         return com::SameObject(other.entry, selected);
       });
-      if (survey != surveys.end()) Stamp(selected, survey->result);
-      if (selected.As<IGxSurveyFolder>()) Stamp(selected, 0);
+      if (survey != surveys.end()) Stamp(selected, survey->result, survey->reason);
+      if (selected.As<IGxSurveyFolder>()) Stamp(selected, 0, nullptr);
     }
     const auto any = [&](auto fits) { return std::any_of(surveys.begin(), surveys.end(), fits); };
     const bool refused = any([](const Doomed& survey) { return survey.result < 0; });

@@ -7,16 +7,16 @@
 
 #include <optional>
 
-#include "com/ref.h"
+#include "com/errors.h"
 #include "idl/treehost.h"
 
 namespace treehost {
 
-// 0 deleted, 1 hidden, since others use its points; else a failure.
+// 0 deleted, 1 hidden, since others use its points; else a failure, and why.
 struct IGxDeletionResult : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{9AA057CF-440E-47E0-B9F2-C0D309E46121}"_guid;
-  virtual HRESULT SetDeletionResult(int32_t Result) = 0;
+  virtual HRESULT SetDeletionResult(int32_t Result, IErrorInfo* Reason) = 0;
 };
 
 // With the whole selection when the entry is in it.

@@ -21,7 +21,7 @@ class FolderEntry final : public SurveyContainerEntry<FolderEntry, IGxSurveyFold
   HRESULT AddChild(IHostCatalogObject* Object, IHostCatalogObject** Child) override;
   HRESULT Refresh() override;
 
-  HRESULT SetDeletionResult(int32_t Result) override {
+  HRESULT SetDeletionResult(int32_t Result, IErrorInfo*) override {
     outcome_ = Result;
     return S_OK;
   }

@@ -34,7 +34,11 @@ HRESULT SurveyEntry::Delete() {
     RETURN_IF_FAILED(DeleteSurveysOf(Entry(), catalog()));
   }
   const int32_t outcome = std::exchange(outcome_, std::nullopt).value_or(E_FAIL);
-  if (outcome < 0) return ExplainRefusal(outcome, Entry());
+  const com::Ref<IErrorInfo> reason = std::exchange(reason_, nullptr);
+  if (outcome < 0) {
+    com::SetErrorInfo(reason);
+    return ExplainRefusal(outcome, Entry());
+  }
 
   const com::Ref<IHostCatalogObject> folder = parent();
   const com::Ref<IHostCatalog> tree = catalog();

@@ -25,8 +25,9 @@ class SurveyEntry final
   HRESULT EditProperties(int32_t ParentWindow) override;
   HRESULT AddChild(IHostCatalogObject*, IHostCatalogObject**) override { return E_NOTIMPL; }
 
-  HRESULT SetDeletionResult(int32_t Result) override {
+  HRESULT SetDeletionResult(int32_t Result, IErrorInfo* Reason) override {
     outcome_ = Result;
+    reason_ = Reason;
     return S_OK;
   }
 
@@ -40,6 +41,7 @@ class SurveyEntry final
   }
 
   std::optional<int32_t> outcome_;  // of a deletion that another entry began
+  com::Ref<IErrorInfo> reason_;
 };
 
 }  // namespace treehost

@@ -98,6 +98,28 @@ TEST_F(HiddenSurveys, NamesakesInOtherFoldersAreShown) {
   EXPECT_TRUE(com::SameObject(application->catalog().selection().Target(), At(u"Demo/Roads")));
 }
 
+// The dataset isn't registered for edit sessions.
+struct UnregisteredSurveys : survey_testing::SurveyObjects, Catalog {
+  UnregisteredSurveys() : SurveyObjects(NewServerWorkspace()) {}
+};
+
+TEST_F(UnregisteredSurveys, SayAllWhyTheyStay) {
+  const std::u16string demo = Names(u"");
+  for (const char16_t* name : {u"Rails", u"Canals"}) {
+    const Ref<ISurvey> survey = NewSurvey(name);
+    EXPECT_EQ(survey.As<ISurveyLock>()->Lock(), S_OK);
+    NewPoint(u"P", survey);
+  }
+  Select({demo + u"/Roads", demo + u"/Rails", demo + u"/Canals"});
+  driver.Answer(ui::IDYES);
+  driver.Next([&] {
+    EXPECT_NE(driver.Text().find(u"Roads: Lock the project first.\nRails: The table"), std::u16string::npos);
+    EXPECT_NE(driver.Text().find(u"\nCanals: The table"), std::u16string::npos);
+    driver.Click(ui::IDOK);
+  });
+  application->DeleteSelected();
+}
+
 // A folder stays for what is hidden in it, and comes back with it.
 TEST_F(UsedSurvey, KeepsItsFolder) {
   Ref<ISurveyFolder> north;

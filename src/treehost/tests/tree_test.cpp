@@ -151,6 +151,23 @@ TEST_F(SurveyTree, SurveysMoveWithinTheirDataset) {
   EXPECT_FALSE(application->CanPut({At(u"Demo/North")}, At(u"Town")));
 }
 
+TEST_F(SurveyTree, DeletingSeveralTellsWhichAreGone) {
+  NewSurvey(dataset, u"Rails");
+  At(u"Demo")->Refresh();
+  Select({u"Demo/Rails", u"Demo/Roads"});
+  Ref<ISurvey> roads;
+  ASSERT_EQ(dataset.As<ISurveyContainer>()->get_SurveyByName(String(u"Roads").get(), roads.Out()), S_OK);
+  EXPECT_EQ(roads->Delete(), S_OK);
+  driver.Answer(ui::IDYES);
+  driver.Next([&] {
+    EXPECT_TRUE(driver.Text().starts_with(u"Roads: 'Roads' isn't there any more."));
+    driver.Click(ui::IDOK);
+  });
+  application->DeleteSelected();
+  application->RefreshSelected();
+  EXPECT_EQ(Names(u"Demo"), u"North");
+}
+
 // What can't all move stays where it is.
 TEST_F(SurveyTree, SurveysOfSeveralDatasetsStay) {
   Ref<ISurveyFolder> east;
