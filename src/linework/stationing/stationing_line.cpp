@@ -1,5 +1,7 @@
 #include "linework/stationing/stationing_line.h"
 
+#include <cmath>
+
 #include "com/module.h"
 #include "common/values/spatial_units.h"
 #include "idl/survey_engine.h"
@@ -37,7 +39,7 @@ LineSize StationingLine::Size() const {
   return size;
 }
 
-com::Ref<IHostPoint> StationingLine::PointAt(double chainage, double offset) const {
+com::Ref<IHostPoint> StationingLine::Construct(double chainage, double offset) const {
   com::Ref<IHostPoint> point;
   com::Ref<IHostSpatialReference> reference;
   if (FAILED(com::CreateObject(CLSID_HostPoint, &point))) return nullptr;
@@ -46,6 +48,20 @@ com::Ref<IHostPoint> StationingLine::PointAt(double chainage, double offset) con
   const HRESULT placed = point.As<IHostPointConstruction>()->ConstructOffset(
       line_, hostExtendBoth, chainage / factor_, VARIANT_FALSE, offset / factor_);
   return SUCCEEDED(placed) ? point : nullptr;
+}
+
+com::Ref<IHostPoint> StationingLine::PointAt(double chainage, double offset) const {
+  constexpr double kNear = 1e-3;
+  const auto point = Construct(chainage, offset);
+  if (offset == 0 || !point) return point;
+  const auto before = Construct(chainage - kNear, offset);
+  const double onArcs = 10 * kNear + std::abs(offset) / 100;  // less than this lies between the two
+  if (!before || common::Distance(PlaceOf(before), PlaceOf(point)) * factor_ < onArcs) return point;
+  const auto on = Construct(chainage, 0), onBefore = Construct(chainage - kNear, 0);
+  if (!on || !onBefore) return point;
+  const Vec place = PlaceOf(before) + PlaceOf(on) - PlaceOf(onBefore);
+  point->PutCoords(place.x, place.y);
+  return point;
 }
 
 std::optional<Vec> StationingLine::At(double chainage, double offset) const {

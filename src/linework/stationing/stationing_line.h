@@ -22,6 +22,8 @@ class StationingLine {
   com::Ref<IHostPolyline> Between(double from, double fromOffset, double to, double toOffset) const;
 
  private:
+  com::Ref<IHostPoint> Construct(double chainage, double offset) const;
+  // At a corner beside the way that leads there: rounding must not take a station around it.
   com::Ref<IHostPoint> PointAt(double chainage, double offset) const;
 
   com::Ref<IHostPolyline> line_;

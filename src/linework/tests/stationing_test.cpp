@@ -174,11 +174,12 @@ TEST_F(StationLine, CountsAlongTheLineBesideABend) {
   const auto stationing =
       Begin(a, b, Line({{0, 0}, {100, 0}, {100, 100}}), voskSurveyCOGOStationAndOffsetVariableDist);
   EXPECT_EQ(Add(stationing, kDistance, 95, inside, -20), S_OK);
-  EXPECT_EQ(Add(stationing, kDistance, 5, corner, -20), S_OK);
+  EXPECT_EQ(Add(stationing, kDistance, 5 + 1e-8, corner, -20), S_OK);  // as rounding leaves it
   EXPECT_EQ(Compute(stationing, inside, corner), S_OK);
   ExpectStation(inside, 95, 20);
+  ExpectStation(corner, 100, 20);
   EXPECT_NEAR(LengthAt(stationing, 0), 95, 1e-9) << "the rest of the line is nearer";
-  EXPECT_NEAR(LengthAt(stationing, 1), 100, 1e-9);
+  EXPECT_NEAR(LengthAt(stationing, 1), 100, 1e-6);
 }
 
 TEST_F(StationLine, GoesAroundArcs) {
