@@ -68,8 +68,9 @@ HRESULT ImportRun::AddObjects(const Job& job, ISurvey* survey, common::Progress*
   const auto at = [](const std::vector<com::Ref<IDXDataObject>>& objects, int place) -> IDXDataObject* {
     return objects[place];
   };
-  std::set<int> stations;
-  for (const Job::Setup& setup : job.setups) stations.insert(setup.station);
+  std::set<int> measured;  // points from which or to which something was
+  for (const Job::Setup& setup : job.setups) measured.insert(setup.station);
+  for (const Job::Sight& sight : job.sights) measured.insert(sight.target);
   RETURN_IF_FAILED(sets.Open(survey, container_, log_));
   for (const auto& [kind, place] : job.order) {
     const auto index = static_cast<std::size_t>(place);
@@ -82,11 +83,11 @@ HRESULT ImportRun::AddObjects(const Job& job, ISurvey* survey, common::Progress*
       }
       case Job::Kind::kCoordinate: {
         const Job::Coordinate& coordinate = job.coordinates[index];
-        const bool isStation = stations.contains(coordinate.point);
+        const bool isMeasured = measured.contains(coordinate.point);
         const std::u16string name = os::FromAnsi(job.points[coordinate.point].name);
         RETURN_IF_FAILED(sets.AddCoordinate(at(points, coordinate.point),
-                                            isStation ? units.ConvertStation(name, coordinate.position)
-                                                      : units.Convert(coordinate.position)));
+                                            isMeasured ? units.ConvertMeasured(name, coordinate.position)
+                                                       : units.Convert(coordinate.position)));
         break;
       }
       case Job::Kind::kSetup: {

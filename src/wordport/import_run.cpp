@@ -77,7 +77,7 @@ HRESULT ImportRun::AddPoint(const PointRecord& record) {
   if (!point) RETURN_IF_FAILED(sets_.AddPoint(name, date_, &point));
 
   const common::Position place =
-      record.isStation ? units_.ConvertStation(name, record.position) : units_.Convert(record.position);
+      record.ofInstrument ? units_.ConvertMeasured(name, record.position) : units_.Convert(record.position);
   // Codes refer to the record before them, also when it says nothing but a name.
   if (!place.IsEmpty() || !record.measured) RETURN_IF_FAILED(sets_.AddCoordinate(point, place));
 

@@ -39,11 +39,13 @@ Position CoordinateUnits::Convert(const FilePosition& position) {
   return {part(position[0]), part(position[1]), part(position[2])};
 }
 
-Position CoordinateUnits::ConvertStation(std::u16string_view name, FilePosition position) {
+Position CoordinateUnits::ConvertMeasured(std::u16string_view name, FilePosition position) {
   const auto isZero = [](const std::optional<FileLength>& length) { return length && length->value == 0; };
   if (!localGrid_ && isZero(position[0]) && isZero(position[1])) {
-    log_.Information(u"Station \"" + std::u16string(name) +
-                     u"\": Easting and northing are 0, which counts as no place.");
+    if (unplaced_.emplace(name).second) {
+      log_.Information(u"Point \"" + std::u16string(name) +
+                       u"\": Easting and northing are 0, which counts as no place.");
+    }
     for (std::optional<FileLength>& part : position) {
       if (isZero(part)) part.reset();
     }

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <optional>
+#include <set>
+#include <string>
 
 #include "common/field_files/converter_settings.h"
 #include "common/field_files/file_position.h"
@@ -17,8 +19,9 @@ class CoordinateUnits {
  public:
   CoordinateUnits(ISurveyImportSettings* settings, ISurvey* survey, const FieldFileLog& log);
   Position Convert(const FilePosition& position);
-  // Instruments write zeros where nobody has told them the place: these are none, as the log tells.
-  Position ConvertStation(std::u16string_view name, FilePosition position);
+  // Beside a setup or a measurement: instruments write zeros where nobody has told them the place of the
+  // station, or no distance was measured to the target. These are none, as the log tells once.
+  Position ConvertMeasured(std::u16string_view name, FilePosition position);
   // Tells the merger and code handlers.
   HRESULT Attach(IDXDataObjectSet* coordinates) const;
 
@@ -28,6 +31,7 @@ class CoordinateUnits {
   const FieldFileLog& log_;
   std::optional<double> metres_;  // per unit
   bool angular_ = false, localGrid_ = false;
+  std::set<std::u16string, std::less<>> unplaced_;  // points that the log was told of
 };
 
 }  // namespace common

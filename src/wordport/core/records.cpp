@@ -81,7 +81,7 @@ WordResult ReadPoint(const Word& first, WordReader* words, PointRecord* record) 
   const bool ofTarget = sighted || std::ranges::any_of(target, [](const auto& part) { return !!part; });
   record->position = ofTarget ? target : station;
   if (sighted) record->instrumentHeight.reset();
-  record->isStation = !ofTarget || record->instrumentHeight;
+  record->ofInstrument = !ofTarget || record->instrumentHeight || sighted;
   record->measured = sighted || record->rodHeight || !record->remarks.empty();
   Complete(horizontal, rise, record);
   return result;

@@ -13,7 +13,7 @@ namespace wordport {
 struct PointRecord {
   std::string name;
   common::FilePosition position;
-  bool isStation = false;                  // the position is that of an instrument
+  bool ofInstrument = false;               // the position is its own, or what it has computed
   std::optional<double> instrumentHeight;  // the point is a station from here on
   bool measured = false;                   // or at least something said about a measurement
   std::optional<double> direction, zenith, slopeDistance, rodHeight;

@@ -48,7 +48,18 @@ TEST_F(JexImport, AStationThatWasGivenNoPlaceKeepsItsOwn) {
       << log;
   EXPECT_EQ(Count(u"Coordinate"), 1);
   EXPECT_EQ(Setups(), (Lines{"ST1 1.55: A 100 - 20 rod -;"}));
-  EXPECT_NE(log.find("Station \"ST1\": Easting and northing are 0"), log.npos) << log;
+  EXPECT_NE(log.find("Point \"ST1\": Easting and northing are 0"), log.npos) << log;
+}
+
+// Directions alone to a known point: the instrument has no coordinates for it.
+TEST_F(JexImport, TargetsWithoutADistanceKeepTheirPlace) {
+  EXPECT_EQ(Import("110001+0000000K 81...0+02000000 82...0+01000000 83...0+00100000\r\n"
+                   "110002+00000ST1 84...0+02100000 85...0+01100000 86...0+00100000 88...0+00001550\r\n"
+                   "110003+0000000K 21...2+09030000 22...2+09000000 31...0+00000000 81...0+00000000 "
+                   "82...0+00000000 83...0+00000000\r\n"),
+            S_OK)
+      << log;
+  EXPECT_EQ(Place(u"K"), (std::array{2000.0, 1000.0, 100.0}));
 }
 
 // Nobody recorded the station, or under a code of his own.
