@@ -33,9 +33,8 @@ HRESULT ImportRun::Read(const os::Path& path, IHostCancelTracker* tracker) {
     log_.Error(common::WithResult(u"Failed to read line from source file.", S_FALSE));
     return E_FAIL;
   }
-  const std::size_t width = lines.line().starts_with('*') ? 16 : 8;
   do {
-    if (const HRESULT read = ReadLine(lines.line(), width); FAILED(read)) {
+    if (const HRESULT read = ReadLine(lines.line()); FAILED(read)) {
       log_.Warning(common::WithResult(
           u"Line No: " + os::Digits(lines.number()) + u". Failed to parse line data.", read));
       return E_FAIL;
@@ -51,12 +50,13 @@ HRESULT ImportRun::Refuse(std::u16string_view message, WordResult result) const 
   return E_UNEXPECTED;
 }
 
-HRESULT ImportRun::ReadLine(std::string_view line, std::size_t width) {
+HRESULT ImportRun::ReadLine(std::string_view line) {
   // Zeros: what a device leaves behind that lost its power.
   line = line.substr(0, line.find('\0'));
   while (!line.empty() && line[0] > 0 && line[0] < ' ') line.remove_prefix(1);
   if (line.empty()) return S_OK;
-  WordReader words(line, width);
+  if (width_ == 0) width_ = line.starts_with('*') ? 16 : 8;
+  WordReader words(line, width_);
   Word first;
   WordResult result = words.First(&first);
   if (result == WordResult::kEnd) return E_FAIL;

@@ -23,7 +23,7 @@ class ImportRun {
   bool complete() const { return complete_; }
 
  private:
-  HRESULT ReadLine(std::string_view line, std::size_t width);
+  HRESULT ReadLine(std::string_view line);
   HRESULT Refuse(std::u16string_view message, WordResult result) const;
   HRESULT AddPoint(const PointRecord& record);
   HRESULT AddCode(const CodeRecord& record);
@@ -33,7 +33,8 @@ class ImportRun {
   com::Borrowed<ISurvey> survey_;
   common::CoordinateUnits units_;
   common::SurveySets sets_;
-  DATE date_ = 0;  // of the file
+  DATE date_ = 0;          // of the file
+  std::size_t width_ = 0;  // of its values, as the first record has them
   std::unordered_map<std::string, com::Ref<IDXDataObject>> points_;
   std::unordered_map<std::string, com::Ref<IDXDataObjectSet>> codes_;
   com::Ref<IDXDataObject> setup_, station_;

@@ -73,7 +73,7 @@ TEST_F(JexImport, SightsFromNowhereAreTold) {
 }
 
 TEST_F(JexImport, WideValuesSayTheSame) {
-  EXPECT_EQ(Import(Widened(kStationAndTargets)), S_OK) << log;
+  EXPECT_EQ(Import("\r\n" + Widened(kStationAndTargets)), S_OK) << log;
   EXPECT_EQ(Place(u"C"), (std::array{2003.0, 1000.0, 101.0}));
   EXPECT_EQ(Setups().size(), 1);
 }
