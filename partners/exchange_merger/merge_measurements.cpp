@@ -197,7 +197,7 @@ HRESULT MeasurementMerge::PassOverStored() {
   }
   StoredSetups before;
   for (std::size_t i = 0; i < stations_.size(); ++i) {
-    if (!stations_[i].stored || sights[i].empty()) continue;
+    if (!stations_[i].stored) continue;
     RETURN_IF_FAILED(run_.GoOn());
     std::vector<SightReadings> readings;
     StoredSetup* there = nullptr;

@@ -34,6 +34,9 @@ bool AreEqual(const Quantity& a, const Quantity& b) {
 // How many targets tell that it is the same setup.
 std::size_t CountShared(const StoredSetup& stored, ISurveyObject* setup,
                         const std::vector<SightReadings>& sights) {
+  // Instruments write the station again when it is entered again. One from which nothing was sighted says
+  // nothing but its height.
+  if (sights.empty()) return HasOtherHeights(stored, setup) ? 0 : 1;
   std::unordered_map<int32_t, bool> shared;  // whether one of the sights to this target is the same
   std::size_t measured = 0, others = 0;
   for (const SightReadings& sight : sights) {
