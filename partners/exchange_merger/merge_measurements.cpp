@@ -199,6 +199,12 @@ HRESULT MeasurementMerge::PassOverStored() {
   for (std::size_t i = 0; i < stations_.size(); ++i) {
     if (!stations_[i].stored) continue;
     RETURN_IF_FAILED(run_.GoOn());
+    const bool isLast = i + 1 == stations_.size();
+    if (sights[i].empty() && !isLast && stations_[i].point.get() == stations_[i + 1].point.get()) {
+      stations_[i]
+          .stored.Reset();  // it was entered again, perhaps with another height, before the first sight
+      continue;
+    }
     std::vector<SightReadings> readings;
     StoredSetup* there = nullptr;
     for (const Sight* sight : sights[i]) readings.push_back(ReadSight(sight->stored));

@@ -389,7 +389,7 @@ TEST_F(MergingMeasurements, DeletedSurveysHaveNoPoints) {
 // Also beside a station whose own name looks like that of a second setup.
 TEST_F(MergingMeasurements, SetupsHaveNamesOfTheirOwn) {
   const auto station = Point(u"A", 1000, 1000), other = Point(u"A-2", 1100, 1000);
-  const Ref<IDXDataObject> all[] = {Setup(other), Setup(station), Setup(station)};
+  const Ref<IDXDataObject> all[] = {Setup(station), Setup(other), Setup(station)};
   EXPECT_EQ(Merge(), S_OK) << lines;
   EXPECT_EQ(Merge(), S_OK) << lines;
   EXPECT_EQ(Count(u"TacmoSetup"), 3) << "the file once more";

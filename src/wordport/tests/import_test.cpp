@@ -62,6 +62,14 @@ TEST_F(JexImport, TargetsWithoutADistanceKeepTheirPlace) {
   EXPECT_EQ(Place(u"K"), (std::array{2000.0, 1000.0, 100.0}));
 }
 
+TEST_F(JexImport, TheLastEntryOfAStationCounts) {
+  EXPECT_EQ(Import("110001+00000ST1 88...0+00001550\r\n110002+00000ST1 88...0+00001650\r\n"
+                   "110003+0000000A 21...2+10000000 31...0+00020000\r\n"),
+            S_OK)
+      << log;
+  EXPECT_EQ(Setups(), (Lines{"ST1 1.65: A 100 - 20 rod -;"}));
+}
+
 // Nobody recorded the station, or under a code of his own.
 TEST_F(JexImport, SightsFromNowhereAreTold) {
   EXPECT_EQ(Import("110001+0000000A 21...2+10000000 31...0+00020000\r\n"
