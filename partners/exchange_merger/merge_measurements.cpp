@@ -201,8 +201,7 @@ HRESULT MeasurementMerge::PassOverStored() {
     RETURN_IF_FAILED(run_.GoOn());
     const bool isLast = i + 1 == stations_.size();
     if (sights[i].empty() && !isLast && stations_[i].point.get() == stations_[i + 1].point.get()) {
-      stations_[i]
-          .stored.Reset();  // it was entered again, perhaps with another height, before the first sight
+      stations_[i].stored.Reset();  // entered again before the first sight, perhaps with another height
       continue;
     }
     std::vector<SightReadings> readings;
