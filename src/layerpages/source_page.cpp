@@ -1,8 +1,10 @@
 #include "layerpages/source_page.h"
 
+#include "com/module.h"
 #include "com/variant.h"
 #include "common/coordinate_systems/description.h"
 #include "common/layers/dataset_choice.h"
+#include "common/layers/lost_source.h"
 #include "common/message_box.h"
 #include "idl/host_workspace.h"
 #include "os/locale.h"
@@ -26,6 +28,24 @@ constexpr common::ReferenceLabels kReferenceLabels = {.name = IDS_NAME,
                                                       .parameters = IDS_PARAMETERS,
                                                       .linearUnit = IDS_LINEAR_UNIT,
                                                       .geographicSystem = IDS_GEOGRAPHIC_SYSTEM};
+
+// Null in the catalog.
+com::Ref<IHostMapDocument> FindDocument() {
+  com::Ref<ICorvaneSurveyExtension> door;  // the running one
+  com::Ref<IHostApplication> application;
+  com::Ref<IHostDocument> document;
+  if (SUCCEEDED(com::CreateObject(CLSID_CorvaneSurveyExtension, &door)))
+    door->get_Application(application.Out());
+  if (application) application->get_Document(document.Out());
+  return document.As<IHostMapDocument>();
+}
+
+// Where the data were that a layer has lost.
+std::u16string DescribeLoss(IUnknown* layer) {
+  const common::DataSource lost = common::LostSourceOf(layer);
+  if (lost.empty()) return {};
+  return os::Text(IDS_DATABASE) + lost.workspace.text() + u"\r\n" + os::Text(IDS_DATASET) + lost.dataset;
+}
 
 }  // namespace
 
@@ -91,7 +111,7 @@ void SourcePage::Show(ISurveyDataset* dataset) {
   int i = 0;
   for (const int id : {IDC_LEFT, IDC_BOTTOM, IDC_RIGHT, IDC_TOP})
     ui::SetDlgItemText(hwnd(), id, extent ? os::UserLocale().FormatFixed(box[i++], 6) : std::u16string());
-  ui::SetDlgItemText(hwnd(), IDC_DESCRIPTION, dataset ? DescribeSource(dataset) : std::u16string());
+  ui::SetDlgItemText(hwnd(), IDC_DESCRIPTION, dataset ? DescribeSource(dataset) : DescribeLoss(shown()));
 }
 
 void SourcePage::OnCommand(int id, int code) {
@@ -113,7 +133,7 @@ HRESULT SourcePage::Apply() {
   const auto layer = shown().As<IHostDataLayer>();
   const com::Ref<IHostName> chosen = chosen_;  // the page is filled anew meanwhile
   if (layer && chosen) {
-    const HRESULT result = layer->put_DataSourceName(chosen);
+    const HRESULT result = common::PutSource(layer, chosen, FindDocument());
     if (FAILED(result)) {
       common::ShowResourceMessageBox(os::ModuleResources(), IDS_SOURCE_REFUSED, IDS_ERROR, false, 0);
       return result;

@@ -7,11 +7,11 @@
 #include "com/variant.h"
 #include "common/commands/survey_extensions.h"
 #include "common/layers/dataset_choice.h"
+#include "common/layers/lost_source.h"
 #include "common/layers/survey_layers.h"
 #include "idl/fieldstore.h"
 #include "idl/host_layers.h"
 #include "layerhost/commands/remove_sublayer.h"
-#include "layerhost/layers/stored_source.h"
 #include "layerhost/resource_ids.h"
 #include "map/layers/data_source.h"
 #include "os/paths.h"
@@ -247,11 +247,7 @@ HRESULT LayerCommands::SetSource(IHostLayer* layer) {
                                                      os::Text(IDS_SOURCE_TITLE), nullptr, &chosen);
   if (result != S_OK) return FAILED(result) ? result : S_OK;
   if (FAILED(chosen->get_InternalObjectName(name.Out())) || !name) return S_FALSE;
-  const common::DataSource lost = StoredSourceOf(layer);
-  RETURN_IF_FAILED(data->put_DataSourceName(name));
-  RepairLayers(Document(), lost, name);
-  Document()->UpdateContents();
-  return View() ? View()->Refresh() : S_OK;
+  return common::PutSource(data, name, Document());
 }
 
 }  // namespace layerhost

@@ -14,16 +14,16 @@
 #include <vector>
 
 #include "com/answer.h"
+#include "common/layers/lost_source.h"
 #include "idl/fieldstore.h"
 #include "idl/host_names.h"
 #include "layerhost/layers/map_layer.h"
-#include "layerhost/layers/stored_source.h"
 
 namespace layerhost {
 
 class SurveyLayer final
     : public MapLayer<SurveyLayer, IHostLayer2, ISurveyLayer, IHostExpandableLayer, IHostLayerImages,
-                      IHostLayerNumberOption, IHostDataLayer2, IStoredSource> {
+                      IHostLayerNumberOption, IHostDataLayer2, common::IStoredSource> {
  public:
   static constexpr CLSID kClass = CLSID_SurveyLayer;
   static constexpr bool kStoresEffects = true;

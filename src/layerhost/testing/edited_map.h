@@ -1,6 +1,7 @@
 // The map editor with a layer of the example's surveys.
 #pragma once
 
+#include "com/persist.h"
 #include "host/map_window/map_editor.h"
 #include "layerhost/testing/map_data.h"
 #include "ui/controls/tree_view.h"
@@ -39,6 +40,31 @@ struct EditedMap : MapData {
     Ref<IHostLayer> layer;
     EXPECT_EQ(editor.application().document().map()->get_Layer(0, layer.Out()), S_OK);
     return layer.As<ISurveyLayer>();
+  }
+  // A copy on top that doesn't find its data, as in a document that is opened in another folder.
+  Ref<IHostLayer> AddLost(const Ref<IHostLayer>& layer) {
+    const Ref<IStream> stream = com::NewMemoryStream();
+    Ref<IHostLayer> read;
+    layer.As<IHostDataLayer>()->put_RelativeBase(
+        String((com::testing::CaseFolder() / u"a.bwmap").text()).get());
+    EXPECT_EQ(com::WriteObject(stream, layer), S_OK);
+    stream->Seek(0, STREAM_SEEK_SET, nullptr);
+    EXPECT_EQ(com::ReadObject(stream, &read), S_OK);
+    EXPECT_EQ(editor.application().document().map()->AddLayer(read, 0), S_OK);
+    EXPECT_FALSE(IsValid(read));
+    return read;
+  }
+  static bool IsValid(const Ref<IHostLayer>& layer) {
+    VARIANT_BOOL valid = VARIANT_FALSE;
+    layer->get_Valid(&valid);
+    return valid != VARIANT_FALSE;
+  }
+  // Features beside the surveys.
+  Ref<IHostLayer> AddLostTrees() {
+    const auto features = New<IHostRenderedFeatureLayer>(CLSID_HostFeatureLayer);
+    features->putref_FeatureClass(
+        geodb::testing::NewTable(workspace, u"Trees", hostGeometryPoint).As<IHostFeatureClass>());
+    return AddLost(features.As<IHostLayer>());
   }
   ui::TreeView* Contents() {
     ui::TreeView* found = nullptr;

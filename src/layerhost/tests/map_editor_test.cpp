@@ -2,10 +2,10 @@
 #include "layerhost/testing/edited_map.h"
 
 #include "com/persist.h"
+#include "common/layers/lost_source.h"
 #include "idl/host_array.h"
 #include "idl/host_catalog.h"
 #include "idl/host_layers.h"
-#include "layerhost/layers/stored_source.h"
 #include "ui/windows/clipboard.h"
 
 namespace layerhost {
@@ -150,35 +150,14 @@ TEST_F(MapEditor, LayerFilesCarryTheLayer) {
 // Only those that lost the same dataset.
 TEST_F(MapEditor, LostLayersAreRepairedTogether) {
   const Ref<ISurveyDataset> other = NewDataset(u"Other", 26943);
-  const auto map = editor.application().document().map();
-  const auto lose = [&](const Ref<IHostLayer>& layer) {  // a document that is opened in another folder
-    const Ref<IStream> stream = com::NewMemoryStream();
-    Ref<IHostLayer> read;
-    layer.As<IHostDataLayer>()->put_RelativeBase(
-        String((com::testing::CaseFolder() / u"a.bwmap").text()).get());
-    EXPECT_EQ(com::WriteObject(stream, layer), S_OK);
-    stream->Seek(0, STREAM_SEEK_SET, nullptr);
-    EXPECT_EQ(com::ReadObject(stream, &read), S_OK);
-    EXPECT_EQ(map->AddLayer(read, 0), S_OK);
-    return read;
-  };
-  const auto isValid = [](const Ref<IHostLayer>& layer) {
-    VARIANT_BOOL valid = VARIANT_FALSE;
-    layer->get_Valid(&valid);
-    return valid != VARIANT_FALSE;
-  };
-  const auto features = New<IHostRenderedFeatureLayer>(CLSID_HostFeatureLayer);
-  features->putref_FeatureClass(
-      geodb::testing::NewTable(workspace, u"Trees", hostGeometryPoint).As<IHostFeatureClass>());
-  const auto surveys = [&](ISurveyDataset* data) { return lose(NewLayer(data).As<IHostLayer>()); };
-  const Ref<IHostLayer> first = surveys(dataset), second = surveys(dataset), third = surveys(other);
-  const Ref<IHostLayer> trees = lose(features.As<IHostLayer>());
-  EXPECT_FALSE(isValid(first) || isValid(second) || isValid(third) || isValid(trees));
+  const auto surveys = [&](ISurveyDataset* data) { return AddLost(NewLayer(data).As<IHostLayer>()); };
+  const Ref<IHostLayer> first = surveys(dataset), second = surveys(dataset), third = surveys(other),
+                        trees = AddLostTrees();
   Ref<IHostName> found;
   dataset->GetFullName(found.Out());
-  RepairLayers(&editor.application().document(), StoredSourceOf(first), found);
-  EXPECT_TRUE(isValid(first) && isValid(second) && isValid(trees));
-  EXPECT_FALSE(isValid(third));
+  EXPECT_EQ(common::PutSource(first.As<IHostDataLayer>(), found, &editor.application().document()), S_OK);
+  EXPECT_TRUE(IsValid(first) && IsValid(second) && IsValid(trees));
+  EXPECT_FALSE(IsValid(third));
 }
 
 }  // namespace

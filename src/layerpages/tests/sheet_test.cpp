@@ -1,6 +1,7 @@
 // The property sheet of a survey layer, opened from the contents list.
 #include "common/commands/survey_extensions.h"
 #include "common/pages/applicable_pages.h"
+#include "host/resource_ids.h"
 #include "host/testing/map_steps.h"
 #include "idl/host_array.h"
 #include "idl/markcraft.h"
@@ -192,6 +193,24 @@ TEST_F(LayerSheet, TellsWhereTheSurveysComeFrom) {
   VARIANT_BOOL all = VARIANT_FALSE;
   EXPECT_EQ(Layer()->get_ShowAllSurveys(&all), S_OK);
   EXPECT_TRUE(all) << "the layer was connected anew";
+}
+
+TEST_F(LayerSheet, FindsLostDataAgain) {
+  const Ref<IHostLayer> trees = AddLostTrees(), surveys = AddLost(NewLayer(dataset).As<IHostLayer>());
+  driver.Idle();
+  Open([&] {
+    Turn(u"Source");
+    EXPECT_TRUE(driver.Text(IDC_DESCRIPTION).starts_with(u"Database: ")) << "where they were";
+    driver.Next([&] {
+      driver.AnswerFile(geodb::testing::FilePath().str());
+      driver.Click(host::kBrowseFile);
+      driver.Key(ui::VK_RIGHT);
+      driver.Key(ui::VK_RIGHT);
+      driver.Click(ui::IDOK);
+    });
+    driver.Click(IDC_SET_SOURCE);
+  });
+  EXPECT_TRUE(IsValid(surveys) && IsValid(trees));
 }
 
 TEST_F(LayerSheet, SubLayersOpenTheirOwnSheet) {

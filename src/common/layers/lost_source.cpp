@@ -1,19 +1,23 @@
-#include "layerhost/layers/stored_source.h"
+#include "common/layers/lost_source.h"
 
 #include "com/module.h"
 #include "com/ref.h"
 #include "com/text.h"
 #include "common/identifiers.h"
 #include "idl/host_map.h"
+#include "idl/layerhost.h"
 
-namespace layerhost {
+namespace common {
 
 using com::Ref;
 
-common::DataSource StoredSourceOf(IUnknown* layer) {
+DataSource LostSourceOf(IUnknown* layer) {
   Ref<IHostName> source;
+  VARIANT_BOOL valid = VARIANT_FALSE;
+  if (const auto own = com::Query<IHostLayer>(layer)) own->get_Valid(&valid);
+  if (valid) return {};
   if (const auto stored = com::Query<IStoredSource>(layer)) stored->get_StoredSource(source.Out());
-  return common::DataSourceOf(source);
+  return DataSourceOf(source);
 }
 
 namespace {
@@ -32,14 +36,12 @@ void MoveSource(IHostDataLayer* layer, IHostDatasetName* lost, IHostName* survey
   layer->put_DataSourceName(found.As<IHostName>());
 }
 
-}  // namespace
-
-void RepairLayers(IHostMapDocument* document, const common::DataSource& lost, IHostName* source) {
+void RepairLayers(IHostMapDocument* document, const DataSource& lost, IHostName* source) {
   Ref<IHostMap> map;
   Ref<IHostIdentifier> kind;
   Ref<IHostEnumLayer> layers;
   if (lost.empty() || FAILED(document->get_FocusMap(map.Out())) ||
-      FAILED(common::CreateUID(IHostDataLayer::iid, &kind)) ||
+      FAILED(CreateUID(IHostDataLayer::iid, &kind)) ||
       FAILED(map->get_Layers(kind, VARIANT_TRUE, layers.Out()))) {
     return;
   }
@@ -50,13 +52,27 @@ void RepairLayers(IHostMapDocument* document, const common::DataSource& lost, IH
     layer->get_Valid(&valid);
     if (valid || !data) continue;
     if (layer.As<ISurveyLayer>()) {
-      if (StoredSourceOf(layer) == lost) data->put_DataSourceName(source);
+      if (LostSourceOf(layer) == lost) data->put_DataSourceName(source);
       continue;
     }
     data->get_DataSourceName(name.Out());
     const auto table = name.As<IHostDatasetName>();
-    if (table && common::DataSourceOf(name).workspace == lost.workspace) MoveSource(data, table, source);
+    if (table && DataSourceOf(name).workspace == lost.workspace) MoveSource(data, table, source);
   }
 }
 
-}  // namespace layerhost
+}  // namespace
+
+HRESULT PutSource(IHostDataLayer* layer, IHostName* source, IHostMapDocument* document) {
+  const DataSource lost = LostSourceOf(layer);
+  Ref<IHostMapView> view;
+  RETURN_IF_FAILED(layer->put_DataSourceName(source));
+  if (!document) return S_OK;
+  RepairLayers(document, lost, source);
+  document->UpdateContents();
+  document->get_ActiveView(view.Out());
+  if (view) view->Refresh();
+  return S_OK;
+}
+
+}  // namespace common
