@@ -37,6 +37,8 @@ TEST_F(EndToEnd, WhatDependsOnAMovedPointMoves) {
   EXPECT_FALSE(editor.application().document().IsDirty());
   Use(editor, [&] {
     EXPECT_EQ(ui::GetFocus(), editor.hwnd()) << "keys work before the first click";
+    driver.Advance(1000);
+    EXPECT_TRUE(Showing(editor.hwnd(), u"Village - Main Street")) << "and the bars know the document";
     Choose(editor, 3, {u"Start Editing"}, [] {});
     driver.Advance(1000);
     const double station = Easting(editor, u"S1"), corner = Easting(editor, u"101"),

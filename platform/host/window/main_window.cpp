@@ -292,6 +292,7 @@ void MainWindow::Report(std::u16string_view text) {
 
 int MainWindow::Run() {
   if (!ui::GetFocus()) ui::SetFocus(hwnd());  // else keys go nowhere before the first click
+  InputHandled();                             // a document was opened, for instance
   ui::MessageLoop loop([this](const ui::Msg& msg) { return Filter(msg); });
   return loop.Run();
 }
