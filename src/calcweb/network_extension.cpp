@@ -295,6 +295,7 @@ void NetworkExtension::MenuWanted(ui::Point screen) {
     menu.Append(caption, static_cast<int32_t>(commands.size()),
                 (enabled ? 0u : ui::MF_GRAYED) | (checked ? ui::MF_CHECKED : 0u));
   }
+  ui::SetActiveWindow(OwnerWindow());  // else the log gets the menu's keys
   const int32_t chosen = ui::TrackPopupMenu(menu, screen, OwnerWindow(), ui::TPM_RETURNCMD);
   if (chosen > 0) commands[static_cast<std::size_t>(chosen) - 1]->OnClick();
 }

@@ -82,7 +82,7 @@ TEST_F(LogTest, LeadsToTheObjects) {
   driver.Next([&] {
     EXPECT_EQ(ui::OpenMenuTexts(),
               (std::vector<std::u16string>{u"Show List", u"Survey &Editor Toolbar", u"Show Details"}));
-    driver.ClickMenuItem(u"Show Details");
+    for (const ui::WPARAM key : {ui::VK_UP, ui::VK_RETURN}) driver.Key(key);  // which the log had before
     chosen = true;
   });
   driver.RightClick(Item(IDC_LINES), lines->RowRect(7).Center());
