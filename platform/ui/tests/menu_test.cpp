@@ -15,13 +15,15 @@ class Owner : public Window {
  public:
   static constexpr int kDraw = 1;
   std::vector<int> selected, commands;
-  bool draws = false;  // after painting, as maps do
+  std::vector<UINT> right;  // what the right button does
+  bool draws = false;       // after painting, as maps do
 
  private:
   LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
     if (message == WM_PAINT && std::exchange(draws, false)) PostMessage(hwnd(), WM_COMMAND, kDraw);
     if (message == WM_MENUSELECT) selected.push_back(LowWord(wParam));
     if (message == WM_COMMAND) commands.push_back(LowWord(wParam));
+    if (message == WM_RBUTTONDOWN || message == WM_CONTEXTMENU) right.push_back(message);
     return Next(message, wParam, lParam);
   }
 };
@@ -77,6 +79,17 @@ TEST_F(MenuTest, ByMouse) {
   driver.Next([&] { driver.Click(owner.hwnd(), {5, 5}); });
   EXPECT_EQ(Track(), 0) << "a press outside leaves it";
   EXPECT_TRUE(OpenMenuTexts().empty());
+}
+
+// Else the menu of one row would open at another one.
+TEST_F(MenuTest, ARightClickElsewhereChoosesWhatLiesThere) {
+  driver.Next([&] {
+    for (const auto kind : {Input::kPress, Input::kRelease})
+      InjectInput({.kind = kind, .point = {105, 105}, .key = VK_RBUTTON});
+  });
+  EXPECT_EQ(Track(), 0);
+  driver.Idle();
+  EXPECT_EQ(owner.right, (std::vector<UINT>{WM_RBUTTONDOWN, WM_CONTEXTMENU}));
 }
 
 TEST_F(MenuTest, ByKeys) {

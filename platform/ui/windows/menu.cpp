@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
+#include <optional>
 
 #include "os/text.h"
 #include "ui/drawing/canvas.h"
@@ -157,6 +158,8 @@ class MenuTracker {
     loop.Run([&] { return done_ || GetCapture() != first || (hadKeys && !GetActiveWindow()); });
     if (GetCapture() == first) ReleaseCapture();
     levels_.clear();
+    // Its release opens the menu of what lies there, which the press has to choose before.
+    if (pressed_) ReplayInput({.kind = Input::kPress, .point = *pressed_, .key = VK_RBUTTON});
     Tell(0, 0xFFFF);
     return chosen_;
   }
@@ -190,6 +193,7 @@ class MenuTracker {
       case WM_LBUTTONDOWN:
       case WM_RBUTTONDOWN:
         if (!LevelAt(msg.pt)) done_ = true;
+        if (done_ && msg.message == WM_RBUTTONDOWN) pressed_ = msg.pt;
         PointAt(msg.pt);
         return true;
       case WM_LBUTTONUP:
@@ -338,6 +342,7 @@ class MenuTracker {
   Timer delay_;
   int32_t chosen_ = 0;
   bool done_ = false;
+  std::optional<Point> pressed_;  // with the right button, elsewhere
 };
 thread_local MenuTracker* MenuTracker::open_ = nullptr;
 
