@@ -51,6 +51,7 @@ std::vector<com::Ref<IKVCoordinate>> CoordinatesOf(ISurveyPoint* point,
 bool IsRounded(const std::optional<double>& given, const std::optional<double>& stored) {
   constexpr double kTiny = 1e-3;
   if (!given || !stored) return !given;
+  if (*given == *stored) return true;
   return std::ranges::any_of(std::array{1e3, 1e4, 1e5}, [&](double scale) {
     const double digits = *given * scale;
     return std::fabs(digits - std::round(digits)) < kTiny &&
@@ -63,6 +64,26 @@ bool IsRounded(ISurveyCoordinate* given, ISurveyCoordinate* stored) {
   return SUCCEEDED(common::ReadCoordinate(given, &a)) && SUCCEEDED(common::ReadCoordinate(stored, &b)) &&
          !a.m0 && IsRounded(a.easting, b.easting) && IsRounded(a.northing, b.northing) &&
          IsRounded(a.height, b.height);
+}
+
+// What the point lacks, such as the heights of a levelling, moves nothing and is all that is kept of the new
+// coordinate: its other values are rounded. A height of 0 is what many files have for none.
+bool Completes(ISurveyCoordinate* point, ICoordinate* coordinate) {
+  common::CoordinateValues known, given;
+  const auto values = com::Query<ISurveyCoordinate>(coordinate);
+  if (!values || FAILED(common::ReadCoordinate(point, &known)) ||
+      FAILED(common::ReadCoordinate(values, &given))) {
+    return false;
+  }
+  const com::Variant missing = com::Variant::Null();
+  if (known.easting && !known.height && given.height.value_or(0) != 0) {
+    return IsRounded(given.easting, known.easting) && IsRounded(given.northing, known.northing) &&
+           SUCCEEDED(coordinate->SetPosition(missing, missing, com::Variant(*given.height)));
+  }
+  return known.height && !known.easting && given.easting && given.northing &&
+         IsRounded(given.height, known.height) &&
+         SUCCEEDED(
+             coordinate->SetPosition(com::Variant(*given.easting), com::Variant(*given.northing), missing));
 }
 
 // Farther than when one point is measured again.
@@ -383,11 +404,14 @@ HRESULT PointMerge::AddToExisting(Pending* pending, ISurveyPoint* point, bool el
   if (!named || !relations) return E_UNEXPECTED;
   const auto before = CoordinatesOf(point, pending->coordinates);
   std::size_t added = 0;
+  bool completed = false;
   for (const com::Ref<ICoordinate>& coordinate : pending->coordinates) {
     int32_t id = -1, classId = -1;
     RETURN_IF_FAILED(coordinate->get_ID(&id));
     RETURN_IF_FAILED(coordinate->get_SurveyClassID(&classId));
-    if (HasEqual(before, coordinate)) {
+    // Exported points lie in the mean of their coordinates.
+    const bool isThere = !run_.update && IsRounded(coordinate.As<ISurveyCoordinate>(), named.get());
+    if (isThere || HasEqual(before, coordinate)) {
       if (!elsewhere) RETURN_IF_FAILED(relations->RemoveRel(id, classId, voskSurveyAllRoles));
       RETURN_IF_FAILED(coordinate->Delete());
       continue;
@@ -395,6 +419,11 @@ HRESULT PointMerge::AddToExisting(Pending* pending, ISurveyPoint* point, bool el
     ++added;
     if (elsewhere) RETURN_IF_FAILED(named->AddCoordinate(coordinate.As<IKVCoordinate>()));
     if (elsewhere || run_.update || before.empty()) continue;
+    if (Completes(named.get(), coordinate)) {
+      completed = true;
+      RETURN_IF_FAILED(coordinate->Store());
+      continue;
+    }
     // It is there to be looked at, and doesn't move the point.
     const auto imported = coordinate.As<IKVImportedCoordinate>();
     if (imported) RETURN_IF_FAILED(imported->put_IncludeInMean(VARIANT_FALSE));
@@ -411,7 +440,7 @@ HRESULT PointMerge::AddToExisting(Pending* pending, ISurveyPoint* point, bool el
   }
   if (run_.update) return added == pending->coordinates.size() ? S_OK : sketch->AddObject(point);
   if (added == 0) return S_OK;
-  if (before.empty()) return sketch->AddObject(point);
+  if (before.empty() || completed) return sketch->AddObject(point);
   com::String name;
   RETURN_IF_FAILED(named->get_Name(name.Out()));
   RETURN_IF_FAILED(named->put_Name(name.get()));  // older than its coordinates it counts as out of date

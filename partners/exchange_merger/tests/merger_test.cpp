@@ -1,3 +1,4 @@
+#include <cmath>
 #include <set>
 
 #include "com/answer.h"
@@ -162,6 +163,37 @@ TEST_F(Merging, AFileCanBeImportedTwice) {
   EXPECT_EQ(Count(u"Coordinate"), 3) << "without a height nothing is new";
 }
 
+// Heights come later, from a levelling.
+TEST_F(Merging, PointsGetWhatTheyLack) {
+  Point(u"1", 553236.783685, 200);
+  Point(u"2", 110, 200);
+  Point(u"3", 120, 200, 11);
+  Point(u"4", 130, 200);
+  EXPECT_EQ(Merge(), S_OK);
+  Begin();
+  Point(u"1", 553236.784, 200, 12.5);
+  const auto heightOf = [&](const char16_t* name, double height) {
+    const auto point = Point(name), coordinate = Make(coordinates);
+    coordinate->AddParentObject(point, -1);
+    coordinate.As<ISurveyCoordinate>()->put_Height(Variant(height));
+  };
+  heightOf(u"2", 13.5);
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  EXPECT_EQ(X(u"1"), 553236.783685);
+  EXPECT_EQ(Z(u"1"), 12.5);
+  EXPECT_EQ(X(u"2"), 110);
+  EXPECT_EQ(Z(u"2"), 13.5);
+  const int32_t count = Count(u"Coordinate");
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  EXPECT_EQ(Count(u"Coordinate"), count) << "the same once more";
+  Begin();
+  heightOf(u"3", 14.5);
+  Point(u"4", 130, 200, 0);  // as files have it that know no heights
+  EXPECT_EQ(Merge(), S_FALSE) << lines;
+  EXPECT_EQ(Z(u"3"), 11);
+  EXPECT_TRUE(std::isnan(Z(u"4")));
+}
+
 // What the survey has computed has more digits than any file.
 TEST_F(Merging, RoundedCoordinatesAreNothingNew) {
   Point(u"1", 553236.783685, 5180000.123456, 10.333333);
@@ -190,6 +222,12 @@ TEST_F(Merging, UpdatedPointsLieInTheMean) {
   EXPECT_EQ(Merge(true), S_OK);  // the same once more
   EXPECT_EQ(Count(u"Coordinate"), 3);
   EXPECT_NEAR(X(u"1001"), 100.05, 1e-9);
+
+  // A file that was exported now has the mean.
+  Begin();
+  Point(u"1001", 100.05, 200);
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  EXPECT_EQ(Count(u"Coordinate"), 3);
 
   // Twice in one file is one point, too.
   Begin();
