@@ -26,9 +26,12 @@ Quantity ReadHeight(ISurveyObject* setup) {
   return Read(com::Query<IInstrumentSetup>(setup), &IInstrumentSetup::get_InstrumentHeight);
 }
 
-// Values come back from a database as they were, units may cost the last digit.
-bool AreEqual(const Quantity& a, const Quantity& b) {
-  return a.has_value() == b.has_value() && (!a || std::fabs(*a - *b) <= 1e-9 * std::max(1.0, std::fabs(*a)));
+// Half of the last digit that files have of angles, in gon (a hundred thousandth of a degree), and of
+// lengths. What was read in other units or computed has more.
+constexpr double kAngle = 5.6e-6, kLength = 5.01e-4;
+
+bool AreEqual(const Quantity& a, const Quantity& b, double rounding) {
+  return a.has_value() == b.has_value() && (!a || std::fabs(*a - *b) <= rounding);
 }
 
 // How many targets tell that it is the same setup.
@@ -88,7 +91,9 @@ const SightReadings* StoredSetup::Find(const SightReadings& wanted,
                                        const std::set<const SightReadings*>& but) const {
   const auto [begin, end] = sights.equal_range(wanted.target);
   const auto found = std::find_if(begin, end, [&](const auto& sight) {
-    return !but.contains(&sight.second) && std::ranges::equal(sight.second.values, wanted.values, AreEqual);
+    const auto& values = sight.second.values;
+    return !but.contains(&sight.second) && AreEqual(values[0], wanted.values[0], kAngle) &&
+           AreEqual(values[1], wanted.values[1], kAngle) && AreEqual(values[2], wanted.values[2], kLength);
   });
   return found == end ? nullptr : &found->second;
 }
@@ -103,10 +108,10 @@ const SightReadings* StoredSetup::FindTo(int32_t target, const std::set<const Si
 // What a file lacks may have been added since.
 bool HasOtherHeights(const StoredSetup& stored, ISurveyObject* setup) {
   const Quantity height = ReadHeight(setup);
-  return height && !AreEqual(stored.height, height);
+  return height && !AreEqual(stored.height, height, kLength);
 }
 bool HasOtherHeights(const SightReadings& stored, const SightReadings& sight) {
-  return (sight.rodHeight && !AreEqual(stored.rodHeight, sight.rodHeight)) ||
+  return (sight.rodHeight && !AreEqual(stored.rodHeight, sight.rodHeight, kLength)) ||
          (sight.offsets != decltype(sight.offsets){} && stored.offsets != sight.offsets);
 }
 

@@ -144,22 +144,23 @@ TEST_F(Collection, PointsBringTheirCoordinatesAndFeatures) {
   EXPECT_EQ(count, 4) << "two of the point, and their mean";
 }
 
-// Out of one survey and into another.
+// Out of one survey and into another. To its own one the file brings nothing, though it has fewer digits.
 TEST_F(Collection, MeasurementsComeBackFromTheirFile) {
   const auto a = Known(u"101", 1000, 1000, 10), b = Known(u"102", 1100, 1000, 12);
   const auto setup = NewSetup(a, 1.5);
-  Measure(setup, b, {100.25, 100.5, 98.75, 1.3});
+  Measure(setup, b, {100.25 + 1 / 3240., 100.5004, 98.75, 1.3});  // read in seconds
   Measure(setup, b, {300.25, 100.5, 301.25, 1.3});
   ASSERT_TRUE(Run(voskSurveyDataExport, survey));
-  const auto copy = NewSurvey(u"Copy");
-  ASSERT_TRUE(Run(voskSurveyDataImport, copy));
-  const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
-  filter->AddSurvey(copy);
-  for (const auto& [name, expected] :
-       {std::pair{u"Point", 2}, {u"TacmoSetup", 1}, {u"TacmoMeasurement", 2}}) {
-    int32_t count = 0;
-    Class<ISurveyClass>(name)->ObjectCount(filter, &count);
-    EXPECT_EQ(count, expected) << os::ToUtf8(name);
+  for (const auto& into : {NewSurvey(u"Copy"), survey}) {
+    ASSERT_TRUE(Run(voskSurveyDataImport, into));
+    const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+    filter->AddSurvey(into);
+    for (const auto& [name, expected] :
+         {std::pair{u"Point", 2}, {u"TacmoSetup", 1}, {u"TacmoMeasurement", 2}}) {
+      int32_t count = 0;
+      Class<ISurveyClass>(name)->ObjectCount(filter, &count);
+      EXPECT_EQ(count, expected) << os::ToUtf8(name);
+    }
   }
 }
 
