@@ -183,6 +183,7 @@ TEST_F(Merging, PointsGetWhatTheyLack) {
   EXPECT_EQ(Z(u"1"), 12.5);
   EXPECT_EQ(X(u"2"), 110);
   EXPECT_EQ(Z(u"2"), 13.5);
+  EXPECT_FALSE(IsOlderThanItsCoordinates(Stored(u"1")));
   const int32_t count = Count(u"Coordinate");
   EXPECT_EQ(Merge(), S_OK) << lines;
   EXPECT_EQ(Count(u"Coordinate"), count) << "the same once more";
