@@ -88,5 +88,24 @@ TEST_F(EndToEnd, AFenceFollowsItsPoint) {
   EXPECT_EQ(Links(fences, 1), "0 0");
 }
 
+// Keys stay in the conflicts window, where the run's links are looked at.
+TEST_F(EndToEnd, ALinkRunIsTakenBackByKey) {
+  const Ref<IHostTable> fences = NewFeatures(u"Fences", hostGeometryPolyline);
+  AddPoints({{0, 11}, {30, 11}, {31, 10}});
+  Add(fences, u"", 0, Line({{0, 10}, {30, 10}}));
+  Show(dataset);
+  Select(Show(fences));
+  EXPECT_EQ(HostEditor().StartEditing(workspace), S_OK);
+  Use([&] {
+    Choose(4, {u"Survey Feature Tools", u"Link..."}, [&] { driver.Key(ui::VK_RETURN); });
+    EXPECT_EQ(driver.Active(), driver.Find(u"Link Conflicts"));
+    EXPECT_EQ(Links(fences, 1), "1 0");
+    driver.Key('Z', {ui::VK_CONTROL});
+    EXPECT_EQ(Links(fences, 1), "0 0");
+    driver.Key('Y', {ui::VK_CONTROL});
+    EXPECT_EQ(Links(fences, 1), "1 0");
+  });
+}
+
 }  // namespace
 }  // namespace linkwright
