@@ -42,6 +42,19 @@ TEST_F(LinkToolTest, LinksAVertexAndAPointByTwoClicks) {
   EXPECT_EQ(Links(fences, 1), "0 0 0");
 }
 
+TEST_F(LinkToolTest, TwoQuickClicksLinkAVertexToThePointOnIt) {
+  AddPoints({{30, 10}});
+  for (int click = 0; click < 2; ++click) driver.QuickClick(editor.mapWindow(), OnMap(30, 10));
+  EXPECT_EQ(Links(fences, 1), "0 3 0");
+  driver.Advance(1000);
+  Click(60, 10);
+  for (int click = 0; click < 2; ++click) driver.QuickClick(editor.mapWindow(), OnMap(40, 10));
+  EXPECT_EQ(Links(fences, 1), "0 3 2");
+  driver.Advance(1000);
+  Click(0, 10);
+  EXPECT_EQ(Links(fences, 1), "0 3 2") << "the second click on the point has picked nothing";
+}
+
 TEST_F(LinkToolTest, EscapeAndOtherButtonsLinkNothing) {
   Click(30, 10);
   driver.Key(ui::VK_ESCAPE);

@@ -25,7 +25,8 @@ class FeatureTool : public FeatureCommand<Self, IHostTool>, protected ToolPointe
   }
   HRESULT OnMouseMove(int32_t, int32_t, int32_t X, int32_t Y) override { return pointer_.MoveOnMap(X, Y); }
   HRESULT OnMouseUp(int32_t, int32_t, int32_t, int32_t) override { return S_OK; }
-  HRESULT OnDblClick() override { return S_OK; }
+  // The point lies on the vertex, and both clicks come quickly.
+  HRESULT OnDblClick() override { return HasPicked() ? pointer_.ClickAgain() : S_OK; }
   HRESULT OnKeyDown(int32_t KeyCode, int32_t) override {
     this->KeyPressed(KeyCode);
     return S_OK;
@@ -43,6 +44,7 @@ class FeatureTool : public FeatureCommand<Self, IHostTool>, protected ToolPointe
 
  protected:
   bool CanRun() override { return this->HasSurveys(); }
+  virtual bool HasPicked() const { return false; }  // something that waits for another click
   common::ToolFigures* figures() const { return pointer_.figures(); }
   // After features were stored. `caption` stands over the reason of a failure.
   HRESULT Edited(HRESULT result, int caption) const {

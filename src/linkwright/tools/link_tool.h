@@ -26,6 +26,7 @@ class LinkTool final : public FeatureTool<LinkTool> {
   HRESULT Picked(IHostPoint* place, double radius) override;
   void KeyPressed(int32_t key) override;
   void EditsChanged() override;
+  bool HasPicked() const override { return !vertices_.empty() || point_.dataset; }
   void Cancel();
 
   bool PickVertices(IHostPoint* place, double radius);  // false: there are some, but they were refused

@@ -59,7 +59,10 @@ HRESULT ToolPointer::MoveOnMap(int32_t x, int32_t y) {
     Track(map_, x, y, &radius);
   });
 }
-HRESULT ToolPointer::ClickOnMap(int32_t button, int32_t x, int32_t y) { return Click(map_, button, x, y); }
+HRESULT ToolPointer::ClickOnMap(int32_t button, int32_t x, int32_t y) {
+  clicked_ = {x, y};
+  return Click(map_, button, x, y);
+}
 
 HRESULT ToolPointer::OnWindowDestroyed() {
   if (figures_) figures_->Remove(window_);

@@ -7,6 +7,7 @@
 #include "common/map/tool_figures.h"
 #include "idl/host_application.h"
 #include "idl/linkwright.h"
+#include "ui/types.h"
 
 namespace linkwright {
 
@@ -31,6 +32,7 @@ class ToolPointer final : public com::Face<ILinkConflictWindowEvents> {
 
   HRESULT MoveOnMap(int32_t x, int32_t y);
   HRESULT ClickOnMap(int32_t button, int32_t x, int32_t y);
+  HRESULT ClickAgain() { return Click(map_, 1, clicked_.x, clicked_.y); }
 
   HRESULT OnWindowCreated() override { return S_OK; }
   HRESULT OnWindowDestroyed() override;
@@ -52,6 +54,7 @@ class ToolPointer final : public com::Face<ILinkConflictWindowEvents> {
   com::Ref<IHostScreenDisplay> map_, window_;
   com::Ref<ILinkCommandExtension> source_;
   uint32_t cookie_ = 0;
+  ui::Point clicked_;  // on the map
   std::unique_ptr<common::ToolFigures> figures_;
 };
 
