@@ -101,6 +101,17 @@ TEST_F(MainWindowTest, NothingIsAskedWhileNobodyDoesAnything) {
   EXPECT_LE(FailingCommand::asked, before + 2);
 }
 
+// A layer's properties, for instance, are opened by a double click, not by a command.
+TEST_F(MainWindowTest, BarsFollowWhatWasDoneInADialog) {
+  window.ShowBars();
+  driver.Advance(2000);
+  const int before = FailingCommand::asked;
+  driver.Answer(ui::IDOK);
+  window.Report(u"Done.");
+  driver.Advance(2000);
+  EXPECT_GT(FailingCommand::asked, before);
+}
+
 // Else Escape goes to the other window, and the menu stays open.
 TEST_F(MainWindowTest, KeysFollowAClickOnMenusAndBars) {
   const auto edit = com::Make<Bar>(u"&Edit");

@@ -433,6 +433,9 @@ ui::LRESULT MainWindow::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARA
     case ui::WM_DISPLAYCHANGE:
       ui::MoveWindow(hwnd(), ui::GetWorkArea());
       return 0;
+    case ui::WM_ENABLE:
+      if (wParam) InputHandled();  // of a dialog that is closed now
+      return Next(message, wParam, lParam);
     case ui::WM_SETTEXT:
       ui::SendMessage(ui::GetDesktopWindow(), message, wParam, lParam);
       return Next(message, wParam, lParam);
