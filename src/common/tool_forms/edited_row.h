@@ -4,6 +4,7 @@
 #include "com/events.h"
 #include "common/controls/grid_rows.h"
 #include "common/raised.h"
+#include "idl/inputkit.h"
 #include "ui/messages.h"
 
 namespace common {
@@ -30,6 +31,9 @@ class EditedRow : public GridRow<Self, IGridRowInPlaceEdit, More...> {
   }
   HRESULT InPlaceEditValueChanged(VARIANT_BOOL* valid) override { return com::Answer(VARIANT_TRUE, valid); }
   HRESULT StopInPlaceOp() override {
+    // The grid keeps the control until the next cell is opened: its classes would keep their dataset open.
+    const auto point = control_.As<ISurveyObjectIdent>();
+    if (point && !taking_) point->Clear();
     control_.Reset();
     open_ = -1;
     return S_OK;

@@ -78,6 +78,21 @@ struct TypedTraverse : StationToolTest<LongTraverse> {
   }
 };
 
+// The grid keeps the field in which a name was typed.
+TEST_F(TypedTraverse, ClosedMapsLeaveTheirDataToOthers) {
+  const auto holders = [&] {
+    const auto points = Class<ISurveyClass>(u"Point");
+    points->AddRef();
+    return points->Release();
+  };
+  const uint32_t before = holders();
+  TypeTraverse();
+  EXPECT_EQ(application->editor().StopEditing(VARIANT_FALSE), S_OK);
+  EXPECT_EQ(application->document().New(), S_OK);
+  driver.Idle();
+  EXPECT_EQ(holders(), before);
+}
+
 TEST_F(TypedTraverse, StationsAreTypedAndTheTraverseIsComputed) {
   TypeTraverse();
   Save("stations");
