@@ -176,10 +176,15 @@ HRESULT SurveyDataset::DeleteClassTables() {
 HRESULT SurveyDataset::Rename(BSTR Name) {
   if (id_ < 0) return E_SDB_OBJECTDELETED;
   return com::Guard([&]() -> HRESULT {
-    const std::u16string name = ParseQualifiedTableName(workspace_, com::View(Name), true).name;
+    const std::u16string_view typed = com::View(Name);
+    QualifiedName renamed = ParseQualifiedTableName(workspace_, typed, false);
+    const std::u16string name = renamed.name;
     if (!IsValidTableName(workspace_, name)) return E_INVALIDARG;
-    QualifiedName renamed = name_;
-    renamed.name = name;
+    // In front of the name may stand where the dataset is already. Else a dot is just a wrong character.
+    if (name != typed && (renamed.owner.empty() || !NamesEqual(renamed.owner, name_.owner) ||
+                          (!renamed.database.empty() && !NamesEqual(renamed.database, name_.database))))
+      return E_INVALIDARG;
+    renamed = {name_.database, name_.owner, name};
     com::Ref<IHostRow> other;
     int32_t otherID = id_;
     RETURN_IF_FAILED(FindSurveyDatasetRow(workspace_, renamed, &other));

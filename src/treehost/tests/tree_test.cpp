@@ -95,13 +95,16 @@ TEST_F(SurveyTree, DatasetNamesAreUnique) {
   EXPECT_EQ(Names(u""), u"Demo, Town");
 }
 
-TEST_F(SurveyTree, DatasetNamesHaveNoBlanks) {
-  driver.Next([&] {
-    EXPECT_NE(driver.Text().find(u"letters, digits and underscores only"), std::u16string::npos);
-    driver.Click(ui::IDOK);
-  });
-  application->Rename(At(u"Demo"), u"My Data");
-  EXPECT_EQ(Names(u""), u"Demo");
+TEST_F(SurveyTree, DatasetNamesHaveNoBlanksAndDots) {
+  for (const char16_t* name : {u"My Data", u"Old.Town", u".Town"}) {
+    driver.Next([&] {
+      EXPECT_NE(driver.Text().find(u"letters, digits and underscores only"), std::u16string::npos);
+      driver.Click(ui::IDOK);
+    });
+    application->Rename(At(u"Demo"), name);
+    EXPECT_EQ(Names(u""), u"Demo");
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+  }
 }
 
 // Everything that is selected goes together, whatever holds it.
