@@ -2,10 +2,12 @@
 // and reports, units, survey engine and editor.
 #pragma once
 
+#include "idl/calcweb.h"
 #include "idl/fieldpages.h"
 #include "idl/fieldstore.h"
 #include "idl/inputkit.h"
 #include "idl/layerhost.h"
+#include "idl/layerpages.h"
 #include "idl/linkwright.h"
 #include "idl/reporter.h"
 #include "idl/rubberband.h"
@@ -14,5 +16,6 @@
 #include "idl/survey_renderer.h"
 #include "idl/treehost.h"
 #include "idl/unitbase.h"
+#include "idl/unitpages.h"
 
 inline constexpr GUID LIBID_voskSurveyExtLib = "{B7BD1FF7-F9B2-11D3-BBDF-204C4F4F5020}"_guid;

@@ -1,8 +1,11 @@
 // The data-exchange object library.
 #pragma once
 
+#include "idl/codewright.h"
 #include "idl/exchange_merger.h"
 #include "idl/fieldlib.h"
+#include "idl/jobport.h"
+#include "idl/portnames.h"
 #include "idl/sdr_converter.h"
 #include "idl/tds_converter.h"
 #include "idl/textport.h"

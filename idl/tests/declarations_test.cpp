@@ -47,6 +47,11 @@ TEST(Declarations, StoredNumbers) {
   EXPECT_EQ(DISPID_IUltraGrid_GetTextExtent, 72);
 }
 
+// What programs create and ask for comes with its library's header.
+static_assert(IUnitbaseDef::iid != GUID_NULL && IComputationNetworkAnalyst::iid != GUID_NULL &&
+              CLSID_SurveyLayerProjectsPP != GUID_NULL && IPivoraFeatureOpCodeDef::iid != GUID_NULL &&
+              IGeodimeterUnitDefinition::iid != GUID_NULL && CLSID_WordportName != GUID_NULL);
+
 TEST(Declarations, ObjectLibrariesAreRegistered) {
   const os::RegistryKey libraries(HKEY_CLASSES_ROOT, u"TypeLib");
   for (const GUID& libid : {LIBID_voskSurveyExtLib, LIBID_voskSurveyDataExLib, LIBID_voskSurveyPkgsLib}) {
