@@ -60,7 +60,6 @@ inline std::string CorrectedNumberStays(Person& person) {
       [](Person& by) { by.Key(ui::VK_TAB); },
       [](Person& by) { by.Key(ui::VK_RETURN); },
       [](Person& by) { by.EnterField(); },
-      [](Person& by) { by.Click(by.editor().mapWindow(), actions::AnyPlace(by)); },
       [](Person& by) { by.Choose(3, {u"Save Edits"}); },
       [](Person& by) {
         by.Then([&by] { by.ChooseItem(u"XY-Point"); });
@@ -68,7 +67,7 @@ inline std::string CorrectedNumberStays(Person& person) {
         by.DropPlans();  // a question is answered by chance
       },
       [](Person& by) {
-        by.Press(u"Select Survey Object");
+        by.Press(by.chance.OneIn(2) ? u"Select Survey Object" : u"&Select Features");
         by.Click(by.editor().mapWindow(), actions::AnyPlace(by));
       },
       actions::Compute,
@@ -118,6 +117,8 @@ inline std::string MeasuringLeavesEnteredPlaces(Person& person) {
     return lines;
   };
   if (!person.editor().application().editor().editing()) return {};
+  ui::SetFocus(person.editor().mapWindow());  // what was typed is stored
+  person.driver.Idle();
   const Lines before = entered();
   actions::Measure(person, nullptr);
   if (person.answers()) return {};  // somebody wanted it so
@@ -146,6 +147,7 @@ inline std::string ListFormAndMapAgree(Person& person) {
     if (text.ends_with(" m") || text.ends_with(" ft")) numbers.push_back(text.substr(0, text.find(' ')));
   }
   form.Show(point);
+  person.Key('G', {ui::VK_MENU});
   if (person.answers() || !form.IsSeen() || HoldsTyped(form.hwnd())) return {};
   Read(form.hwnd(), "", &texts);
   for (const std::string& number : numbers) {
