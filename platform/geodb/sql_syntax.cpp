@@ -11,8 +11,8 @@ HRESULT SqlSyntax::ParseTableName(BSTR FullName, BSTR* Database, BSTR* Owner, BS
   *Database = *Owner = *Table = nullptr;
   const std::u16string_view name = com::View(FullName);
   const std::size_t last = name.rfind(u'.');
-  if (last == name.npos) return com::CopyText(name, Table);
-  const std::size_t first = last == 0 ? name.npos : name.rfind(u'.', last - 1);
+  if (last == name.npos || last == 0) return com::CopyText(name, Table);
+  const std::size_t first = name.rfind(u'.', last - 1);
   const std::size_t owner = first == name.npos ? 0 : first + 1;
   RETURN_IF_FAILED(com::CopyText(name.substr(last + 1), Table));
   RETURN_IF_FAILED(com::CopyText(name.substr(owner, last - owner), Owner));

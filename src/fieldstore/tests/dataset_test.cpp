@@ -112,6 +112,7 @@ TEST(Dataset, RefusedCreationsLeaveNothing) {
                {u"Other", false, true, nullptr, E_SDB_INVALIDSPATIALREF,
                 u"Invalid SpatialReference. A SpatialReference must be specified."},
                {u"", true, true, nullptr, E_SDB_INVALIDOBJECTNAME, u"Invalid Survey Dataset Name."},
+               {u".Other", true, true, nullptr, E_SDB_INVALIDOBJECTNAME, u"Invalid Survey Dataset Name."},
                // The first tables are there when this one is found out.
                {u"Other", true, true, wrongFields, E_INVALIDARG, u"Invalid argument to procedure call."}};
   for (const auto& refused : cases) {

@@ -138,7 +138,10 @@ TEST(Tables, NamesAreTakenApartAndCompared) {
   const Ref<IHostWorkspace> workspace = NewWorkspace();
   const struct {
     const char16_t *name, *database, *owner, *table;
-  } cases[] = {{u"c", u"", u"", u"c"}, {u"b.c", u"", u"b", u"c"}, {u"a.b.c", u"a", u"b", u"c"}};
+  } cases[] = {{u"c", u"", u"", u"c"},
+               {u"b.c", u"", u"b", u"c"},
+               {u"a.b.c", u"a", u"b", u"c"},
+               {u".c", u"", u"", u".c"}};  // nobody's name: it is refused whole
   for (const auto& expected : cases) {
     for (IHostWorkspace* syntax : {workspace.get(), static_cast<IHostWorkspace*>(nullptr)}) {
       const QualifiedName parts = ParseQualifiedTableName(syntax, expected.name, true);
