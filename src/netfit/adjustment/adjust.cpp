@@ -235,13 +235,25 @@ bool Adjust(Run& run) {
 bool HoldKnownStations(Run& run) {
   const Settings& s = run.settings;
   run.ShowStep(Text::ComputeConstrained);
-  const std::vector<double> residuals = run.Residuals();
-  if (!FillWeights(run, true)) return false;
-  RescaleWeights(run);
-  if (UsesEstimatedFactor(run)) ScaleWeights(run, std::max(run.fTest, 1e-32));
-  if (!Factorise(run)) return false;
-  if (!s.design)
-    Correct(run, run.normal.Solve(MultiplyTransposed(run.design, Multiply(run.weights, residuals))));
+  const std::vector<Row> weighted = run.rows;
+  // The first step goes by the residuals. Known stations that moved by centimetres turn a small network too far
+  // for one step.
+  for (uint32_t step = 0;; ++step) {
+    if (!FillWeights(run, true)) return false;
+    RescaleWeights(run);
+    if (UsesEstimatedFactor(run)) ScaleWeights(run, std::max(run.fTest, 1e-32));
+    if (!Factorise(run)) return false;
+    if (s.design) break;
+    uint32_t unknown = 1;
+    const double largest = Convergence(run, Solve(run), unknown);
+    if (largest <= s.iterationCriterion || step >= s.maxIterations) {
+      run.maxCorrection = std::max(run.maxCorrection, largest);
+      break;
+    }
+    FillDesign(run);
+    FillObserved(run);
+  }
+  run.rows = weighted;
   if (IsFullMatrixWanted(s) && !WriteFullCovariance(run)) return false;
   run.normal.Invert();
   if (s.outputFormat == 2 && !WriteStationCovariances(run)) return false;

@@ -28,7 +28,7 @@ std::string DescribeSingular(const Run& run, uint32_t unknown);
 // Whether precision rests on the estimated variance factor, as the settings have it.
 bool UsesEstimatedFactor(const Run& run);
 
-// For networks whose known coordinates are to keep their values: a last step that holds them, and its
+// For networks whose known coordinates are to keep their values: the solution that holds them, and its
 // precision. The residuals and tests stay those of Adjust.
 bool HoldKnownStations(Run& run);
 

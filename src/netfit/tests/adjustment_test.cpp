@@ -423,6 +423,19 @@ TEST(Adjustment, FindsErrorsBetweenFixedStationsAndInFixedStations) {
   EXPECT_NEAR(station.statistics.knownCoordinates[0].dError, 0.08, 0.002);
 }
 
+// How precise fixed stations are said to be moves nothing, even when they contradict the observations.
+TEST(Adjustment, FixedStationsHoldTheNetworkWhateverTheirPrecision) {
+  auto adjusted = [](double sd) {
+    ExactNetwork net(3, 4, {1, 2, 4});
+    net.stations[0].dY += 2 / 3.97e6;
+    for (uint32_t s : {0, 1, 3}) net.stations[s].dCov[0] = net.stations[s].dCov[3] = sd * sd;
+    EXPECT_EQ(net.Adjust(), 1) << net.Messages();
+    return net.stations;
+  };
+  const auto exact = adjusted(0), rough = adjusted(1);
+  for (size_t i = 0; i < exact.size(); ++i) EXPECT_LT(Apart(exact[i], rough[i]), 1e-5) << i;
+}
+
 TEST(Adjustment, EstimatesSetParametersAndWritesThemBack) {
   ExactNetwork net(3, 3, {1, 4});
   net.settings.nScaleFixed[0] = net.settings.nRefractionFixed[0] = 0;
