@@ -35,9 +35,17 @@ std::optional<PlanePoint> Resect(const PointSights& sights, bool acute) {
   return std::nullopt;
 }
 
-// The first ray and the one that crosses it best.
-std::optional<PlanePoint> Intersect(const std::vector<Sight>& rays) {
+// The first ray and the one that crosses it best. When it is the only one, but answered by a reading at the new
+// point, it orients the others there: they make rays, too.
+std::optional<PlanePoint> Intersect(const PointSights& sights) {
+  std::vector<Sight> rays = sights.rays;
   if (rays.empty()) return std::nullopt;
+  if (rays.size() == 1)
+    for (const std::vector<Sight>& round : sights.rounds)
+      for (const Sight& back : round)
+        if (Distance(back.point, sights.rays[0].point) < 1e-6)
+          for (const Sight& other : round)
+            rays.push_back({other.point, sights.rays[0].value + other.value - back.value});
   auto crossing = [&](const Sight& ray) { return std::fabs(std::sin(ray.value - rays[0].value)); };
   return Intersection(
       rays[0], *std::max_element(rays.begin(), rays.end(),
@@ -128,11 +136,13 @@ Solution Improve(const PointSights& sights, const PlanePoint& start) {
 std::optional<NewPoint> FindPoint(const PointSights& sights) {
   std::optional<PlanePoint> start = Resect(sights, true);
   if (!start) start = FromDistances(sights.distances);
-  if (!start) start = Intersect(sights.rays);
-  if (!start) return std::nullopt;
-  Solution best = Improve(sights, *start);
+  if (!start) start = Intersect(sights);
   size_t count = sights.rays.size() + sights.distances.size();
   for (const std::vector<Sight>& round : sights.rounds) count += round.size() - 1;
+  if (!start && count > 2 && sights.distances.size() == 2)  // on either side: a third sight decides below
+    start = TwoDistances(sights.distances[0], sights.distances[1], true);
+  if (!start) return std::nullopt;
+  Solution best = Improve(sights, *start);
   if (sights.distances.empty() || (count > 3 && best.misfit < kGoodFit * static_cast<double>(count)))
     return best.found;
 

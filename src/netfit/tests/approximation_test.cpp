@@ -98,6 +98,22 @@ TEST(Approximation, FindsStationsByWhatWasMeasured) {
          s.Point(B, A, true, false);
          s.Point(B, Q, true, false);
        }},
+      {"a ray and, from the new station, a reading back and one more",
+       {Q},
+       [](Survey& s) {
+         s.Point(A, B, true, false);
+         s.Point(A, Q, true, false);
+         s.Point(Q, A, true, false);
+         s.Point(Q, C, true, false);
+       }},
+      {"a ray and two distances",
+       {Q},
+       [](Survey& s) {
+         s.Point(A, B, true, false);
+         s.Point(A, Q, true, false);
+         s.Point(Q, B, false, true);
+         s.Point(C, Q, false, true);
+       }},
       {"three distances",
        {Q},
        [](Survey& s) {
