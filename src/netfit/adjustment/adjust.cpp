@@ -236,8 +236,8 @@ bool HoldKnownStations(Run& run) {
   const Settings& s = run.settings;
   run.ShowStep(Text::ComputeConstrained);
   const std::vector<Row> weighted = run.rows;
-  // The first step goes by the residuals. Known stations that moved by centimetres turn a small network too far
-  // for one step.
+  // The first step goes by the residuals. Known stations that moved by centimetres turn a small network too
+  // far for one step.
   for (uint32_t step = 0;; ++step) {
     if (!FillWeights(run, true)) return false;
     RescaleWeights(run);

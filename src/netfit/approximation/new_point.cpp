@@ -35,8 +35,8 @@ std::optional<PlanePoint> Resect(const PointSights& sights, bool acute) {
   return std::nullopt;
 }
 
-// The first ray and the one that crosses it best. When it is the only one, but answered by a reading at the new
-// point, it orients the others there: they make rays, too.
+// The first ray and the one that crosses it best. When it is the only one, but answered by a reading at the
+// new point, it orients the others there: they make rays, too.
 std::optional<PlanePoint> Intersect(const PointSights& sights) {
   std::vector<Sight> rays = sights.rays;
   if (rays.empty()) return std::nullopt;
