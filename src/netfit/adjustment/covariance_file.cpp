@@ -97,7 +97,8 @@ class CovarianceFile {
           first = LatitudeText(value(g.latitude));
           second = LongitudeText(value(g.longitude));
         }
-        if (g.height) third = LengthText(run_, value(g.height), 10);
+        // Programs read these: a wide number is better than a row of nines.
+        if (g.height) third = Format("%.4f", value(g.height) / s_.linearUnitFactor);
       }
       const int width = earthCentred_ ? 14 : 16;  // of blanks, too
       Print(*file_, "%-16s  %*s  %*s %*s\n", run_.Name(s), width, first, width, second,

@@ -66,6 +66,16 @@ TEST(CovarianceFile, HoldsThePrecisionOfTheStations) {
   EXPECT_NEAR(matrix[27] * 0.3048 * 0.3048, expected[0], 1e-10);
 }
 
+TEST(CovarianceFile, HoldsHeightsAboveTenThousandFeet) {
+  LevellingNetwork net;
+  net.stations[0].dH = 4010;
+  net.settings.dLinearUnitFactor = 0.3048;
+  net.settings.nOutputFormat = 2;
+  ASSERT_EQ(net.Adjust(), 1) << net.Messages();
+  const std::string file = net.File("net.var");
+  EXPECT_NE(file.find("  13156.1680\r\nB "), std::string::npos) << file;
+}
+
 TEST(CovarianceFile, EarthCentredCoordinatesKeepTheTrace) {
   for (unsigned format : {2u, 3u}) {
     SmallNetwork net;
