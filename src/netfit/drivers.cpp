@@ -82,7 +82,7 @@ std::vector<double> Run::Residuals() const {
 }
 
 bool RunAdjustment(Run& run) {
-  if (!CheckInput(run, true)) return false;
+  if (!CheckInput(run, true, !run.settings.design)) return false;
   ClassifyNetwork(run);
   if (!BuildProblem(run) || !Linearise(run)) return false;
   SetUpVarianceGroups(run);
@@ -96,8 +96,8 @@ bool RunAdjustment(Run& run) {
 
 bool RunInputCheck(Run& run) {
   ShowProgram(run, Text::CheckTitle);
-  if (!CheckInput(run, true) || !RequireConfiguration(run) || !BuildProblem(run) || !Linearise(run) ||
-      !FillWeights(run, true))
+  if (!CheckInput(run, true, !run.settings.design) || !RequireConfiguration(run) || !BuildProblem(run) ||
+      !Linearise(run) || !FillWeights(run, true))
     return false;
   if (!OpenReport(run, ".di3")) return false;
   WriteBanner(run, Text::CheckTitle, Text::CheckBanner1, Text::CheckBanner2, Text::CheckBanner3);
@@ -116,14 +116,14 @@ bool RunInputCheck(Run& run) {
 }
 
 bool RunApproximations(Run& run) {
-  if (!CheckInput(run, false)) return false;
+  if (!CheckInput(run, false, true)) return false;
   ClassifyNetwork(run);
   return ComputeApproximations(run);
 }
 
 bool RunLoops(Run& run, CLoopResultsPtrArray& found) {
   ShowProgram(run, Text::LoopsTitle);
-  if (!CheckInput(run, true) || !RequireConfiguration(run)) return false;
+  if (!CheckInput(run, true, true) || !RequireConfiguration(run)) return false;
   DeselectObservations(run);
   run.critical = FindCriticalValues(run.settings, 2);
   if (!OpenReport(run, ".vu3")) return false;

@@ -203,7 +203,7 @@ void TakeObservations(Setup& setup, Adjora::_OBSERVATION* observations, unsigned
       setup.ellipsoid.Type() >= geodesy::kWgs72 ? terrestrial : gps;
 }
 
-bool CheckInput(Run& run, bool needsCoordinates) {
+bool CheckInput(Run& run, bool needsCoordinates, bool needsReadings) {
   if (!CheckSettings(run)) return false;
   const uint32_t stations = static_cast<uint32_t>(run.stations.size()) - 1;
   if (stations == 0 || run.observations.size() < 2) return Error(run, "main", Text::NothingHandedOver);
@@ -245,7 +245,7 @@ bool CheckInput(Run& run, bool needsCoordinates) {
                      Text::Record, i);
       if (!inRange) return Error(run, "main", Text::InvalidSetNumber, Text::Record, i);
       const double value = record.value[k];
-      if (!run.settings.design && (!IsReasonable(value) || (record.code[k] == Kind::Distance && value <= 0)))
+      if (needsReadings && (!IsReasonable(value) || (record.code[k] == Kind::Distance && value <= 0)))
         return Error(run, "main", Text::NotANumber, Text::Record, i);
     }
     if (!record.IsUsed()) continue;

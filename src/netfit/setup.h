@@ -12,8 +12,8 @@ void TakeObservations(Setup& setup, Adjora::_OBSERVATION* observations, unsigned
 
 // Finds what would lead the computation astray: numbers out of range, unknown codes, values that are none.
 // Writes a line that names the setting, station or record. Approximate coordinates need no coordinates of
-// unknown stations.
-bool CheckInput(Run& run, bool needsCoordinates);
+// unknown stations, the adjustment of a plan no readings.
+bool CheckInput(Run& run, bool needsCoordinates, bool needsReadings);
 
 // Reports every record in use that observes a station from itself.
 bool CheckStationsDiffer(const Run& run, std::string_view routine);

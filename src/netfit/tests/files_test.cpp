@@ -118,6 +118,18 @@ TEST(Runs, FailWithAMessageAndWithoutResults) {
        [](Network& n) { return n.Approximate(); }, "Station 2 B"},
       {"value", [](Network& n) { n.observations[4].dValue3 = INFINITY; },
        [](Network& n) { return n.Loops(); }, "Record 4"},
+      {"approximations of a plan",
+       [](Network& n) {
+         n.settings.bDesign = 1;
+         n.observations[4].dValue2 = 0;
+       },
+       [](Network& n) { return n.Approximate(); }, "Record 4"},
+      {"loops of a plan",
+       [](Network& n) {
+         n.settings.bDesign = 1;
+         n.observations[4].dValue2 = 0;
+       },
+       [](Network& n) { return n.Loops(); }, "Record 4"},
       {"kind of network", [](Network& n) { n.settings.bGpsCoords = 0; }, [](Network& n) { return n.Loops(); },
        "ERROR (Ringtal_main): Illegal adjustment mode."},
   };
