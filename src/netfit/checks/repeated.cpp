@@ -109,8 +109,15 @@ class RepeatedObservations {
     const Observation& o = RecordOf(r);
     const double rise = o.instrumentHeight - o.targetHeight;
     switch (row.kind) {
-      case Kind::Distance:
-        return row.observed * run_.settings.scale[row.group];
+      case Kind::Distance: {
+        const double distance = row.observed * run_.settings.scale[row.group];
+        if (row.reduction != DistanceUse::Spatial || rise == 0) return distance;
+        // From station to station: on a slope, targets of other heights are at other distances.
+        const Line line = LineBetween(run_, o.from, o.to, 0, 0);
+        const double cosine =
+            o.IsUsed(2, Kind::ZenithAngle) ? std::cos(o.value[2]) : line.vector[2] / line.distance;
+        return std::sqrt(distance * distance + 2 * distance * rise * cosine + rise * rise);
+      }
       case Kind::Relation:
         return row.observed * run_.settings.scale[0];
       case Kind::Azimuth:
