@@ -219,6 +219,7 @@ HRESULT UltraGrid::GetControlInfo(uint32_t* info) {
 // Who typed on without looking up means the next cell with these keys. None of them may become a part of this
 // one's text.
 bool UltraGrid::OnKeyAtRefused(ui::UINT message, ui::WPARAM key) {
+  editing_.Reveal();
   if (message == ui::WM_CHAR) {
     if (key >= 32) ui::MessageBeep();
     return true;

@@ -130,6 +130,10 @@ bool CellEditing::HasFocus() const {
 
 bool CellEditing::HoldsTyped() const { return refused_ || (typed_ && HasFocus()); }
 
+void CellEditing::Reveal() {
+  if (editor_) grid_.EnsureVisible(row_, column_);
+}
+
 void CellEditing::GoBack() {
   if (editor_) editor_->Enter();
 }
@@ -152,7 +156,10 @@ bool CellEditing::OnNotice(int id, uint32_t code) {
 }
 
 bool CellEditing::TranslateAccelerator(const ui::Msg& msg) {
-  if (msg.message == ui::WM_CHAR && (msg.wParam >= u' ' || msg.wParam == ui::VK_BACK)) typed_ = true;
+  if (msg.message == ui::WM_CHAR && (msg.wParam >= u' ' || msg.wParam == ui::VK_BACK)) {
+    typed_ = true;
+    Reveal();
+  }
   return editor_ == &control_ && control_.TranslateAccelerator(msg);
 }
 

@@ -31,6 +31,7 @@ class CellEditing {
   bool Refused() const { return refused_; }
   bool HoldsTyped() const;              // refused, or being typed
   void GoBack();                        // into the text, all of it marked
+  void Reveal();                        // scrolls back to the cell: its user goes on typing
   void Resumed() { refused_ = false; }  // the focus is there again
   bool IsRow(int32_t row) const { return Active() && row == row_; }
   bool IsCell(int32_t row, int32_t column) const { return IsRow(row) && column == column_; }

@@ -185,6 +185,32 @@ TEST_F(Table, ARefusedTextIsMendedOrGivenUp) {
   EXPECT_FALSE(Edited());
 }
 
+// Somebody looks a value up further down, with the wheel, and types on.
+TEST_F(Table, TypingLeadsBackToTheCell) {
+  Fill(40);
+  grid->put_AutoStoreCell(VARIANT_TRUE);
+  grid.As<IRefusedCells>()->put_KeepRefusedCells(VARIANT_TRUE);
+  ClickCell(1, 1);
+  Key('7');
+  const auto typeFurtherDown = [&] {
+    driver.Wheel(Region(crData), At(2, 1), -5);
+    int32_t row = 0, column = 0;
+    grid->GetTopLeftCell(&row, &column);
+    EXPECT_GT(row, 1);
+    Key('8');
+    grid->GetTopLeftCell(&row, &column);
+    EXPECT_EQ(row, 1);
+  };
+  typeFurtherDown();
+  rows[1]->valid = false;
+  Key(ui::VK_RETURN);
+  typeFurtherDown();  // refused: why it beeps is to be seen
+  Key(ui::VK_F2);
+  rows[1]->valid = true;
+  Key(ui::VK_RETURN);
+  EXPECT_EQ(rows[1]->texts_[1], u"78");
+}
+
 TEST_F(Table, TheRowJudgesWhatIsTyped) {
   Fill(1);
   ClickCell(0, 0);
