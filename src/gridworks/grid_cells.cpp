@@ -190,6 +190,9 @@ bool UltraGrid::WantsKey(const ui::Msg& msg) const {
     case ui::VK_DOWN:
     case ui::VK_F2:
       return true;
+    case 'A':  // the host may have a command for them
+    case 'V':
+      return refused && ui::IsKeyDown(ui::VK_CONTROL);
     default:
       return false;
   }

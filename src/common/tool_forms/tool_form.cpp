@@ -1,21 +1,12 @@
 #include "common/tool_forms/tool_form.h"
 
 #include "common/controls/mnemonic.h"
+#include "common/controls/shown_texts.h"
 #include "ui/dialogs/property_page.h"
 #include "ui/drawing/gdi.h"
 #include "ui/drawing/text.h"
 
 namespace common {
-
-namespace {
-
-std::u16string TextsIn(ui::HWND window) {
-  std::u16string texts = ui::GetWindowText(window) + u'\n';
-  for (const ui::HWND child : ui::ChildWindows(window)) texts += TextsIn(child);
-  return texts;
-}
-
-}  // namespace
 
 ToolForm::~ToolForm() {
   Destroy();

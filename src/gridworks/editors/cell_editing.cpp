@@ -1,5 +1,6 @@
 #include "gridworks/editors/cell_editing.h"
 
+#include "common/controls/shown_texts.h"
 #include "gridworks/ultra_grid.h"
 
 namespace gridworks {
@@ -73,6 +74,7 @@ bool CellEditing::Start(int32_t row, int32_t column, TypedKey typed) {
     if (open) editor->Close();
     return false;
   }
+  opened_ = common::TextsIn(editor->Frame());
   clicks_.Install(ui::HookKind::kMouse, [this](ui::Msg& msg) {
     const bool press = msg.message == ui::WM_LBUTTONDOWN || msg.message == ui::WM_RBUTTONDOWN ||
                        msg.message == ui::WM_MBUTTONDOWN || msg.message == ui::WM_NCLBUTTONDOWN ||
@@ -128,7 +130,10 @@ bool CellEditing::HasFocus() const {
   return frame && (focus == frame || ui::IsChild(frame, focus));
 }
 
-bool CellEditing::HoldsTyped() const { return refused_ || (typed_ && HasFocus()); }
+// Keys aren't all: texts are also pasted, deleted and chosen from lists.
+bool CellEditing::HoldsTyped() const {
+  return refused_ || (HasFocus() && (typed_ || common::TextsIn(editor_->Frame()) != opened_));
+}
 
 void CellEditing::Reveal() {
   if (editor_) grid_.EnsureVisible(row_, column_);

@@ -8,6 +8,8 @@
 // until somebody has gone back into the text.
 #pragma once
 
+#include <string>
+
 #include "com/ref.h"
 #include "gridworks/editors/combo_editor.h"
 #include "gridworks/editors/control_editor.h"
@@ -56,8 +58,9 @@ class CellEditing {
   int32_t column_ = -1;
   bool calling_ = false;  // the row opens the editor or takes its value
   bool refused_ = false;
-  bool typed_ = false;  // not only opened
-  ui::Hook clicks_;     // presses around the grid end the edit, even where they don't take the focus
+  bool typed_ = false;     // not only opened
+  std::u16string opened_;  // what the editor showed then
+  ui::Hook clicks_;        // presses around the grid end the edit, even where they don't take the focus
 
   TextEditor text_{grid_};
   ComboEditor combo_{grid_};

@@ -75,8 +75,8 @@ void EditField::Close() {
 ui::LRESULT EditField::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
   const com::Ref<IUltraGrid> keep(&grid_);
   switch (message) {
-    case ui::WM_GETDLGCODE:
-      return ui::DLGC_WANTARROWS | ui::DLGC_WANTTAB | ui::DLGC_WANTALLKEYS | ui::DLGC_WANTCHARS;
+    case ui::WM_GETDLGCODE:  // the base tells hosts that keys such as Ctrl+V are a text's here
+      return Next(message, wParam, lParam) | ui::DLGC_WANTTAB | ui::DLGC_WANTALLKEYS;
     case ui::WM_KEYDOWN:
     case ui::WM_SYSKEYDOWN:
       if (RowTakesKey(row_, static_cast<ui::UINT>(wParam)) || !hwnd()) return 0;

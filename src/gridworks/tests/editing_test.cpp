@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "gridworks/tests/table.h"
+#include "ui/windows/clipboard.h"
 
 namespace gridworks::testing {
 namespace {
@@ -166,6 +167,16 @@ TEST_F(Table, ARefusedTextIsMendedOrGivenUp) {
   EXPECT_EQ(rows[0]->texts_[0], u"31");
 
   rows[0]->valid = false;
+  ClickCell(0, 0);
+  driver.Type(u"?");
+  Key(ui::VK_RETURN);
+  ui::SetClipboardText(u"32");
+  Key('V', {ui::VK_CONTROL});
+  rows[0]->valid = true;
+  Key(ui::VK_RETURN);
+  EXPECT_EQ(rows[0]->texts_[0], u"32");
+
+  rows[0]->valid = false;
   driver.Type(u"?");
   Key(ui::VK_RETURN);
   log.Take();
@@ -209,6 +220,32 @@ TEST_F(Table, TypingLeadsBackToTheCell) {
   rows[1]->valid = true;
   Key(ui::VK_RETURN);
   EXPECT_EQ(rows[1]->texts_[1], u"78");
+}
+
+// An undo gives up what was entered into an open cell first, in whatever way; an opened cell isn't enough.
+TEST_F(Table, AnUndoMeansWhatWasEntered) {
+  Fill(2);
+  const ui::HWND window = ui::GetParent(Region(crData));
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"typed", [&] { Key('7'); }},
+      {"deleted", [&] { Key(ui::VK_DELETE); }},
+      {"pasted",
+       [&] {
+         ui::SetClipboardText(u"12.5");
+         Key('V', {ui::VK_CONTROL});
+       }},
+      {"pasted with the mouse", [&] { ui::SendMessage(ui::GetFocus(), ui::WM_PASTE); }}};
+  for (const auto& [way, enter] : ways) {
+    SCOPED_TRACE(way);
+    ClickCell(0, 0);
+    Key(ui::VK_F2);
+    EXPECT_FALSE(ui::SendMessage(window, ui::EM_CANUNDO));
+    enter();
+    EXPECT_TRUE(ui::SendMessage(window, ui::EM_CANUNDO));
+    EXPECT_TRUE(ui::SendMessage(window, ui::EM_UNDO));
+    EXPECT_FALSE(Edited());
+    EXPECT_EQ(rows[0]->texts_[0], u"A1");
+  }
 }
 
 TEST_F(Table, TheRowJudgesWhatIsTyped) {

@@ -257,13 +257,16 @@ class Table : public ::testing::Test {
   // The middle of a cell, for the standard sizes.
   static ui::Point At(int32_t row, int32_t column) { return {column * 80 + 40, row * 17 + 8}; }
   void ClickCell(int32_t row, int32_t column) { driver.Click(Region(crData), At(row, column)); }
-  // As the dialog's own loop does: the grid, then the dialog get each key first.
+  // As the dialog's own loop does: the grid, then the dialog get each key first. Ctrl+V is a command of the
+  // host, which leaves it to text fields only.
   void Key(ui::UINT key, std::initializer_list<ui::UINT> modifiers = {}) {
     ui::MessageLoop loop([this](const ui::Msg& msg) {
       const bool key = msg.message >= ui::WM_KEYFIRST && msg.message <= ui::WM_KEYLAST;
       if (key && ui::SendMessage(dialog_->hwnd(), ui::WM_FORWARDMSG, 0, reinterpret_cast<ui::LPARAM>(&msg)))
         return true;
-      return ui::IsDialogMessage(dialog_->hwnd(), msg);
+      if (ui::IsDialogMessage(dialog_->hwnd(), msg)) return true;
+      return msg.message == ui::WM_KEYDOWN && msg.wParam == 'V' && ui::IsKeyDown(ui::VK_CONTROL) &&
+             !(ui::SendMessage(msg.hwnd, ui::WM_GETDLGCODE) & ui::DLGC_HASSETSEL);
     });
     driver.Key(key, modifiers);
   }
