@@ -59,31 +59,52 @@ bool IsRounded(const std::optional<double>& given, const std::optional<double>& 
   });
 }
 
-bool IsRounded(ISurveyCoordinate* given, ISurveyCoordinate* stored) {
-  common::CoordinateValues a, b;
-  return SUCCEEDED(common::ReadCoordinate(given, &a)) && SUCCEEDED(common::ReadCoordinate(stored, &b)) &&
-         !a.m0 && IsRounded(a.easting, b.easting) && IsRounded(a.northing, b.northing) &&
-         IsRounded(a.height, b.height);
+bool IsRounded(ISurveyCoordinate* given, const common::CoordinateValues& stored) {
+  common::CoordinateValues values;
+  return SUCCEEDED(common::ReadCoordinate(given, &values)) && !values.m0 &&
+         IsRounded(values.easting, stored.easting) && IsRounded(values.northing, stored.northing) &&
+         IsRounded(values.height, stored.height);
+}
+
+// Whether a new coordinate joins those in which the point lies. It would replace one that is left out of the
+// mean, and does nothing beside a fixed one.
+bool LiesInMean(IKVPoint* point, ISurvey* survey) {
+  com::Ref<IKVCoordinate> current;
+  VARIANT_BOOL isFixed = VARIANT_FALSE;
+  voskSurveyKVCoordinateType kind = voskSurveyKVCoordinateComputed;
+  com::Variant included;
+  if (FAILED(point->GetCurrentCoordinate(survey, current.Out(), &isFixed)) || !current || isFixed ||
+      FAILED(current->get_SubType(&kind))) {
+    return false;
+  }
+  if (kind == voskSurveyKVCoordinateMean) return true;
+  const auto object = current.As<ISurveyObject>();
+  return object && SUCCEEDED(object->get_Value(voskSurveyKVCoordinateIncludeInMean, included.Out())) &&
+         included.vt == VT_I2 && included.iVal == VARIANT_TRUE;
 }
 
 // What the point lacks, such as the heights of a levelling, moves nothing and is all that is kept of the new
 // coordinate: its other values are rounded. A height of 0 is what many files have for none.
-bool Completes(ISurveyCoordinate* point, ICoordinate* coordinate) {
-  common::CoordinateValues known, given;
+bool Completes(common::CoordinateValues* known, ICoordinate* coordinate) {
+  common::CoordinateValues given;
   const auto values = com::Query<ISurveyCoordinate>(coordinate);
-  if (!values || FAILED(common::ReadCoordinate(point, &known)) ||
-      FAILED(common::ReadCoordinate(values, &given))) {
+  if (!values || FAILED(common::ReadCoordinate(values, &given))) return false;
+  if (given.height == 0) given.height.reset();
+  const com::Variant missing = com::Variant::Null();
+  if (known->easting && !known->height && given.height) {
+    if (!IsRounded(given.easting, known->easting) || !IsRounded(given.northing, known->northing))
+      return false;
+    known->height = given.height;
+    return SUCCEEDED(coordinate->SetPosition(missing, missing, com::Variant(*given.height)));
+  }
+  if (!known->height || known->easting || !given.easting || !given.northing ||
+      !IsRounded(given.height, known->height)) {
     return false;
   }
-  const com::Variant missing = com::Variant::Null();
-  if (known.easting && !known.height && given.height.value_or(0) != 0) {
-    return IsRounded(given.easting, known.easting) && IsRounded(given.northing, known.northing) &&
-           SUCCEEDED(coordinate->SetPosition(missing, missing, com::Variant(*given.height)));
-  }
-  return known.height && !known.easting && given.easting && given.northing &&
-         IsRounded(given.height, known.height) &&
-         SUCCEEDED(
-             coordinate->SetPosition(com::Variant(*given.easting), com::Variant(*given.northing), missing));
+  known->easting = given.easting;
+  known->northing = given.northing;
+  return SUCCEEDED(
+      coordinate->SetPosition(com::Variant(*given.easting), com::Variant(*given.northing), missing));
 }
 
 // Farther than when one point is measured again.
@@ -106,12 +127,13 @@ bool LieApart(const std::vector<com::Ref<ICoordinate>>& coordinates) {
 
 bool HasEqual(const std::vector<com::Ref<IKVCoordinate>>& coordinates, ICoordinate* wanted) {
   const auto other = com::Query<ISurveyCoordinate>(wanted);
+  common::CoordinateValues stored;
   return std::ranges::any_of(coordinates, [&](const com::Ref<IKVCoordinate>& coordinate) {
     voskSurveyKVCoordinateType kind = voskSurveyKVCoordinateMean;
     bool equal = false;
     return SUCCEEDED(coordinate->get_SubType(&kind)) && kind != voskSurveyKVCoordinateMean &&
            ((SUCCEEDED(common::CompareSurveyCoordinates(other, coordinate.get(), &equal)) && equal) ||
-            IsRounded(other, coordinate));
+            (SUCCEEDED(common::ReadCoordinate(coordinate, &stored)) && IsRounded(other, stored)));
   });
 }
 
@@ -403,6 +425,9 @@ HRESULT PointMerge::AddToExisting(Pending* pending, ISurveyPoint* point, bool el
   const auto relations = com::Query<IRelsEdit>(point);
   if (!named || !relations) return E_UNEXPECTED;
   const auto before = CoordinatesOf(point, pending->coordinates);
+  const bool joins = LiesInMean(named, run_.survey);
+  common::CoordinateValues known;
+  if (FAILED(common::ReadCoordinate(named, &known))) known = {};
   std::size_t added = 0;
   bool completed = false;
   for (const com::Ref<ICoordinate>& coordinate : pending->coordinates) {
@@ -410,7 +435,7 @@ HRESULT PointMerge::AddToExisting(Pending* pending, ISurveyPoint* point, bool el
     RETURN_IF_FAILED(coordinate->get_ID(&id));
     RETURN_IF_FAILED(coordinate->get_SurveyClassID(&classId));
     // Exported points lie in the mean of their coordinates.
-    const bool isThere = !run_.update && IsRounded(coordinate.As<ISurveyCoordinate>(), named.get());
+    const bool isThere = !run_.update && IsRounded(coordinate.As<ISurveyCoordinate>(), known);
     if (isThere || HasEqual(before, coordinate)) {
       if (!elsewhere) RETURN_IF_FAILED(relations->RemoveRel(id, classId, voskSurveyAllRoles));
       RETURN_IF_FAILED(coordinate->Delete());
@@ -419,7 +444,7 @@ HRESULT PointMerge::AddToExisting(Pending* pending, ISurveyPoint* point, bool el
     ++added;
     if (elsewhere) RETURN_IF_FAILED(named->AddCoordinate(coordinate.As<IKVCoordinate>()));
     if (elsewhere || run_.update || before.empty()) continue;
-    if (Completes(named.get(), coordinate)) {
+    if (joins && Completes(&known, coordinate)) {
       completed = true;
       RETURN_IF_FAILED(coordinate->Store());
       continue;

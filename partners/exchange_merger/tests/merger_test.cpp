@@ -193,6 +193,35 @@ TEST_F(Merging, PointsGetWhatTheyLack) {
   EXPECT_EQ(Merge(), S_FALSE) << lines;
   EXPECT_EQ(Z(u"3"), 11);
   EXPECT_TRUE(std::isnan(Z(u"4")));
+  Begin();
+  heightOf(u"4", 15);
+  heightOf(u"4", 18);  // no mean of both: one of them is wrong
+  heightOf(u"5", 16);
+  EXPECT_EQ(Merge(), S_FALSE) << lines;
+  EXPECT_EQ(Z(u"4"), 15);
+  Begin();
+  Point(u"5", 140, 200, 0);
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  EXPECT_EQ(X(u"5"), 140);
+  EXPECT_EQ(Z(u"5"), 16);
+}
+
+// A height alone would take the place of a coordinate that is left out of the mean.
+TEST_F(Merging, HeightsLeaveChosenCoordinatesAlone) {
+  const auto fixed = NewPoint(u"1", 100, 200), leftOut = NewPoint(u"2", 110, 200);
+  EXPECT_EQ(fixed->SetFixedCurrentCoordinate(CurrentOf(fixed)), S_OK);
+  Store(fixed);
+  const auto coordinate = CurrentOf(leftOut);
+  coordinate.As<IKVImportedCoordinate>()->put_IncludeInMean(VARIANT_FALSE);
+  coordinate.As<ISurveyObject>()->Store();
+  for (const char16_t* name : {u"1", u"2"}) {
+    const auto point = Point(name), height = Make(coordinates);
+    height->AddParentObject(point, -1);
+    height.As<ISurveyCoordinate>()->put_Height(Variant(12.5));
+  }
+  EXPECT_EQ(Merge(), S_FALSE) << "they are told";
+  EXPECT_EQ(X(u"1"), 100);
+  EXPECT_EQ(X(u"2"), 110);
 }
 
 // What the survey has computed has more digits than any file.
