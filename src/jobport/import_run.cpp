@@ -71,6 +71,13 @@ HRESULT ImportRun::AddObjects(const Job& job, ISurvey* survey, common::Progress*
   std::set<int> measured;  // points from which or to which something was
   for (const Job::Setup& setup : job.setups) measured.insert(setup.station);
   for (const Job::Sight& sight : job.sights) measured.insert(sight.target);
+  const auto valuesOf = [](const Job::Sight& sight) {
+    return common::SightValues{.direction = sight.direction,
+                               .zenith = sight.zenith,
+                               .slopeDistance = sight.slopeDistance,
+                               .rodHeight = sight.rodHeight};
+  };
+  const Job::Sight* last = nullptr;
   RETURN_IF_FAILED(sets.Open(survey, container_, log_));
   for (const auto& [kind, place] : job.order) {
     const auto index = static_cast<std::size_t>(place);
@@ -85,13 +92,17 @@ HRESULT ImportRun::AddObjects(const Job& job, ISurvey* survey, common::Progress*
         const Job::Coordinate& coordinate = job.coordinates[index];
         const bool isMeasured = measured.contains(coordinate.point);
         const std::u16string name = os::FromAnsi(job.points[coordinate.point].name);
-        RETURN_IF_FAILED(sets.AddCoordinate(at(points, coordinate.point),
-                                            isMeasured ? units.ConvertMeasured(name, coordinate.position)
-                                                       : units.Convert(coordinate.position)));
+        const bool isSighted = last && last->target == coordinate.point;
+        RETURN_IF_FAILED(
+            sets.AddCoordinate(at(points, coordinate.point),
+                               isSighted    ? units.ConvertTarget(name, coordinate.position, valuesOf(*last))
+                               : isMeasured ? units.ConvertMeasured(name, coordinate.position)
+                                            : units.Convert(coordinate.position)));
         break;
       }
       case Job::Kind::kSetup: {
         const Job::Setup& setup = job.setups[index];
+        last = nullptr;
         RETURN_IF_FAILED(sets.AddSetup(at(points, setup.station), setup.instrumentHeight, dateOf(setup.date),
                                        &setups[index]));
         break;
@@ -99,12 +110,9 @@ HRESULT ImportRun::AddObjects(const Job& job, ISurvey* survey, common::Progress*
       case Job::Kind::kSight: {
         const Job::Sight& sight = job.sights[index];
         const int station = job.setups[sight.setup].station;
+        last = &sight;
         RETURN_IF_FAILED(sets.AddSight(at(points, sight.target), at(setups, sight.setup), at(points, station),
-                                       {.direction = sight.direction,
-                                        .zenith = sight.zenith,
-                                        .slopeDistance = sight.slopeDistance,
-                                        .rodHeight = sight.rodHeight},
-                                       dateOf(sight.date)));
+                                       valuesOf(sight), dateOf(sight.date)));
         break;
       }
       case Job::Kind::kFeature: {

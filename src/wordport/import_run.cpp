@@ -76,8 +76,14 @@ HRESULT ImportRun::AddPoint(const PointRecord& record) {
   const std::u16string name = os::FromAnsi(record.name);
   if (!point) RETURN_IF_FAILED(sets_.AddPoint(name, date_, &point));
 
-  const common::Position place =
-      record.ofInstrument ? units_.ConvertMeasured(name, record.position) : units_.Convert(record.position);
+  const std::u16string remarks = os::FromAnsi(record.remarks);
+  const common::SightValues sight = {.direction = record.direction,
+                                     .zenith = record.zenith,
+                                     .slopeDistance = record.slopeDistance,
+                                     .rodHeight = record.rodHeight,
+                                     .remark = remarks};
+  const common::Position place = record.ofInstrument ? units_.ConvertTarget(name, record.position, sight)
+                                                     : units_.Convert(record.position);
   // Codes refer to the record before them, also when it says nothing but a name.
   if (!place.IsEmpty() || !record.measured) RETURN_IF_FAILED(sets_.AddCoordinate(point, place));
 
@@ -85,15 +91,7 @@ HRESULT ImportRun::AddPoint(const PointRecord& record) {
     RETURN_IF_FAILED(sets_.AddSetup(point, record.instrumentHeight, date_, &setup_));
     station_ = point;
   }
-  if (!record.measured) return S_OK;
-  const std::u16string remarks = os::FromAnsi(record.remarks);
-  return sets_.AddSight(point, setup_, station_,
-                        {.direction = record.direction,
-                         .zenith = record.zenith,
-                         .slopeDistance = record.slopeDistance,
-                         .rodHeight = record.rodHeight,
-                         .remark = remarks},
-                        date_);
+  return record.measured ? sets_.AddSight(point, setup_, station_, sight, date_) : S_OK;
 }
 
 HRESULT ImportRun::AddCode(const CodeRecord& record) {

@@ -1,5 +1,9 @@
 #include "common/field_files/coordinate_units.h"
 
+#include <cmath>
+#include <numbers>
+#include <utility>
+
 #include "common/identifiers.h"
 #include "common/values/spatial_units.h"
 #include "common/values/units.h"
@@ -7,6 +11,25 @@
 #include "idl/survey_editor.h"
 
 namespace common {
+
+namespace {
+
+// Whether the position is nothing but the sight: then it was made from 0, 0.
+bool IsSeenFromOrigin(const FilePosition& position, const SightValues& sight) {
+  constexpr double kRadiansPerGon = std::numbers::pi / 200;
+  if (!position[0] || !position[1] || !sight.direction || !sight.slopeDistance) return false;
+  const double distance = *sight.slopeDistance * std::sin(sight.zenith.value_or(100) * kRadiansPerGon);
+  const double direction = *sight.direction * kRadiansPerGon;
+  const double rounding = 0.02 + 1e-3 * std::fabs(distance);  // in metres; instruments apply a scale
+  if (std::fabs(distance) < rounding) return false;
+  const auto isNear = [&](const FileLength& length, double metres) {
+    return std::fabs(length.value * (length.metres > 0 ? length.metres : 1) - metres) < rounding;
+  };
+  return isNear(*position[0], distance * std::sin(direction)) &&
+         isNear(*position[1], distance * std::cos(direction));
+}
+
+}  // namespace
 
 bool IsLocalGrid(ISurveyImportSettings* settings, ISurvey* survey) {
   com::Ref<IHostSpatialReference> reference;
@@ -51,6 +74,17 @@ Position CoordinateUnits::ConvertMeasured(std::u16string_view name, FilePosition
     }
   }
   return Convert(position);
+}
+
+Position CoordinateUnits::ConvertTarget(std::u16string_view name, const FilePosition& position,
+                                        const SightValues& sight) {
+  if (localGrid_ || !IsSeenFromOrigin(position, sight)) return ConvertMeasured(name, position);
+  if (!std::exchange(toldOfTargets_, true)) {
+    log_.Information(
+        u"Coordinates that the instrument has computed from 0, 0 count as no place, such as those of \"" +
+        std::u16string(name) + u"\". Their points get theirs when the station is computed.");
+  }
+  return {};
 }
 
 HRESULT CoordinateUnits::Attach(IDXDataObjectSet* coordinates) const {

@@ -7,6 +7,7 @@
 #include "common/field_files/converter_settings.h"
 #include "common/field_files/file_position.h"
 #include "common/field_files/position_projection.h"
+#include "common/field_files/survey_sets.h"
 
 namespace common {
 
@@ -22,6 +23,9 @@ class CoordinateUnits {
   // Beside a setup or a measurement: instruments write zeros where nobody has told them the place of the
   // station, or no distance was measured to the target. These are none, as the log tells once.
   Position ConvertMeasured(std::u16string_view name, FilePosition position);
+  // Beside a sight to the point. What the instrument has computed from 0, 0 is no place, either: so it does
+  // until a free station is solved.
+  Position ConvertTarget(std::u16string_view name, const FilePosition& position, const SightValues& sight);
   // Tells the merger and code handlers.
   HRESULT Attach(IDXDataObjectSet* coordinates) const;
 
@@ -30,7 +34,7 @@ class CoordinateUnits {
 
   const FieldFileLog& log_;
   std::optional<double> metres_;  // per unit
-  bool angular_ = false, localGrid_ = false;
+  bool angular_ = false, localGrid_ = false, toldOfTargets_ = false;
   std::set<std::u16string, std::less<>> unplaced_;  // points that the log was told of
 };
 

@@ -62,6 +62,20 @@ TEST_F(JexImport, TargetsWithoutADistanceKeepTheirPlace) {
   EXPECT_EQ(Place(u"K"), (std::array{2000.0, 1000.0, 100.0}));
 }
 
+// Until a free station is solved, the instrument computes from 0, 0.
+TEST_F(JexImport, FreeStationsLeaveKnownPointsAlone) {
+  EXPECT_EQ(Import("110001+0000000K 81...0+02000000 82...0+01000000 83...0+00100000\r\n"
+                   "110002+00000ST1 84...0+00000000 85...0+00000000 86...0+00000000 88...0+00001550\r\n"
+                   "110003+0000000K 21...2+05000000 22...2+10000000 31...0+00050000 81...0+00035355 "
+                   "82...0+00035355 83...0+00001550\r\n"
+                   "110004+0000000A 21...2+25000000 22...2+30000000 31...0+00050000 81...0+00035355 "
+                   "82...0+00035355 83...0+00001550\r\n"),
+            S_OK)
+      << log;
+  EXPECT_EQ(Place(u"K"), (std::array{2000.0, 1000.0, 100.0}));
+  EXPECT_EQ(Count(u"Coordinate"), 1) << "A has none: its mean with the computed one would lie half-way";
+}
+
 TEST_F(JexImport, TheLastEntryOfAStationCounts) {
   EXPECT_EQ(Import("110001+00000ST1 88...0+00001550\r\n110002+00000ST1 88...0+00001650\r\n"
                    "110003+0000000A 21...2+10000000 31...0+00020000\r\n"),
