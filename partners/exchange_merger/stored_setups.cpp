@@ -154,6 +154,12 @@ HRESULT StoredSetups::Find(ISurveyObject* setup, const std::vector<SightReadings
     most = shared;
     *found = &stored;
   }
+  if (*found) return S_OK;
+  // The file had ended before the first sight.
+  const auto empty = std::ranges::find_if(known->second, [&](const StoredSetup& stored) {
+    return stored.sights.empty() && !HasOtherHeights(stored, setup);
+  });
+  if (empty != known->second.end()) *found = &*empty;
   return S_OK;
 }
 

@@ -84,6 +84,15 @@ TEST_F(JexImport, TheLastEntryOfAStationCounts) {
   EXPECT_EQ(Setups(), (Lines{"ST1 1.65: A 100 - 20 rod -;"}));
 }
 
+TEST_F(JexImport, AStationAtTheEndGoesOnInTheNextFile) {
+  const std::string station = "110001+00000ST1 88...0+00001550\r\n";
+  EXPECT_EQ(Import(station), S_OK) << log;
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(Import(station + "110002+0000000A 21...2+10000000 31...0+00020000\r\n"), S_OK) << log;
+    EXPECT_EQ(Setups(), (Lines{"ST1 1.55: A 100 - 20 rod -;"}));
+  }
+}
+
 // Nobody recorded the station, or under a code of his own.
 TEST_F(JexImport, SightsFromNowhereAreTold) {
   EXPECT_EQ(Import("110001+0000000A 21...2+10000000 31...0+00020000\r\n"
