@@ -36,6 +36,12 @@ std::u16string NameOf(IHostSpatialReference* reference) {
   return name.str();
 }
 
+voskSurveyUOMType PositionsIn(IHostSpatialReference* reference) {
+  const bool angles = !com::Query<IHostProjectedCoordinateSystem>(reference) &&
+                      com::Query<IHostGeographicCoordinateSystem>(reference);
+  return angles ? voskSurveyUOMGCSCoordinate : voskSurveyUOMPCSCoordinate;
+}
+
 ExchangedSystems Compare(IHostSpatialReference* survey, IHostSpatialReference* file) {
   const auto below = GeographicSystemOf(survey), fileBelow = GeographicSystemOf(file);
   return {.surveyGeographic = static_cast<bool>(below),

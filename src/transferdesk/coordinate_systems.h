@@ -2,6 +2,7 @@
 
 #include "com/ref.h"
 #include "idl/host_spatial_reference.h"
+#include "idl/survey_editor.h"
 #include "transferdesk/core/system_check.h"
 
 namespace transferdesk {
@@ -10,6 +11,7 @@ namespace transferdesk {
 com::Ref<IHostSpatialReference> ReferenceOf(IUnknown* dataset);
 bool SameReference(IUnknown* a, IUnknown* b);  // equal, not identical
 std::u16string NameOf(IHostSpatialReference* reference);
+voskSurveyUOMType PositionsIn(IHostSpatialReference* reference);  // angles or lengths
 
 // `survey` and `file` only.
 ExchangedSystems Compare(IHostSpatialReference* survey, IHostSpatialReference* file);

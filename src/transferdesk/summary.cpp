@@ -17,16 +17,16 @@
 namespace transferdesk {
 namespace {
 
-// The unit of positions; empty: none was chosen.
-std::u16string UnitText(IDataExchangeDef* definition) {
-  for (const voskSurveyUOMType kind : {voskSurveyUOMPCSCoordinate, voskSurveyUOMGCSCoordinate}) {
-    com::Ref<IUnitbase> unit;
-    com::String name;
-    int32_t decimals = 0;
-    if (SUCCEEDED(definition->GetUnit(kind, unit.Out(), &decimals)) && SUCCEEDED(unit->get_Name(name.Out())))
-      return common::FilledText(IDS_SUMMARY_UNIT, {name, RoundingText(decimals)});
+// The unit of positions in this system; empty: none was chosen.
+std::u16string UnitText(IDataExchangeDef* definition, IHostSpatialReference* reference) {
+  com::Ref<IUnitbase> unit;
+  com::String name;
+  int32_t decimals = 0;
+  if (FAILED(definition->GetUnit(PositionsIn(reference), unit.Out(), &decimals)) ||
+      FAILED(unit->get_Name(name.Out()))) {
+    return {};
   }
-  return {};
+  return common::FilledText(IDS_SUMMARY_UNIT, {name, RoundingText(decimals)});
 }
 
 // What a job file without units is read in, which only a page behind a button shows. A wrong guess would pass
@@ -103,8 +103,8 @@ std::u16string Summary(IDataExchangeDef* definition, bool selected) {
       text += os::Text(missing ? IDS_SUMMARY_NEEDS_SHIFT : IDS_SUMMARY_NO_SHIFT);
     }
   }
-  if (const std::u16string unit = import ? UsualUnitsText(definition) : UnitText(definition); !unit.empty())
-    text += u"\n\n" + unit;
+  const std::u16string unit = import ? UsualUnitsText(definition) : UnitText(definition, reference);
+  if (!unit.empty()) text += u"\n\n" + unit;
   return text;
 }
 

@@ -8,6 +8,7 @@
 #include "common/registry_values.h"
 #include "common/values/spatial_units.h"
 #include "common/values/units.h"
+#include "transferdesk/coordinate_systems.h"
 
 namespace transferdesk {
 namespace {
@@ -73,11 +74,12 @@ void UnitPage::OnShown() {
   ui::EnableWindow(Item(IDC_EXPORT_POINTS), supported != voskSurveyExportPointData);
   for (const int id : kMeasurementControls)
     ui::ShowWindow(Item(id), measurements ? ui::SW_SHOW : ui::SW_HIDE);
-  if (!com::SameObject(reference, reference_) || !com::SameObject(converter, converter_)) {
+  // Each look at the page before brings another object; what was chosen here stays for the same system.
+  const bool same = com::SameObject(reference, reference_) || SameReference(reference, reference_);
+  if (!same || !com::SameObject(converter, converter_)) {
     reference_ = reference;
     converter_ = converter;
-    angles_ =
-        !reference_.As<IHostProjectedCoordinateSystem>() && reference_.As<IHostGeographicCoordinateSystem>();
+    angles_ = PositionsIn(reference_) == voskSurveyUOMGCSCoordinate;
     ui::SetDlgItemText(hwnd(), IDC_COORDINATE_KIND,
                        os::Text(angles_ ? IDS_GEOGRAPHIC_COORDINATES : IDS_PROJECTED_COORDINATES));
     for (std::size_t kind = 0; kind < kKinds.size(); ++kind) ShowUnits(kind);

@@ -10,6 +10,7 @@
 #include "idl/markwork.h"
 #include "idl/survey_editor.h"
 #include "idl/unitbase.h"
+#include "transferdesk/coordinate_systems.h"
 #include "transferdesk/resource_ids.h"
 #include "transferdesk/runs/run_files.h"
 #include "transferdesk/runs/run_log.h"
@@ -17,12 +18,6 @@
 
 namespace transferdesk {
 namespace {
-
-voskSurveyUOMType CoordinateKind(const com::Ref<IHostSpatialReference>& reference) {
-  const bool angles =
-      !reference.As<IHostProjectedCoordinateSystem>() && reference.As<IHostGeographicCoordinateSystem>();
-  return angles ? voskSurveyUOMGCSCoordinate : voskSurveyUOMPCSCoordinate;
-}
 
 // False: nobody chose a unit of this kind, or the format can't write it and would go on in another one.
 bool SetUnit(IDataExchangeDef* definition, ISurveyExportSettings* settings, voskSurveyUOMType kind) {
@@ -84,7 +79,7 @@ HRESULT Run(IDataExchangeDef* definition, IDataObjectContainer* container, std::
   const auto settings = converter.As<ISurveyExportSettings>();
   if (settings) settings->putref_SpatialReference(reference);
   if (const auto chosen = converter.As<ISurveyExportSettings2>()) chosen->put_ExportDataType(data);
-  std::vector<voskSurveyUOMType> kinds = {CoordinateKind(reference)};
+  std::vector<voskSurveyUOMType> kinds = {PositionsIn(reference)};
   if (data & voskSurveyExportMeasurementData)
     kinds.insert(kinds.end(), {voskSurveyUOMLength, voskSurveyUOMAngle});
   for (const voskSurveyUOMType kind : kinds) {

@@ -68,6 +68,29 @@ TEST_F(Export, LongitudesKeepTheirDigits) {
   EXPECT_NE(lines.find("1001\t7.614812345\t49.500000000\t"), lines.npos) << lines;
 }
 
+// The units of both systems are known by then; the last page tells the one that counts.
+TEST_F(Export, WhatWasChosenStaysOnTheWayBackAndForth) {
+  Ref<IHostSpatialReference> degrees;
+  New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+      ->CreateGeographicCoordinateSystem(4326, degrees.Out());
+  NewSurvey(u"World", degrees);
+  Open();
+  Click(CLSID_CorvaneExportCommand, [&] {
+    driver.Click(kNext);
+    TypeFile(PathTo(u"points.txt").text());
+    for (int page = 0; page < 2; ++page) driver.Click(kNext);
+    Choose(IDC_COORDINATE_ROUNDING, u"0.01");
+    driver.Click(kBack);
+    for (int page = 0; page < 2; ++page) driver.Click(kNext);
+    EXPECT_TRUE(driver.Text(IDC_SUMMARY).ends_with(u"Meter, rounded to 0.01.")) << "of the project Roads";
+    for (int page = 0; page < 4; ++page) driver.Click(kBack);
+    Choose(IDC_SURVEY, u"World");
+    for (int page = 0; page < 4; ++page) driver.Click(kNext);
+    EXPECT_TRUE(driver.Text(IDC_SUMMARY).ends_with(u"Degree, rounded to 0.000000001."));
+    driver.Click(kCancel);
+  });
+}
+
 // Nothing is remembered yet, neither a unit nor its digits.
 TEST_F(Export, TheFirstJobFileHasMillimetres) {
   NewPoint(u"1001", 500000.123, 5500000.456);
