@@ -66,17 +66,21 @@ ZenithKind KindOf(voskSurveyVAngleType type) {
                                          : ZenithKind::kZenith;
 }
 
-// Without a vertical angle, only an earlier reading to the same target tells the second face.
+// A vertical angle doesn't tell the second face when it is missing, 0 since it wasn't read, or level as
+// typed with horizontal distances. But no target lies in two opposite directions. Sideshots place theirs one
+// by one, as they are.
 void TurnSecondFaces(std::vector<SightInput>* sights) {
   constexpr double kSlip = 0.01;
   std::unordered_map<int, double> directions;  // by target
-  for (const bool hasZenith : {true, false}) {
+  for (const bool tellsFace : {true, false}) {
     for (SightInput& input : *sights) {
       Sight& sight = input.sight;
-      if (input.target < 0 || !sight.hz || sight.zenith.has_value() != hasZenith) continue;
+      const bool tells = sight.zenith && std::abs(std::sin(2 * *sight.zenith)) > 1e-6;
+      if (input.target < 0 || input.role == voskSurveyMeasurementRoleSideshot) continue;
+      if (!sight.hz || tells != tellsFace) continue;
       const double turned = FullCircle(*sight.hz + geodesy::kPi);
       const double first = directions.emplace(input.target, *sight.hz).first->second;
-      if (!hasZenith && std::abs(Difference(turned - first)) < kSlip) sight.hz = turned;
+      if (std::abs(Difference(turned - first)) < kSlip) sight.hz = turned;
     }
   }
 }

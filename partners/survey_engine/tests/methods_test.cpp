@@ -50,17 +50,22 @@ TEST(Tacheometry, CoordinatesInFeet) {
               std::hypot(50e-5 * std::numbers::pi, 0.001, 0.001), 1e-6);
 }
 
+// Vertical angles that weren't read are missing or 0, and those of horizontal distances are level in both.
 TEST(Tacheometry, DirectionsAloneMayBeReadInBothFaces) {
-  Survey survey;
-  survey.Setup(Known(u"S", 1000, 1000));
-  const Coordinate targets[] = {Known(u"K1", 1000, 1100), Known(u"K2", 1100, 1000)};
-  survey.Sight(kOrientation, targets[0], {350});
-  survey.Sight(kOrientation, targets[1], {50});
-  survey.Sight(kOrientation, targets[1], {250.002});
-  survey.Sight(kOrientation, targets[0], {150.002});
-  const auto method = New<ITacheometryMethod>(CLSID_TacheometryMethod);
-  ASSERT_EQ(survey.Compute(method), S_OK);
-  EXPECT_NEAR(Number(method.get(), &ITacheometryMethod::get_Orientation) / kGon, 49.999, 1e-6);
+  for (const std::optional<double> zenith :
+       {std::optional<double>(), std::optional(0.0), std::optional(100.0)}) {
+    Survey survey;
+    survey.Setup(Known(u"S", 1000, 1000));
+    const Coordinate targets[] = {Known(u"K1", 1000, 1100), Known(u"K2", 1100, 1000)};
+    survey.Sight(kOrientation, targets[0], {350, {}, zenith});
+    survey.Sight(kOrientation, targets[1], {50, {}, zenith});
+    survey.Sight(kOrientation, targets[1], {250.002, {}, zenith});
+    survey.Sight(kOrientation, targets[0], {150.002, {}, zenith});
+    const auto method = New<ITacheometryMethod>(CLSID_TacheometryMethod);
+    ASSERT_EQ(survey.Compute(method), S_OK);
+    EXPECT_NEAR(Number(method.get(), &ITacheometryMethod::get_Orientation) / kGon, 49.999, 1e-6)
+        << zenith.value_or(-1);
+  }
 }
 
 TEST(Tacheometry, SeaLevelShortensSideshots) {
