@@ -160,6 +160,11 @@ HRESULT Sketch::ChangesOf(ISurveyObject* object, Changes** changes) {
 HRESULT Sketch::Add(ISurveyObject* object) {
   Changes* changes = nullptr;
   RETURN_IF_FAILED(ChangesOf(object, &changes));
+  // A computation that has lost an input takes the shape away before the update looks at it.
+  com::Ref<IHostEnvelope> before;
+  if (const auto drawn = com::Query<IGraphicsObject>(object);
+      drawn && SUCCEEDED(drawn->get_Extent(before.Out())) && before)
+    changedAreas_.push_back(before);
   RETURN_IF_FAILED(changes->sketch->AddObject(object));
   if (!Is(object, &ISurveyObject::IsDeleted)) changes->objects.push_back(object);
   return S_OK;

@@ -31,19 +31,22 @@ struct MapTest : CogoDataset {
       EXPECT_EQ(versions->RegisterAsVersioned(VARIANT_TRUE), S_OK);
     }
     Ref<IHostName> name;
-    Ref<IHostExtension> naming;
     EXPECT_EQ(editor.Start(), S_OK);
     EXPECT_EQ(dataset->GetFullName(name.Out()), S_OK);
     EXPECT_EQ(editor.AddData(name), S_OK);
     EXPECT_EQ(editor.application().editor().StartEditing(workspace), S_OK);
-    EXPECT_EQ(common::RunningSurveyEditor().As<ISurveyEditorExtensionManager>()->FindExtension(
-                  host::testing::Identifier(CLSID_MarkcraftSurveyEditorExtension), naming.Out()),
-              S_OK);
-    EXPECT_EQ(naming.As<IMarkcraftSurveyEditorExtension>()->put_AutoComplete(VARIANT_TRUE), S_OK);
+    GoOnByItself(VARIANT_TRUE);
     driver.Idle();
     Press(driver, editor, u"Full Extent");
   }
   ~MapTest() override { editor.Stop(); }
+  void GoOnByItself(VARIANT_BOOL goesOn) {
+    Ref<IHostExtension> naming;
+    EXPECT_EQ(common::RunningSurveyEditor().As<ISurveyEditorExtensionManager>()->FindExtension(
+                  host::testing::Identifier(CLSID_MarkcraftSurveyEditorExtension), naming.Out()),
+              S_OK);
+    EXPECT_EQ(naming.As<IMarkcraftSurveyEditorExtension>()->put_AutoComplete(goesOn), S_OK);
+  }
 
   // Keys go through the program's own loop.
   void Use(const std::function<void()>& person) {
@@ -202,6 +205,26 @@ TEST_F(MapTest, LinesShowWhatIsTyped) {
     EXPECT_FALSE(IsDrawn(1000, 1040));
     Tab();
     EXPECT_TRUE(IsDrawn(1000, 1040)) << "where X counts from";
+  });
+}
+
+TEST_F(MapTest, AMeasurementWithoutItsStartLeavesTheMapAtOnce) {
+  GoOnByItself(VARIANT_FALSE);
+  Use([&] {
+    driver.Next([&] { driver.ClickMenuItem(u"Delta XY"); });
+    Press(driver, editor, u"New");
+    Press(driver, editor, u"Full Extent");
+    for (const char16_t* text : {u"A", u"60", u"50", u"C"}) {
+      driver.Type(text);
+      Tab();
+    }
+    driver.Advance(1000);
+    EXPECT_TRUE(IsDrawn(1030, 1000));
+    driver.Key('F', {ui::VK_MENU});
+    driver.Key(ui::VK_DELETE);
+    Tab();
+    driver.Advance(1000);
+    EXPECT_FALSE(IsDrawn(1030, 1000));
   });
 }
 
