@@ -228,6 +228,27 @@ TEST_F(MapTest, AMeasurementWithoutItsStartLeavesTheMapAtOnce) {
   });
 }
 
+TEST_F(MapTest, APointThatIsNoLongerTheResultIsSeenAtItsOwnPlace) {
+  GoOnByItself(VARIANT_FALSE);
+  Use([&] {
+    driver.Next([&] { driver.ClickMenuItem(u"Delta XY"); });
+    Press(driver, editor, u"New");
+    Press(driver, editor, u"Full Extent");
+    driver.Next([&] { driver.Click(ui::IDYES); });
+    for (const char16_t* text : {u"A", u"10", u"10", u"B"}) {
+      driver.Type(text);
+      Tab();
+    }
+    driver.Advance(1000);
+    EXPECT_FALSE(IsDrawn(1100, 1080));
+    driver.Key('R', {ui::VK_MENU});
+    driver.Type(u"C");
+    Tab();
+    driver.Advance(1000);
+    EXPECT_TRUE(IsDrawn(1100, 1080));
+  });
+}
+
 // Of an angle both legs are clicked.
 TEST_F(MapTest, LinesShowWhatAClickWouldGive) {
   const auto point = [&](double x, double y) { driver.MoveTo(editor.mapWindow(), At(editor, x, y)); };

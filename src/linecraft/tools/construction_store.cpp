@@ -217,7 +217,11 @@ HRESULT ConstructionStore::TakeBackResult(ISurveyEditorSketch* sketch, ISurveyOb
   const auto isFormer = [&](int result) { return common::IsSameSurveyObject(point(result), former); };
   const auto owner = com::Query<IKVPoint>(former);
   const auto result = common::FindCoordinateFrom(session_->computation, former).As<IKVCoordinate>();
-  if (!owner || !result || std::ranges::any_of(Results(), isFormer)) return S_OK;
+  if (!owner || std::ranges::any_of(Results(), isFormer)) return S_OK;
+  if (!result) {  // the computation may have taken it back itself: the map shows the point where it is now
+    const bool isStored = common::GetSurveyObjectPersistState(former) == common::PersistState::kStored;
+    return isStored ? sketch->AddObject(former) : S_OK;
+  }
   RETURN_IF_FAILED(owner->DeleteCoordinate(result));
   com::Query<ISurveyPoint>(former)->ManageCoordinates(session_->survey());
   return sketch->StoreObject(former);
