@@ -204,6 +204,15 @@ inline bool LieInLine(ui::Point a, ui::Point b, ui::Point middle) {
   return std::abs(to.x * from.y - to.y * from.x) < kFlat * Distance(a, middle) * Distance(b, middle);
 }
 
+inline com::Ref<ISurveyObject> PointNamed(Person& person, std::u16string_view name) {
+  for (const com::Ref<ISurveyObject>& point : actions::AllPoints(person)) {
+    com::String its;
+    point.As<IKVPoint>()->get_Name(its.Out());
+    if (its == name) return point;
+  }
+  return nullptr;
+}
+
 // Constructs the point that lies where is clicked: each field takes what it needs from there. Keys go into
 // the form after each click.
 inline std::string ClicksLeadToWhatIsClicked(Person& person) {
@@ -220,7 +229,8 @@ inline std::string ClicksLeadToWhatIsClicked(Person& person) {
   const ui::HWND map = person.editor().mapWindow();
   const std::u16string name = u"Z" + os::Digits(person.chance.Below(100000));
   Form form(person);
-  if (!person.editor().application().editor().editing() || !actions::BeginNew(person, kind.name)) return {};
+  if (!person.editor().application().editor().editing() || PointNamed(person, name)) return {};
+  if (!actions::BeginNew(person, kind.name)) return {};
   std::vector<Target> places = PlacesToClick(person);  // the form may have taken some of the map
   if (form.StoredObject() || !form.IsInHand() || places.size() <= kind.points) return {};
   const ui::Point target = person.chance.OneIn(2) ? places.back().at : person.chance.Of(places).at;
@@ -258,18 +268,14 @@ inline std::string ClicksLeadToWhatIsClicked(Person& person) {
   person.Type(name);
   person.Key(ui::VK_TAB);
   if (person.answers()) return {};
-  for (const com::Ref<ISurveyObject>& point : actions::AllPoints(person)) {
-    com::String its;
-    point.As<IKVPoint>()->get_Name(its.Out());
-    if (its != name) continue;
-    const auto place = actions::PlaceOf(person, point), from = actions::PlaceOf(person, places[0].point);
-    if (!place || !from) return "A point constructed by clicks has no place.";
-    const ui::Point moved = *from - places[0].at;  // with the map
-    return Distance(*place, target + moved) < kNear ? ""
-                                                    : "A point constructed by clicks lies elsewhere: " +
-                                                          TextOf({place->x, place->y, target.x, target.y});
-  }
-  return "A point constructed by clicks isn't there.";
+  const com::Ref<ISurveyObject> made = PointNamed(person, name);
+  if (!made) return "A point constructed by clicks isn't there.";
+  const auto place = actions::PlaceOf(person, made), from = actions::PlaceOf(person, places[0].point);
+  if (!place || !from) return "A point constructed by clicks has no place.";
+  const ui::Point moved = *from - places[0].at;  // with the map
+  return Distance(*place, target + moved) < kNear ? ""
+                                                  : "A point constructed by clicks lies elsewhere: " +
+                                                        TextOf({place->x, place->y, target.x, target.y});
 }
 
 }  // namespace program::oracles
