@@ -251,6 +251,9 @@ class Person {
     if (!answering_) tries_ = 0;
   }
   void Answer() {
+    for (const ui::UINT held : {ui::VK_MENU, ui::VK_CONTROL, ui::VK_SHIFT}) {
+      if (ui::IsKeyDown(held)) driver.KeyUp(held);  // nobody keeps it down while he reads
+    }
     if (!plans_.empty()) {
       const std::function<void()> plan = std::move(plans_.front());
       plans_.pop_front();
