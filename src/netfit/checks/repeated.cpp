@@ -9,9 +9,6 @@
 namespace netfit {
 namespace {
 
-using geodesy::kEarthRadius;
-using geodesy::kPi;
-
 struct Comparison {
   bool disagree = false;  // any two of them
   size_t reference = 0;
@@ -102,41 +99,13 @@ class RepeatedObservations {
     }
   }
 
-  // The observed value without what differs from pointing to pointing:
-  // heights of instrument and target, factors of its set, the face.
+  // The observed value less the one between the approximate places: free of what differs from
+  // pointing to pointing, such as heights of instrument and target, the direction, the face.
   double Reduced(uint32_t r) const {
     const Row& row = run_.rows[r];
-    const Observation& o = RecordOf(r);
-    const double rise = o.instrumentHeight - o.targetHeight;
-    switch (row.kind) {
-      case Kind::Distance: {
-        const double distance = row.observed * run_.settings.scale[row.group];
-        if (row.reduction != DistanceUse::Spatial || rise == 0) return distance;
-        // From station to station: on a slope, targets of other heights are at other distances.
-        const Line line = LineBetween(run_, o.from, o.to, 0, 0);
-        const double cosine =
-            o.IsUsed(2, Kind::ZenithAngle) ? std::cos(o.value[2]) : line.vector[2] / line.distance;
-        return std::sqrt(distance * distance + 2 * distance * rise * cosine + rise * rise);
-      }
-      case Kind::Relation:
-        return row.observed * run_.settings.scale[0];
-      case Kind::Azimuth:
-        return row.observed - run_.settings.azOffset[row.group];
-      case Kind::HeightDifference:
-        return row.observed + rise;
-      case Kind::TrigHeight: {
-        const double d = LineBetween(run_, o.from, o.to, 0, 0).distance;
-        return row.observed * run_.settings.scale[o.set[1]] +
-               (1 - run_.settings.refraction[o.set[2]]) * d * d / (2 * kEarthRadius) + rise;
-      }
-      case Kind::ZenithAngle: {
-        const double d = LineBetween(run_, o.from, o.to, 0, 0).distance;
-        return (row.observed > kPi ? 2 * kPi - row.observed : row.observed) +
-               run_.settings.refraction[row.group] * d / (2 * kEarthRadius) - rise / d;
-      }
-      default:
-        return row.observed;
-    }
+    const bool length =
+        row.kind == Kind::Distance || row.kind == Kind::Relation;  // their residuals are relative
+    return length ? row.observed - row.computed : row.residual;
   }
 
   void CheckGroup(const std::vector<uint32_t>& rows) {

@@ -70,14 +70,17 @@ TEST(InputCheck, FindsTheDistanceThatDisagrees) {
                 "21     S0                A                B      424.7519                0.1500 m   **\n\n");
 }
 
-TEST(InputCheck, TargetsOfOtherHeightsAreNoErrorOfTheDistance) {
-  CheckedNetwork net;
-  net.stations[4].dH += 2;  // a longer rod
-  net.Simulate(1, 5, kSd).dTargetHeight = 2;
-  net.Simulate(1, 5, kSd).dTargetHeight = 2;
-  net.observations.back().nOff3 = 1;
-  net.stations[4].dH -= 2;
-  EXPECT_EQ(net.Repeated(), std::string(kHead) + "No suspect observations detected\n\n");
+TEST(InputCheck, SteepSightsAgreeWhateverTheRod) {
+  for (unsigned dimension : {2u, 3u}) {
+    CheckedNetwork net(dimension);
+    net.Add("Peak", 0.90015, 0.1, 440);
+    net.Simulate(1, 6, kSd);
+    net.Simulate(6, 1, kSd);
+    net.stations[5].dH += 2;
+    net.Simulate(1, 6, kSd).dTargetHeight = 2;
+    net.stations[5].dH -= 2;
+    EXPECT_EQ(net.Repeated(), std::string(kHead) + "No suspect observations detected\n\n");
+  }
 }
 
 // Two sets can't say which of them is wrong; a third one can.
