@@ -280,6 +280,7 @@ LoopReports::Side LoopReports::SideBetween(uint32_t station, uint32_t neighbour,
   const double slope = o.value[1];
   Side side{HorizontalDistance(run_, o), Square(o.sd[2] + o.sd[3] * slope)};
   if (o.IsUsed(2, Kind::ZenithAngle)) {
+    side.climb = o.from == station ? TrigHeight(run_, o) : -TrigHeight(run_, o);
     const double rise = slope * std::cos(o.value[2]), k = run_.settings.refraction[o.set[2]];
     side.variance *= Square(std::sin(o.value[2])) + Square((1 - k) * rise / (2 * kEarthRadius));
     side.variance += Square(rise * (o.sd[4] + o.sd[5] / slope));
@@ -288,12 +289,16 @@ LoopReports::Side LoopReports::SideBetween(uint32_t station, uint32_t neighbour,
 }
 
 // The traverse begins at `start`, with its first side along
-// the Y axis. The angle at `start` counts for the sum only.
+// the Y axis. The angle at `start` counts for the sum only. The higher
+// a side the longer it is; all are brought to the level of `start`.
 LoopReports::Traverse LoopReports::Close(const std::vector<uint32_t>& stations, size_t start,
                                          bool allAngles) const {
   const size_t count = stations.size();
   Traverse t;
-  double azimuth = 0, sum = 0;
+  double azimuth = 0, sum = 0, height = 0;
+  auto levelled = [&](const Side& side) {
+    return side.length * (1 - (height + side.climb / 2) / kEarthRadius);
+  };
   for (size_t u = 1; u <= count; ++u) {
     const uint32_t before = stations[(start + u - 1) % count], station = stations[(start + u) % count],
                    after = stations[(start + u + 1) % count];
@@ -307,11 +312,15 @@ LoopReports::Traverse LoopReports::Close(const std::vector<uint32_t>& stations, 
         t.angleVariance += Square(a.sd[0] + a.sd[1] / back.length) + Square(b.sd[0] + b.sd[1] / next.length);
     }
     if (u == count) break;
-    if (u == 1) t.y = back.length;
+    if (u == 1) {
+      height = -back.climb;
+      t.y = levelled(back);
+    }
     azimuth += kPi + (angle ? angle->value : 0);
     const double x = std::sin(azimuth), y = std::cos(azimuth);
-    t.x += next.length * x;
-    t.y += next.length * y;
+    t.x += levelled(next) * x;
+    t.y += levelled(next) * y;
+    height += next.climb;
     t.xVariance += Square(next.length * y) * t.angleVariance + Square(x) * next.variance;
     t.yVariance += Square(next.length * x) * t.angleVariance + Square(y) * next.variance;
   }

@@ -48,7 +48,8 @@ class LoopReports {
   };
   std::optional<Angle> AngleAt(uint32_t station, uint32_t before, uint32_t after) const;
   struct Side {
-    double length = 0, variance = 0;  // horizontal; 0: nobody measured it
+    double length = 0, variance = 0;  // horizontal, at half its climb; 0: nobody measured it
+    double climb = 0;                 // as the zenith angle shows it
   };
   Side SideBetween(uint32_t station, uint32_t neighbour, uint32_t preferred) const;
   struct Traverse {

@@ -74,6 +74,19 @@ TEST(Loops, TraverseShowsItsAngleAndItsSide) {
   EXPECT_NE(report().find("no angle in station A\r\n"), std::string::npos) << report();
 }
 
+TEST(Loops, MountainTraverseCloses) {
+  Network net(3, 3);
+  net.Add("Valley", 0.9, 0.1, 400, 12);
+  net.Add("Hut", 0.9005, 0.1002, 900);
+  net.Add("Top", 0.9, 0.1010, 1300);
+  for (uint32_t s = 1; s <= 3; ++s)
+    for (uint32_t t = 1; t <= 3; ++t)
+      if (s != t) net.Simulate(s, t, {1e-6, 0, 0.001, 1e-6, 1e-6, 0});
+  ASSERT_EQ(net.Loops(), 1) << net.Messages();
+  const std::string report = net.File("net.vu3");
+  EXPECT_EQ(report.find("**", report.find("Critical")), std::string::npos) << report;
+}
+
 // Loops must be independent: as many as connections exceed a tree, each with something of its own.
 TEST(Loops, AllIndependentOnesAreFoundAndShort) {
   constexpr uint32_t kSide = 12;
