@@ -148,6 +148,7 @@ std::optional<NewPoint> FindPoint(const PointSights& sights) {
 
   // With a distance there may be two solutions. The other one lies elsewhere on the circle.
   constexpr int kStarts = 8;
+  const double alike = count <= 2 ? kPoorFit : kGoodFit * static_cast<double>(count);
   const Sight& distance = sights.distances[0];
   std::vector<PlanePoint> starts;
   if (const auto other = Resect(sights, false)) starts.push_back(*other);
@@ -156,7 +157,7 @@ std::optional<NewPoint> FindPoint(const PointSights& sights) {
   for (const PlanePoint& from : starts) {
     const Solution other = Improve(sights, from);
     const bool elsewhere = Distance(other.found.point, best.found.point) > 1;
-    if (count <= 2 && elsewhere && std::max(other.misfit, best.misfit) < kPoorFit) return std::nullopt;
+    if (elsewhere && std::max(other.misfit, best.misfit) < alike) return std::nullopt;
     if (other.misfit < best.misfit) best = other;
   }
   return best.found;

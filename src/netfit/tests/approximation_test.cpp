@@ -172,6 +172,16 @@ TEST(Approximation, NeverTakesTheOtherPlace) {
   EXPECT_GT(found, 1400);
 }
 
+// On a grid a third sight may run through both places.
+TEST(Approximation, LeavesOpenWhatTheThirdSightCantDecide) {
+  netfit::PointSights sights{.rays = {{{50, 200}, M_PI}}, .distances = {{{0, 0}, 80}, {{100, 0}, 80}}};
+  EXPECT_FALSE(netfit::FindPoint(sights));
+  sights.rays[0] = {{0, 200}, netfit::Bearing({0, 200}, {50, -std::sqrt(3900)})};
+  const auto point = netfit::FindPoint(sights);
+  ASSERT_TRUE(point);
+  EXPECT_NEAR(point->point.y, -std::sqrt(3900), 1e-6);
+}
+
 TEST(Approximation, NoStationIsSeenFromItself) {
   Survey survey;
   survey.Point(A, P, true, true);
