@@ -67,7 +67,8 @@ HRESULT MayDelete(ISurveyDataset* dataset, ISurvey* survey) {
   return common::ReportError(E_SDB_NOACCESS, {}, ISurvey::iid, os::Text(IDS_SURVEY_LOCKED));
 }
 
-// Objects of other surveys are never found: the filter leaves those out that are only used.
+// Objects of other surveys are never found: the filter leaves those out that are only used. Fails when some
+// can't be opened, such as those of a package that isn't installed here: they would be left without a survey.
 template <class Delete>
 HRESULT ForObjects(SurveyDataset* dataset, const Deletion& deletion, voskSurveyObjectType type,
                    Delete deleteObject) {
@@ -76,13 +77,15 @@ HRESULT ForObjects(SurveyDataset* dataset, const Deletion& deletion, voskSurveyO
   RETURN_IF_FAILED(filter->AddSurvey(deletion.survey));
   com::Ref<IEnumSurveyClass> classes;
   RETURN_IF_FAILED(dataset->containers().get_SurveyClasses(type, classes.Out()));
-  for (com::Ref<ISurveyClass> surveyClass; classes->Next(surveyClass.Out()) == S_OK && surveyClass;) {
+  HRESULT next = S_OK;
+  for (com::Ref<ISurveyClass> surveyClass; (next = classes->Next(surveyClass.Out())) == S_OK && surveyClass;) {
     com::Ref<IEnumSurveyObject> objects;
     RETURN_IF_FAILED(surveyClass->Search(filter, VARIANT_FALSE, objects.Out()));
-    for (com::Ref<ISurveyObject> object; objects->Next(object.Out()) == S_OK && object;)
+    for (com::Ref<ISurveyObject> object; (next = objects->Next(object.Out())) == S_OK && object;)
       RETURN_IF_FAILED(deleteObject(object.get()));
+    RETURN_IF_FAILED(next);
   }
-  return S_OK;
+  return FAILED(next) ? next : S_OK;
 }
 
 IDPair IDsOf(ISurveyObject* object) {

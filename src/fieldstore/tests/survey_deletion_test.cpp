@@ -136,6 +136,21 @@ TEST_F(SurveyDeletion, IsTakenBackWhenItsLastRowsCannotGo) {
   EXPECT_EQ(SurveyCount(), 2);
 }
 
+TEST_F(SurveyDeletion, LeavesNoObjectsOfMissingPackagesBehind) {
+  NewPoint(u"P");
+  ASSERT_EQ(NewComputation()->Store(), S_OK);
+  computations.Reset();  // is opened anew
+  ASSERT_EQ(workspace->ExecuteSQL(
+                String(u"UPDATE SDB_SurveyClasses SET ObjCLSID = '{0A54B6A0-6C07-4F3E-A0B5-1B0C3B3A0F04}' "
+                       u"WHERE Name = 'Comps'")
+                    .get()),
+            S_OK);
+  EXPECT_TRUE(DeleteSurveys({roads}).starts_with("-"));
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5), "P,NULL");
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Comps", 2), "1,NULL");
+  EXPECT_EQ(SurveyCount(), 2);
+}
+
 // Names of surveys are unique in the dataset, not only in their folder.
 TEST_F(SurveyDeletion, IsNotTakenBackBesideASurveyOfThatName) {
   const Ref<IComputation> theirs = NewComputation(rails);
