@@ -2,9 +2,11 @@
 
 #include "com/module.h"
 #include "com/stream.h"
+#include "common/errors.h"
 #include "common/sql.h"
 #include "fieldstore/classes/survey_class.h"
 #include "fieldstore/relations/role_domain.h"
+#include "fieldstore/resource_ids.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/surveys/dataset_enumerators.h"
 #include "fieldstore/surveys/survey.h"
@@ -304,9 +306,23 @@ HRESULT DatasetRegistries::SurveyEnumerator(int32_t parent, IEnumSurvey** survey
   return EnumerateSurveys(&dataset_, In<ISurvey>(parent), surveys);
 }
 
+HRESULT ReportMissingFolder() {
+  return common::ReportErrorWithProgID(E_SDB_OBJECTDELETED, GUID_NULL, ISurveyFolder::iid,
+                                       IDS_FOLDER_DELETED);
+}
+
+HRESULT DatasetRegistries::CheckParent(int32_t parent) {
+  int32_t count = 0;
+  if (parent < 0) return S_OK;
+  RETURN_IF_FAILED(CountRowsWhere(dataset_.internal().GetSystemTable(table::SurveyFolders),
+                                  sql::Equals(u"ObjectID", parent), &count));
+  return count > 0 ? S_OK : ReportMissingFolder();
+}
+
 HRESULT DatasetRegistries::CreateFolder(int32_t parent, std::u16string_view name,
                                         com::Ref<ISurveyFolder>* folder) {
   folder->Reset();
+  RETURN_IF_FAILED(CheckParent(parent));
   com::Ref<IHostRow> row;
   RETURN_IF_FAILED(FindFirstRowWhere(dataset_.internal().GetSystemTable(table::SurveyFolders),
                                      sql::And(In<ISurveyFolder>(parent), sql::Equals(u"Name", name)), &row));
@@ -333,6 +349,7 @@ HRESULT DatasetRegistries::CreateSurveyRecord(int32_t parent, std::u16string_vie
                                               IHostSpatialReference* spatialReference, IHostEnvelope* extent,
                                               com::Ref<ISurvey>* survey) {
   survey->Reset();
+  RETURN_IF_FAILED(CheckParent(parent));
   com::Ref<IHostRow> row;
   RETURN_IF_FAILED(FindFirstRowWhere(dataset_.internal().GetSystemTable(table::Surveys),
                                      sql::And(In<ISurvey>(kAnywhere), sql::Equals(u"SDB_Name", name)), &row));

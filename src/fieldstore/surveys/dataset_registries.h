@@ -49,6 +49,9 @@ class DatasetRegistries final : public com::Face<ISurveyLookup> {
   HRESULT SurveyCount(int32_t parent, int32_t* count);
   HRESULT FolderEnumerator(int32_t parent, IEnumSurveyFolder** folders);
   HRESULT SurveyEnumerator(int32_t parent, IEnumSurvey** surveys);
+  // Before something is put into a folder; -1 is the top. Others may have deleted it: nobody would see what lies
+  // there.
+  HRESULT CheckParent(int32_t parent);
   HRESULT CreateFolder(int32_t parent, std::u16string_view name, com::Ref<ISurveyFolder>* folder);
   HRESULT CreateSurveyRecord(int32_t parent, std::u16string_view name,
                              IHostSpatialReference* spatialReference, IHostEnvelope* extent,
@@ -101,5 +104,8 @@ class DatasetRegistries final : public com::Face<ISurveyLookup> {
   std::map<int32_t, com::Borrowed<ISurveyFolder>> openFolders_;
   std::map<int32_t, com::Borrowed<ISurvey>> openSurveys_;
 };
+
+// Leaves the reason on the thread.
+HRESULT ReportMissingFolder();
 
 }  // namespace fieldstore

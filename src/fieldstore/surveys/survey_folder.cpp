@@ -6,7 +6,6 @@
 #include "common/sql.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/surveys/dataset_lists.h"
-#include "fieldstore/tables/failures.h"
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 
@@ -189,11 +188,12 @@ HRESULT SurveyFolder::CreateSurvey(BSTR Name, IHostSpatialReference* SpatialRefe
                                    ISurvey** Survey) {
   com::SetErrorInfo(nullptr);
   if (Survey) *Survey = nullptr;
-  if (id_ < 0) return ReportComError(E_SDB_OBJECTDELETED, GUID_NULL, ISurveyDataset::iid);
+  if (id_ < 0) return ReportMissingFolder();
   com::Ref<ISurvey> survey;
   const HRESULT result = Survey ? dataset_->registries().CreateSurveyRecord(id_, com::View(Name),
                                                                             SpatialReference, Extent, &survey)
                                 : E_POINTER;
+  if (result == E_SDB_OBJECTDELETED) return result;  // this folder, which is told already
   return FAILED(result) ? ReportSurveyCreation(result) : survey.CopyTo(Survey);
 }
 

@@ -178,7 +178,9 @@ class TreeItem : public com::Object<Self, Item, More...> {
     if (!folder) return S_OK;
     com::Ref<ISurveyDataset> owner;
     RETURN_IF_FAILED(folder->get_SurveyDataset(owner.Out()));
-    return owner.get() == dataset_.get() ? folder->get_ID(id) : E_INVALIDARG;
+    if (owner.get() != dataset_.get()) return E_INVALIDARG;
+    RETURN_IF_FAILED(folder->get_ID(id));
+    return dataset_->registries().CheckParent(*id);
   }
 
   com::Ref<SurveyDataset> dataset_;

@@ -93,4 +93,33 @@ TEST_F(OthersChanges, SurveysThatAreGoneTakeNothing) {
   EXPECT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
 }
 
+bool DeleteFolder() {
+  Ref<IHostWorkspace> workspace;
+  if (New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+          ->Open(FilePath().get(), nullptr, workspace.Out()) != S_OK)
+    return false;
+  Ref<ISurveyFolder> folder;
+  return OpenDataset(workspace).As<ISurveyFolderContainer>()->get_SurveyFolder(0, folder.Out()) == S_OK &&
+         folder->Delete() == S_OK;
+}
+
+struct WithDeletedFolder {
+  OtherProcess other{u"Pellion.exe", DeleteFolder};
+};
+struct DeletedFolders : WithDeletedFolder, SurveyObjects {};
+
+// There it would be lost: nothing lists it.
+TEST_F(DeletedFolders, TakeNothing) {
+  Ref<ISurveyFolder> folder, below;
+  Ref<ISurvey> lost;
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"Jobs").get(), folder.Out()), S_OK);
+  ASSERT_TRUE(other.Work());
+  EXPECT_EQ(folder->CreateSurvey(String(u"Rails").get(), nullptr, nullptr, lost.Out()), E_SDB_OBJECTDELETED);
+  EXPECT_EQ(LastError(), u"Somebody has deleted this folder.");
+  EXPECT_EQ(folder->CreateSurveyFolder(String(u"2001").get(), below.Out()), E_SDB_OBJECTDELETED);
+  EXPECT_EQ(roads->putref_ParentFolder(folder), E_SDB_OBJECTDELETED);
+  EXPECT_EQ(Rows(workspace, u"SDB_1_SurveyFolders"), "");
+  EXPECT_TRUE(Rows(workspace, u"SDB_1_Surveys", 1).starts_with("-1,Roads,")) << "and no other";
+}
+
 }  // namespace

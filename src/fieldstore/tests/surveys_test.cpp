@@ -104,7 +104,7 @@ TEST(Surveys, HiddenOnesKeepTheirFolders) {
   Ref<ISurvey> survey;
   EXPECT_EQ(dataset->CreateSurveyFolder(String(u"20\\01").get(), folder.Out()), E_SDB_INVALIDOBJECTNAME);
   EXPECT_EQ(north->CreateSurvey(String(u"Rails").get(), nullptr, nullptr, survey.Out()), E_SDB_OBJECTDELETED);
-  EXPECT_EQ(LastError(), u"Unexpected error.");
+  EXPECT_EQ(LastError(), u"Somebody has deleted this folder.");
 }
 
 TEST(Surveys, AreFoundByConditionsAndKeptByACache) {
