@@ -49,8 +49,8 @@ class DatasetRegistries final : public com::Face<ISurveyLookup> {
   HRESULT SurveyCount(int32_t parent, int32_t* count);
   HRESULT FolderEnumerator(int32_t parent, IEnumSurveyFolder** folders);
   HRESULT SurveyEnumerator(int32_t parent, IEnumSurvey** surveys);
-  // Before something is put into a folder; -1 is the top. Others may have deleted it: nobody would see what lies
-  // there.
+  // Before something is put into a folder; -1 is the top. Others may have deleted it: nobody would see what
+  // lies there.
   HRESULT CheckParent(int32_t parent);
   HRESULT CreateFolder(int32_t parent, std::u16string_view name, com::Ref<ISurveyFolder>* folder);
   HRESULT CreateSurveyRecord(int32_t parent, std::u16string_view name,

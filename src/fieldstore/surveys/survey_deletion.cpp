@@ -78,7 +78,8 @@ HRESULT ForObjects(SurveyDataset* dataset, const Deletion& deletion, voskSurveyO
   com::Ref<IEnumSurveyClass> classes;
   RETURN_IF_FAILED(dataset->containers().get_SurveyClasses(type, classes.Out()));
   HRESULT next = S_OK;
-  for (com::Ref<ISurveyClass> surveyClass; (next = classes->Next(surveyClass.Out())) == S_OK && surveyClass;) {
+  for (com::Ref<ISurveyClass> surveyClass;
+       (next = classes->Next(surveyClass.Out())) == S_OK && surveyClass;) {
     com::Ref<IEnumSurveyObject> objects;
     RETURN_IF_FAILED(surveyClass->Search(filter, VARIANT_FALSE, objects.Out()));
     for (com::Ref<ISurveyObject> object; (next = objects->Next(object.Out())) == S_OK && object;)
