@@ -64,7 +64,6 @@ bool CellEditing::Start(int32_t row, int32_t column, TypedKey typed) {
   request.place = Place();
   request.bordered = !grid_.settings().gridLines;
   editor_ = editor;  // its opening moves the focus already
-  typed_ = typed.character != 0;
   calling_ = true;
   const bool open = editor->Open(request);
   calling_ = false;
@@ -130,9 +129,9 @@ bool CellEditing::HasFocus() const {
   return frame && (focus == frame || ui::IsChild(frame, focus));
 }
 
-// Keys aren't all: texts are also pasted, deleted and chosen from lists.
+// Keys tell too little: texts are also pasted and chosen from lists, or taken back in the field itself.
 bool CellEditing::HoldsTyped() const {
-  return refused_ || (HasFocus() && (typed_ || common::TextsIn(editor_->Frame()) != opened_));
+  return refused_ || (HasFocus() && common::TextsIn(editor_->Frame()) != opened_);
 }
 
 void CellEditing::Reveal() {
@@ -161,10 +160,7 @@ bool CellEditing::OnNotice(int id, uint32_t code) {
 }
 
 bool CellEditing::TranslateAccelerator(const ui::Msg& msg) {
-  if (msg.message == ui::WM_CHAR && (msg.wParam >= u' ' || msg.wParam == ui::VK_BACK)) {
-    typed_ = true;
-    Reveal();
-  }
+  if (msg.message == ui::WM_CHAR && (msg.wParam >= u' ' || msg.wParam == ui::VK_BACK)) Reveal();
   return editor_ == &control_ && control_.TranslateAccelerator(msg);
 }
 

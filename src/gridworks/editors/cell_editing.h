@@ -58,8 +58,7 @@ class CellEditing {
   int32_t column_ = -1;
   bool calling_ = false;  // the row opens the editor or takes its value
   bool refused_ = false;
-  bool typed_ = false;     // not only opened
-  std::u16string opened_;  // what the editor showed then
+  std::u16string opened_;  // what the editor showed first
   ui::Hook clicks_;        // presses around the grid end the edit, even where they don't take the focus
 
   TextEditor text_{grid_};

@@ -246,6 +246,10 @@ TEST_F(Table, AnUndoMeansWhatWasEntered) {
     EXPECT_FALSE(Edited());
     EXPECT_EQ(rows[0]->texts_[0], u"A1");
   }
+  Key(ui::VK_F2);
+  Key('7');
+  Key('Z', {ui::VK_CONTROL});
+  EXPECT_FALSE(ui::SendMessage(window, ui::EM_CANUNDO)) << "taken back already: the stored step is meant";
 }
 
 TEST_F(Table, TheRowJudgesWhatIsTyped) {
