@@ -59,10 +59,12 @@ bool IsRounded(const std::optional<double>& given, const std::optional<double>& 
   });
 }
 
+// A height of 0 beside a position is what many files have for none.
 bool IsRounded(ISurveyCoordinate* given, const common::CoordinateValues& stored) {
   common::CoordinateValues values;
-  return SUCCEEDED(common::ReadCoordinate(given, &values)) && !values.m0 &&
-         IsRounded(values.easting, stored.easting) && IsRounded(values.northing, stored.northing) &&
+  if (FAILED(common::ReadCoordinate(given, &values)) || values.m0) return false;
+  if (values.easting && values.height == 0 && stored.height) values.height.reset();
+  return IsRounded(values.easting, stored.easting) && IsRounded(values.northing, stored.northing) &&
          IsRounded(values.height, stored.height);
 }
 
@@ -84,7 +86,7 @@ bool LiesInMean(IKVPoint* point, ISurvey* survey) {
 }
 
 // What the point lacks, such as the heights of a levelling, moves nothing and is all that is kept of the new
-// coordinate: its other values are rounded. A height of 0 is what many files have for none.
+// coordinate: its other values are rounded.
 bool Completes(common::CoordinateValues* known, ICoordinate* coordinate) {
   common::CoordinateValues given;
   const auto values = com::Query<ISurveyCoordinate>(coordinate);

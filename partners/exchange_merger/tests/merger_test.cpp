@@ -204,6 +204,7 @@ TEST_F(Merging, PointsGetWhatTheyLack) {
   EXPECT_EQ(Merge(), S_OK) << lines;
   EXPECT_EQ(X(u"5"), 140);
   EXPECT_EQ(Z(u"5"), 16);
+  EXPECT_EQ(Merge(), S_OK) << "once more";
 }
 
 // A height alone would take the place of a coordinate that is left out of the mean.
