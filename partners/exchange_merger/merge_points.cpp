@@ -430,6 +430,15 @@ HRESULT PointMerge::AddToExisting(Pending* pending, ISurveyPoint* point, bool el
   const bool joins = LiesInMean(named, run_.survey);
   common::CoordinateValues known;
   if (FAILED(common::ReadCoordinate(named, &known))) known = {};
+  // A point lies in the mean of what its surveys have of it, as far as that is used for the map. Only the
+  // point's own survey may change that later.
+  const bool besideOthers =
+      elsewhere && !run_.update && !before.empty() &&
+      std::ranges::none_of(before, [&](const auto& coordinate) {
+        int32_t survey = -1;
+        return SUCCEEDED(coordinate.template As<ISurveyObject>()->get_SurveyID(&survey)) &&
+               survey == targetId_;
+      });
   std::size_t added = 0;
   bool completed = false;
   for (const com::Ref<ICoordinate>& coordinate : pending->coordinates) {
@@ -444,16 +453,21 @@ HRESULT PointMerge::AddToExisting(Pending* pending, ISurveyPoint* point, bool el
       continue;
     }
     ++added;
-    if (elsewhere) RETURN_IF_FAILED(named->AddCoordinate(coordinate.As<IKVCoordinate>()));
-    if (elsewhere || run_.update || before.empty()) continue;
-    if (joins && Completes(&known, coordinate)) {
+    if (besideOthers && added == 1) {
+      RETURN_IF_FAILED(
+          relations->AddRel(coordinate, voskSurveyKVPointRoleCurrentCoordAutomatic, VARIANT_FALSE));
+    } else if (elsewhere) {
+      RETURN_IF_FAILED(named->AddCoordinate(coordinate.As<IKVCoordinate>()));
+    }
+    if (run_.update || before.empty()) continue;
+    if (!elsewhere && joins && Completes(&known, coordinate)) {
       completed = true;
       RETURN_IF_FAILED(coordinate->Store());
       continue;
     }
     // It is there to be looked at, and doesn't move the point.
     const auto imported = coordinate.As<IKVImportedCoordinate>();
-    if (imported) RETURN_IF_FAILED(imported->put_IncludeInMean(VARIANT_FALSE));
+    if (imported && !besideOthers) RETURN_IF_FAILED(imported->put_IncludeInMean(VARIANT_FALSE));
     RETURN_IF_FAILED(coordinate->Store());
     const std::u16string& name = names_->points()[pending->place].name;
     if (unmoved_.empty() || unmoved_.back() != name) unmoved_.push_back(name);

@@ -344,6 +344,25 @@ TEST_F(Merging, PrefixesNameTheSurveyOfAPoint) {
   EXPECT_EQ(Count(u"Coordinate"), 3);
 }
 
+// A colleague's point isn't moved by what another project imports.
+TEST_F(Merging, PointsOfOtherSurveysStayWhereTheyAre) {
+  const auto other = NewSurvey(u"Bridges");
+  int32_t id = 0;
+  other->get_ID(&id);
+  const std::u16string name = u"P" + std::u16string(1, static_cast<char16_t>(u'0' + id)) + u".55";
+  const auto there = NewPoint(u"55", other);
+  there->AddCoordinate(NewCoordinate(100, 200, {}, other));
+  Store(there);
+  settings->separator = u".";
+  for (const auto& [x, result, count] : {std::tuple(7.0, S_FALSE, 2), {7.0, S_OK, 2}, {9.0, S_FALSE, 4}}) {
+    Begin();
+    Point(name, x, 200);
+    EXPECT_EQ(Merge(), result) << lines;
+    EXPECT_EQ(X(u"55"), 100);
+    EXPECT_EQ(Count(u"Coordinate"), count);
+  }
+}
+
 TEST_F(Merging, HalfAPositionIsTold) {
   const auto point = Point(u"1"), coordinate = Make(coordinates);
   coordinate->AddParentObject(point, -1);
