@@ -79,9 +79,9 @@ HRESULT MeasurementMerge::ReadParents() {
         stations_.push_back(std::move(station));
         return read;
       }));
-  return ForEachObject<IKVTacmoMeasurementDataSet>(
+  std::vector<std::u16string> remarked;  // points of remarks that no measurement would carry
+  RETURN_IF_FAILED(ForEachObject<IKVTacmoMeasurementDataSet>(
       run_.container, voskSurveyMeasurementObject, [&](IDXDataObjectSet*, IDXDataObject* object) -> HRESULT {
-        if (!HasValue(object)) return S_OK;  // records with a rod height or a remark alone
         Sight sight = {.object = com::Ref(object)};
         RETURN_IF_FAILED(ForEachParent(object, [&](const com::Ref<IDXDataObject>& parent, int32_t role) {
           const bool isPoint = static_cast<bool>(parent.As<IKVPointData>());
@@ -89,10 +89,21 @@ HRESULT MeasurementMerge::ReadParents() {
           if (role == 2 && isPoint && !sight.destination) sight.destination = parent;
           if (role == 1 && isPoint) sight.origin = parent;
         }));
+        if (!HasValue(object)) {  // a rod height or a remark alone
+          com::Variant remark;
+          RETURN_IF_FAILED(object->get_Value(voskSurveyTacmoMeasurementComment, remark.Out()));
+          if (!remark.Text().empty()) remarked.push_back(NameOf(sight.destination));
+          return S_OK;
+        }
         if (!sight.origin && sight.setup) sight.origin = com::Ref(StationOf(sight.setup));
         sights_.push_back(std::move(sight));
         return run_.GoOn();
-      });
+      }));
+  if (!remarked.empty()) {
+    run_.log.Information(u"Survey points have no remarks. Those of " + ListNames(remarked) +
+                         u" are left out.");
+  }
+  return S_OK;
 }
 
 std::u16string MeasurementMerge::Remark(std::u16string_view text, std::size_t longest) {

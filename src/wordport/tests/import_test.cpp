@@ -103,6 +103,11 @@ TEST_F(JexImport, SightsFromNowhereAreTold) {
   EXPECT_EQ(Setups(), (Lines{"ST1 1.55: B 100 - 20 rod -;"}));
 }
 
+TEST_F(JexImport, RemarksOfPointsAreTold) {
+  EXPECT_EQ(Import("110001+0000000A 81...0+02000000 82...0+01000000 71....+0000TREE\r\n"), S_OK);
+  EXPECT_NE(log.find("Survey points have no remarks. Those of \"A\" are left out."), log.npos) << log;
+}
+
 TEST_F(JexImport, WideValuesSayTheSame) {
   EXPECT_EQ(Import("\r\n" + Widened(kStationAndTargets)), S_OK) << log;
   EXPECT_EQ(Place(u"C"), (std::array{2003.0, 1000.0, 101.0}));
