@@ -62,9 +62,13 @@ Position CoordinateUnits::Convert(const FilePosition& position) {
   return {part(position[0]), part(position[1]), part(position[2])};
 }
 
-Position CoordinateUnits::ConvertMeasured(std::u16string_view name, FilePosition position) {
+Position CoordinateUnits::ConvertMeasured(std::u16string_view name, const FilePosition& position) {
+  return localGrid_ ? Convert(position) : WithoutZeros(name, position);
+}
+
+Position CoordinateUnits::WithoutZeros(std::u16string_view name, FilePosition position) {
   const auto isZero = [](const std::optional<FileLength>& length) { return length && length->value == 0; };
-  if (!localGrid_ && isZero(position[0]) && isZero(position[1])) {
+  if (isZero(position[0]) && isZero(position[1])) {
     if (unplaced_.emplace(name).second) {
       log_.Information(u"Point \"" + std::u16string(name) +
                        u"\": Easting and northing are 0, which counts as no place.");
@@ -78,6 +82,8 @@ Position CoordinateUnits::ConvertMeasured(std::u16string_view name, FilePosition
 
 Position CoordinateUnits::ConvertTarget(std::u16string_view name, const FilePosition& position,
                                         const SightValues& sight) {
+  const bool hasNoDistance = (sight.direction || sight.zenith) && sight.slopeDistance.value_or(0) == 0;
+  if (hasNoDistance) return WithoutZeros(name, position);
   if (localGrid_ || !IsSeenFromOrigin(position, sight)) return ConvertMeasured(name, position);
   if (!std::exchange(toldOfTargets_, true)) {
     log_.Information(

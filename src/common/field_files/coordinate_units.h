@@ -20,17 +20,18 @@ class CoordinateUnits {
  public:
   CoordinateUnits(ISurveyImportSettings* settings, ISurvey* survey, const FieldFileLog& log);
   Position Convert(const FilePosition& position);
-  // Beside a setup or a measurement: instruments write zeros where nobody has told them the place of the
-  // station, or no distance was measured to the target. These are none, as the log tells once.
-  Position ConvertMeasured(std::u16string_view name, FilePosition position);
-  // Beside a sight to the point. What the instrument has computed from 0, 0 is no place, either: so it does
-  // until a free station is solved.
+  // Of points that are measured from or to. Instruments write zeros where nobody has told them the place of
+  // the station. These are none, as the log tells once, unless the grid is a site's own.
+  Position ConvertMeasured(std::u16string_view name, const FilePosition& position);
+  // Beside a sight to the point. Zeros are none in any grid when no distance was measured, and so is
+  // elsewhere what the instrument has computed from 0, 0: it does so until a free station is solved.
   Position ConvertTarget(std::u16string_view name, const FilePosition& position, const SightValues& sight);
   // Tells the merger and code handlers.
   HRESULT Attach(IDXDataObjectSet* coordinates) const;
 
  private:
   double Ratio(double metres);
+  Position WithoutZeros(std::u16string_view name, FilePosition position);
 
   const FieldFileLog& log_;
   std::optional<double> metres_;  // per unit

@@ -52,13 +52,21 @@ TEST_F(JexImport, AStationThatWasGivenNoPlaceKeepsItsOwn) {
 }
 
 // Directions alone to a known point: the instrument has no coordinates for it.
+constexpr char kWithoutDistance[] =
+    "110001+0000000K 81...0+02000000 82...0+01000000 83...0+00100000\r\n"
+    "110002+00000ST1 84...0+02100000 85...0+01100000 86...0+00100000 88...0+00001550\r\n"
+    "110003+0000000K 21...2+09030000 22...2+09000000 31...0+00000000 81...0+00000000 82...0+00000000 "
+    "83...0+00000000\r\n";
+
 TEST_F(JexImport, TargetsWithoutADistanceKeepTheirPlace) {
-  EXPECT_EQ(Import("110001+0000000K 81...0+02000000 82...0+01000000 83...0+00100000\r\n"
-                   "110002+00000ST1 84...0+02100000 85...0+01100000 86...0+00100000 88...0+00001550\r\n"
-                   "110003+0000000K 21...2+09030000 22...2+09000000 31...0+00000000 81...0+00000000 "
-                   "82...0+00000000 83...0+00000000\r\n"),
-            S_OK)
-      << log;
+  EXPECT_EQ(Import(kWithoutDistance), S_OK) << log;
+  EXPECT_EQ(Place(u"K"), (std::array{2000.0, 1000.0, 100.0}));
+}
+
+TEST_F(JexImport, TheyDoInASitesOwnGrid) {
+  const auto unknown = New<IHostSpatialReference>(CLSID_HostUnknownCoordinateSystem);
+  converter.As<ISurveyImportSettings>()->putref_SpatialReference(unknown);
+  EXPECT_EQ(Import(kWithoutDistance), S_OK) << log;
   EXPECT_EQ(Place(u"K"), (std::array{2000.0, 1000.0, 100.0}));
 }
 
