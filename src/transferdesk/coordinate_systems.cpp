@@ -42,6 +42,13 @@ voskSurveyUOMType PositionsIn(IHostSpatialReference* reference) {
   return angles ? voskSurveyUOMGCSCoordinate : voskSurveyUOMPCSCoordinate;
 }
 
+bool HasKnownShift(IHostSpatialReference* from, IHostSpatialReference* to) {
+  com::Ref<IHostSpatialReferenceFactory> factory;
+  VARIANT_BOOL has = VARIANT_FALSE;
+  return SUCCEEDED(com::CreateObject(CLSID_HostSpatialReferenceFactory, &factory)) &&
+         SUCCEEDED(factory->HasDatumTransformation(from, to, &has)) && has;
+}
+
 ExchangedSystems Compare(IHostSpatialReference* survey, IHostSpatialReference* file) {
   const auto below = GeographicSystemOf(survey), fileBelow = GeographicSystemOf(file);
   return {.surveyGeographic = static_cast<bool>(below),

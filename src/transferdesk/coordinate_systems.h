@@ -12,6 +12,7 @@ com::Ref<IHostSpatialReference> ReferenceOf(IUnknown* dataset);
 bool SameReference(IUnknown* a, IUnknown* b);  // equal, not identical
 std::u16string NameOf(IHostSpatialReference* reference);
 voskSurveyUOMType PositionsIn(IHostSpatialReference* reference);  // angles or lengths
+bool HasKnownShift(IHostSpatialReference* from, IHostSpatialReference* to);
 
 // `survey` and `file` only.
 ExchangedSystems Compare(IHostSpatialReference* survey, IHostSpatialReference* file);

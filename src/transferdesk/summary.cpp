@@ -99,7 +99,9 @@ std::u16string Summary(IDataExchangeDef* definition, bool selected) {
       text +=
           common::FilledText(IDS_SUMMARY_SHIFT, {import ? ofFile : ofProject, import ? ofProject : ofFile});
     } else {
-      const bool missing = import && NeedsTransformation(Compare(target, reference));
+      // An export goes on without one, by a shift that is known for both datums or by none.
+      const bool missing =
+          NeedsTransformation(Compare(target, reference)) && (import || !HasKnownShift(target, reference));
       text += os::Text(missing ? IDS_SUMMARY_NEEDS_SHIFT : IDS_SUMMARY_NO_SHIFT);
     }
   }

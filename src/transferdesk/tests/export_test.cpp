@@ -91,6 +91,26 @@ TEST_F(Export, WhatWasChosenStaysOnTheWayBackAndForth) {
   });
 }
 
+// The page before has warned; the positions go out as they are.
+TEST_F(Export, IntoAnUnknownSystemNothingIsConverted) {
+  NewPoint(u"1001", 400000, 5500000);
+  Open();
+  Click(CLSID_CorvaneExportCommand, [&] {
+    driver.Click(kNext);
+    TypeFile(PathTo(u"points.txt").text());
+    driver.Click(kNext);
+    driver.Click(IDC_OTHER_SYSTEM);
+    driver.Answer(ui::IDOK);
+    for (int page = 0; page < 2; ++page) driver.Click(kNext);
+    EXPECT_NE(driver.Text(IDC_SUMMARY)
+                  .find(u"UTM zone 32N. A transformation from one to the other is still missing."),
+              std::u16string::npos)
+        << os::ToUtf8(driver.Text(IDC_SUMMARY));
+    Finish(u"The data have been exported successfully.");
+  });
+  EXPECT_NE(Read(u"points.txt").find("1001\t400000.000\t5500000.000\t"), std::string::npos);
+}
+
 // Nothing is remembered yet, neither a unit nor its digits.
 TEST_F(Export, TheFirstJobFileHasMillimetres) {
   NewPoint(u"1001", 500000.123, 5500000.456);
