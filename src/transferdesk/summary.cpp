@@ -75,7 +75,9 @@ std::u16string Summary(IDataExchangeDef* definition, bool selected) {
   definition->get_SpatialReference(reference.Out());
   definition->get_GeoTransformation(transformation.Out());
   if (survey) survey->GetName(surveyName.Out());
-  const std::u16string file(os::Path(path.view()).Name());
+  // Whoever typed a bare name wants to know where that is.
+  const os::Path typed(path.view());
+  const std::u16string file(typed.IsAbsolute() ? typed.Name() : typed.Absolute().text());
   std::u16string formatName = format ? format->formatName() : std::u16string();
   if (const std::u16string used = TemplateOf(definition, type); !used.empty()) formatName += u", " + used;
   const bool import = type == voskSurveyDataImport;

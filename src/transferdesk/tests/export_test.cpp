@@ -77,7 +77,7 @@ TEST_F(Export, WhatWasChosenStaysOnTheWayBackAndForth) {
   Open();
   Click(CLSID_CorvaneExportCommand, [&] {
     driver.Click(kNext);
-    TypeFile(PathTo(u"points.txt").text());
+    TypeFile(u"points.txt");
     for (int page = 0; page < 2; ++page) driver.Click(kNext);
     Choose(IDC_COORDINATE_ROUNDING, u"0.01");
     driver.Click(kBack);
@@ -87,6 +87,9 @@ TEST_F(Export, WhatWasChosenStaysOnTheWayBackAndForth) {
     Choose(IDC_SURVEY, u"World");
     for (int page = 0; page < 4; ++page) driver.Click(kNext);
     EXPECT_TRUE(driver.Text(IDC_SUMMARY).ends_with(u"Degree, rounded to 0.000000001."));
+    EXPECT_TRUE(
+        driver.Text(IDC_SUMMARY)
+            .starts_with(u"The project World is exported to " + os::Path(u"points.txt").Absolute().text()));
     driver.Click(kCancel);
   });
 }
