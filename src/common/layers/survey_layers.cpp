@@ -6,6 +6,12 @@
 
 namespace common {
 
+com::Ref<ISurveyLayer> SurveyLayerOf(IHostLayer* layer) {
+  ISurveyLayer* parent = nullptr;
+  if (const auto part = com::Query<ISurveySubLayerParent>(layer)) part->get_ParentLayer(&parent);
+  return parent ? com::Ref(parent) : com::Query<ISurveyLayer>(layer);
+}
+
 std::vector<SurveyLayer> SurveyLayers(IHostMap* map) {
   std::vector<SurveyLayer> found;
   com::Ref<IHostIdentifier> kind;

@@ -14,6 +14,7 @@ struct SurveyLayer {
   com::Ref<ISurveyLayer> layer;
   com::Ref<ISurveyDataset> dataset;  // null: not valid now, its data may come back
 };
+com::Ref<ISurveyLayer> SurveyLayerOf(IHostLayer* layer);                // the layer itself, or that of a part
 std::vector<SurveyLayer> SurveyLayers(IHostMap* map);                   // with those in groups
 std::vector<com::Ref<ISurvey>> ShownSurveys(const SurveyLayer& layer);  // also deleted ones
 // Each once: neither deleted nor locked.

@@ -64,13 +64,6 @@ bool IsSurveyLayer(IHostLayer* layer) {
   return com::Query<ISurveyLayer>(layer) || com::Query<ISurveySubLayer>(layer);
 }
 
-// The layer itself, or that of a sublayer.
-Ref<ISurveyLayer> SurveyLayerOf(IHostLayer* layer) {
-  ISurveyLayer* parent = nullptr;
-  if (const auto sub = com::Query<ISurveySubLayerParent>(layer)) sub->get_ParentLayer(&parent);
-  return parent ? Ref<ISurveyLayer>(parent) : com::Query<ISurveyLayer>(layer);
-}
-
 // Without a place of its own a layer tells that of its whole dataset.
 bool HasPlace(ISurveyLayer* layer) {
   common::SurveyLayer shown{.layer = layer, .dataset = nullptr};
@@ -186,7 +179,7 @@ HRESULT LayerCommands::RemoveSubLayer(IHostLayer* layer) {
 
 HRESULT LayerCommands::Zoom(IHostLayer* layer) {
   constexpr double kRoom = 1.1;
-  const Ref<ISurveyLayer> surveys = SurveyLayerOf(layer);
+  const Ref<ISurveyLayer> surveys = common::SurveyLayerOf(layer);
   const auto place = surveys.As<IHostSpatialDataset>();
   const Ref<IHostMapView> view = View();
   Ref<IHostEnvelope> extent;

@@ -43,12 +43,7 @@ class MapCommand : public common::Command<Self, More...> {
     const auto maps = document.As<IHostMapDocument>();
     if (!maps) return E_UNEXPECTED;
     maps->get_SelectedLayer(layer.Out());
-    auto surveys = layer.As<ISurveyLayer>();
-    if (const auto part = layer.As<ISurveySubLayerParent>()) {
-      ISurveyLayer* whole = nullptr;
-      part->get_ParentLayer(&whole);
-      surveys = com::Ref(whole);
-    }
+    const auto surveys = common::SurveyLayerOf(layer);
     if (!surveys || FAILED(surveys.As<IHostLayer>()->get_Valid(&valid)) || !valid) return S_FALSE;
     surveys->get_SurveyDataset(dataset->Out());
     return *dataset ? S_OK : E_UNEXPECTED;

@@ -130,7 +130,7 @@ void ImportRun::ShowOnMap(bool imported) const {
   const auto maps = document.As<IHostMapDocument>();
   if (!maps) return;
   maps->get_SelectedLayer(selected.Out());
-  common::SurveyLayer layer = {.layer = selected.As<ISurveyLayer>(), .dataset = nullptr};
+  common::SurveyLayer layer = {.layer = common::SurveyLayerOf(selected), .dataset = nullptr};
   com::Ref<ISurveyDataset> dataset;
   if (layer.layer) layer.layer->get_SurveyDataset(layer.dataset.Out());
   if (imported && SUCCEEDED(survey_->get_SurveyDataset(dataset.Out())) &&

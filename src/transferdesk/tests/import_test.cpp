@@ -1,5 +1,6 @@
 #include "transferdesk/tests/exchange_map.h"
 
+#include "common/layers/survey_layers.h"
 #include "fieldpages/testing/survey_database.h"
 #include "fieldstore/internal.h"
 #include "geodb/core/sqlite.h"
@@ -103,6 +104,31 @@ TEST(SharedImport, IsThereForOnesOwnProject) {
   EXPECT_EQ(command->get_Enabled(&enabled), S_OK);
   EXPECT_TRUE(enabled);
   EXPECT_EQ(application.editor().StopEditing(VARIANT_FALSE), S_OK);
+}
+
+// The layer doesn't show projects that were made later, and a part of it is selected.
+TEST_F(Import, WhatHasComeInIsShown) {
+  Ref<IHostLayer> layer, part;
+  Edit();
+  NewSurvey(u"Bridge");
+  auto& document = editor.application().document();
+  ASSERT_EQ(document.get_SelectedLayer(layer.Out()), S_OK);
+  ASSERT_EQ(layer.As<IHostCompositeLayer>()->get_Layer(0, part.Out()), S_OK);
+  document.putref_SelectedLayer(part);
+  const std::u16string file = Write(u"points.txt", "1001 400000 5500000 10\n");
+  const auto shown = [&] {
+    return common::ShownSurveys({.layer = layer.As<ISurveyLayer>(), .dataset = dataset}).size();
+  };
+  EXPECT_EQ(shown(), 2u);
+  Click(CLSID_CorvaneImportCommand, [&] {
+    driver.Key(ui::VK_HOME);
+    EXPECT_EQ(driver.Text(IDC_SURVEY), u"Bridge");
+    driver.Click(kNext);
+    TypeFile(file);
+    for (int page = 0; page < 3; ++page) driver.Click(kNext);
+    Finish(u"The data have been imported successfully.");
+  });
+  EXPECT_EQ(shown(), 3u);
 }
 
 // Degrees that are read as gons look like any others.
