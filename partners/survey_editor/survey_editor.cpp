@@ -139,7 +139,10 @@ void SurveyEditor::RowsChangedBack(HRESULT (IHostEditorEvents::*how)()) {
   snapping_.Forget();
   if (how == &IHostEditorEvents::OnAbort) {  // a tool that aborts is still walking through its own pages
     sketch_.Forget();
-    return later_.Post([this] { ReadAgain(&ISurveyEditorEvents::OnAbort); });
+    return later_.Post([this] {
+      shown_.object.ReadAgain();  // who has asked for it since then got what was taken back
+      ReadAgain(&ISurveyEditorEvents::OnAbort);
+    });
   }
   ReadAgain(how == &IHostEditorEvents::OnUndo ? &ISurveyEditorEvents::OnUndo : &ISurveyEditorEvents::OnRedo);
   drawn_.Follow(common::FindEditSketch(this), host_.EditWorkspace());
