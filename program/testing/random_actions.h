@@ -109,10 +109,13 @@ inline void OpenForm(Person& person) {
 }
 
 // By the menu of the button "New". What waits in the form before is given up. False: the project has no such
-// objects.
+// objects, or the bar isn't there.
 inline bool BeginNew(Person& person, const char16_t* kind) {
-  bool isOffered = true;
-  person.Then([&] { person.ChooseItem(kind); });
+  bool isOffered = false;
+  person.Then([&] {
+    isOffered = true;
+    person.ChooseItem(kind);
+  });
   person.Then([&] {
     isOffered = ui::OpenMenuTexts().empty();
     isOffered ? person.Key('Y', {ui::VK_MENU}) : person.LeaveMenu();
