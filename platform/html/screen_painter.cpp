@@ -25,9 +25,7 @@ class ScreenPainter final : public Painter {
     place.bottom = std::max(place.bottom, place.top + 1);
     canvas_.Fill(place, fill.color);
   }
-  void Paint(const Image& image) override {
-    ui::DrawScaled(canvas_, Scaled(image.place), *image.picture);
-  }
+  void Paint(const Image& image) override { ui::DrawScaled(canvas_, Scaled(image.place), *image.picture); }
   void Paint(const Word& word, const ui::FontSpec& spec) override {
     const ui::HFONT font = FontFor(spec);
     if (!font) return;

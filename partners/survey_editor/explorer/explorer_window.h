@@ -61,7 +61,7 @@ class ExplorerWindow final : public ui::Window {
     if (searching_) search_.ShowLayers(owner_->map());
   }
   void ForgetSearch() { search_.Forget(); }  // the document closes
-  void ReadSelection();               // into the active set
+  void ReadSelection();                      // into the active set
   void TakeFocus();
   void FocusObjects();  // in the list or the tree
   void ShowBar(bool show);

@@ -66,9 +66,9 @@ ZenithKind KindOf(voskSurveyVAngleType type) {
                                          : ZenithKind::kZenith;
 }
 
-// A vertical angle doesn't tell the second face when it is missing, 0 since it wasn't read, or level as
-// typed with horizontal distances. But no target lies in two opposite directions. Sideshots place theirs one
-// by one, as they are.
+// A vertical angle doesn't tell the second face when it is missing, 0 since it wasn't read, or level as typed
+// with horizontal distances. But no target lies in two opposite directions. Sideshots place theirs one by
+// one, as they are.
 void TurnSecondFaces(std::vector<SightInput>* sights) {
   constexpr double kSlip = 0.01;
   std::unordered_map<int, double> directions;  // by target

@@ -436,8 +436,7 @@ TEST_F(FeatureStationTest, AStationStaysUntilItsNewTypeHasAValue) {
   Enter({u"Delta"});
   driver.Click(Box(IDC_STATIONS_LIST), {130, 30});
   Enter({u"25"});
-  EXPECT_EQ(List(),
-            "Distance|25.000 m|25.000 m||P1.SP1\nDelta Angle||55.000 m||P1.SP2\nDistance||||\n");
+  EXPECT_EQ(List(), "Distance|25.000 m|25.000 m||P1.SP1\nDelta Angle||55.000 m||P1.SP2\nDistance||||\n");
   driver.Click(Box(IDC_STATIONS_LIST), {130, 48});
   Enter({u"20"});
   EXPECT_EQ(List(),

@@ -104,8 +104,7 @@ TEST_F(LinkTraverse, IsPrintedInWords) {
   const xml::Node report = ReadReport(CLSID_LinesheetsTraverse, traverse);
   ExpectTexts(report, {{u"BacksightPoint", ".C|"}, {u"CP1", "DI|DI|DI|"}});
   const std::string html = HtmlOf(report, os::Path::FromNative(SHEETS) / u"COGOTraverse.xsl");
-  for (const char* text : {">C<", ">Straight<"})
-    EXPECT_NE(html.find(text), html.npos) << text << html;
+  for (const char* text : {">C<", ">Straight<"}) EXPECT_NE(html.find(text), html.npos) << text << html;
 }
 
 }  // namespace

@@ -48,9 +48,9 @@ struct PointPair {
   uint32_t station;
   PlanePoint from, to;
 };
-// Least-squares fit of the first points to the second ones. Takes the worst
-// pair out until no coordinate is off by more than the tolerance; null when less than
-// two pairs are left, or when the figures aren't of the same size and may not stretch.
+// Least-squares fit of the first points to the second ones. Takes the worst pair out until no coordinate is
+// off by more than the tolerance; null when less than two pairs are left, or when the figures aren't of the
+// same size and may not stretch.
 std::optional<Similarity> Fit(std::vector<PointPair>& pairs, double tolerance, bool mayStretch = false);
 
 }  // namespace netfit

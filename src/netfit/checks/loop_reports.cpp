@@ -288,9 +288,8 @@ LoopReports::Side LoopReports::SideBetween(uint32_t station, uint32_t neighbour,
   return side;
 }
 
-// The traverse begins at `start`, with its first side along
-// the Y axis. The angle at `start` counts for the sum only. The higher
-// a side the longer it is; all are brought to the level of `start`.
+// The traverse begins at `start`, with its first side along the Y axis. The angle at `start` counts for the
+// sum only. The higher a side the longer it is; all are brought to the level of `start`.
 LoopReports::Traverse LoopReports::Close(const std::vector<uint32_t>& stations, size_t start,
                                          bool allAngles) const {
   const size_t count = stations.size();

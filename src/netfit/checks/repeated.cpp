@@ -99,8 +99,8 @@ class RepeatedObservations {
     }
   }
 
-  // The observed value less the one between the approximate places: free of what differs from
-  // pointing to pointing, such as heights of instrument and target, the direction, the face.
+  // The observed value less the one between the approximate places: free of what differs from pointing to
+  // pointing, such as heights of instrument and target, the direction, the face.
   double Reduced(uint32_t r) const {
     const Row& row = run_.rows[r];
     const bool length =
