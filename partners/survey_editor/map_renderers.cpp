@@ -1,8 +1,8 @@
 #include "survey_editor/map_renderers.h"
 
 #include "common/identifiers.h"
+#include "common/layers/survey_layers.h"
 #include "common/renderers/searches.h"
-#include "idl/layerhost.h"
 
 namespace survey_editor {
 
@@ -22,10 +22,8 @@ bool ShowsSurveys(ISurveyLayer* layer) {
 
 // With its survey layer.
 bool IsShown(const com::Ref<IHostLayer>& subLayer) {
-  ISurveyLayer* parent = nullptr;
-  if (const auto child = subLayer.As<ISurveySubLayerParent>()) child->get_ParentLayer(&parent);
-  return IsVisible(subLayer) &&
-         (!parent || (IsVisible(com::Query<IHostLayer>(parent)) && ShowsSurveys(parent)));
+  const com::Ref<ISurveyLayer> whole = common::SurveyLayerOf(subLayer);
+  return IsVisible(subLayer) && (!whole || (IsVisible(whole.As<IHostLayer>()) && ShowsSurveys(whole)));
 }
 
 }  // namespace
