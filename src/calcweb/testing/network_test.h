@@ -51,17 +51,4 @@ struct NetworkTest : CogoDataset, editor_testing::RunningEditor {
   Ref<IComputationNetworkAnalyst> network;
 };
 
-// In a workspace of its own.
-struct OtherDataset : CogoDataset {
-  OtherDataset() : CogoDataset(26943, Workspace()) {}
-  static Ref<IHostWorkspace> Workspace() {
-    Ref<IHostWorkspace> workspace;
-    EXPECT_EQ(New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
-                  ->Create(FilePath(u"other.gdb").get(), nullptr, workspace.Out()),
-              S_OK);
-    return workspace;
-  }
-  void TestBody() override {}
-};
-
 }  // namespace calcweb

@@ -555,18 +555,6 @@ TEST_F(MapTest, ThePointerMeetsEdgesInDegreesAtItsFoot) {
   EXPECT_NEAR(y, 500050, 0.01);
 }
 
-struct OtherDataset : CogoDataset {
-  OtherDataset() : CogoDataset(26943, Workspace()) {}
-  static Ref<IHostWorkspace> Workspace() {
-    Ref<IHostWorkspace> workspace;
-    EXPECT_EQ(New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
-                  ->Create(FilePath(u"other.gdb").get(), nullptr, workspace.Out()),
-              S_OK);
-    return workspace;
-  }
-  void TestBody() override {}
-};
-
 TEST_F(MapTest, APointOfAnotherDatasetIsRefusedWithAWord) {
   OtherDataset other;
   Ref<IHostName> name;

@@ -137,4 +137,17 @@ struct CogoDataset : PackageDataset {
   }
 };
 
+// Beside a test's own, in another workspace.
+struct OtherDataset : CogoDataset {
+  OtherDataset() : CogoDataset(26943, Workspace()) {}
+  static Ref<IHostWorkspace> Workspace() {
+    Ref<IHostWorkspace> workspace;
+    EXPECT_EQ(New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                  ->Create(FilePath(u"other.gdb").get(), nullptr, workspace.Out()),
+              S_OK);
+    return workspace;
+  }
+  void TestBody() override {}
+};
+
 }  // namespace package_testing
