@@ -3,6 +3,7 @@
 #include "com/module.h"
 #include "com/stream.h"
 #include "common/errors.h"
+#include "common/objects/others_mark.h"
 #include "common/sql.h"
 #include "fieldstore/classes/survey_class.h"
 #include "fieldstore/relations/role_domain.h"
@@ -70,6 +71,11 @@ HRESULT DatasetRegistries::LoadOpen() {
     RETURN_IF_FAILED(ReadOpen(openFolders_, &SurveyFolder::InitFromRow));
     return ReadOpen(openSurveys_, &Survey::OpenFromRow);
   });
+}
+
+void DatasetRegistries::FollowOthers() {
+  const int64_t mark = common::OthersMark(dataset_.workspace());
+  if (std::exchange(othersMark_, mark) != mark) LoadOpen();
 }
 
 HRESULT DatasetRegistries::LoadClasses(std::map<int32_t, ClassEntry>* classes) {

@@ -93,6 +93,20 @@ TEST_F(OthersChanges, SurveysThatAreGoneTakeNothing) {
   EXPECT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
 }
 
+// As in an import, whose project was chosen before.
+TEST_F(OthersChanges, SurveysThatAreGoneTakeNothingWithoutASessionEither) {
+  Ref<ISurveyFolder> folder;
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"Jobs").get(), folder.Out()), S_OK);
+  const Ref<ISurvey> rails = NewSurvey(u"Rails");
+  NewCoordinate(100, 200);
+  NewPoint(u"P");
+  NewPoint(u"Q");
+  const Ref<ISurveyPoint> lost = NewPoint(nullptr, rails);
+  ASSERT_TRUE(other.Work());
+  EXPECT_EQ(lost->Store(), E_SDB_OBJECTREADONLY);
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5), "P,NULL");
+}
+
 bool DeleteFolder() {
   Ref<IHostWorkspace> workspace;
   if (New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
