@@ -458,7 +458,9 @@ HRESULT DatasetInternal::GetScalarRefID(IUnitbase* Unitbase, int32_t* ID) {
 HRESULT DatasetInternal::GetScalarRef(int32_t ID, IUnitbase** Unitbase) {
   if (!Unitbase) return E_POINTER;
   *Unitbase = nullptr;
-  const auto& references = dataset_.registries().scalarReferences_;
+  auto& references = dataset_.registries().scalarReferences_;
+  if (!references.contains(ID))  // another program's
+    RETURN_IF_FAILED(dataset_.registries().LoadScalarReferences(&references));
   const auto found = references.find(ID);
   return found == references.end() ? S_OK : found->second.CopyTo(Unitbase);
 }

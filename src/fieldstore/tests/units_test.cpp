@@ -46,6 +46,16 @@ TEST(FieldUnits, AreKeptForEachFieldOfItsOwn) {
             S_OK);
   EXPECT_EQ(UnitOf(surveys, 0), u"Meter");
   EXPECT_EQ(UnitOf(points.As<ISchema>(), 0), u"International Foot");
+
+  // Another program gives the field a unit that nothing had before.
+  points.Reset();
+  for (const char16_t* const statement :
+       {u"INSERT INTO SDB_ScalarRefs (RID, SRText) SELECT 9, SRText FROM SDB_ScalarRefs WHERE RID = 1",
+        u"UPDATE SDB_FieldSpecs SET RID = 9 WHERE RID = 2"})
+    ASSERT_EQ(workspace->ExecuteSQL(String(statement).get()), S_OK);
+  ASSERT_EQ(dataset.As<ISurveyClassContainer>()->get_SurveyClassByName(String(u"Points").get(), points.Out()),
+            S_OK);
+  EXPECT_EQ(UnitOf(points.As<ISchema>(), 0), u"Meter");
 }
 
 }  // namespace
