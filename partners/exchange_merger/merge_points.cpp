@@ -427,7 +427,6 @@ HRESULT PointMerge::AddToExisting(Pending* pending, ISurveyPoint* point, bool el
   const auto relations = com::Query<IRelsEdit>(point);
   if (!named || !relations) return E_UNEXPECTED;
   const auto before = CoordinatesOf(point, pending->coordinates);
-  const bool joins = LiesInMean(named, run_.survey);
   common::CoordinateValues known;
   if (FAILED(common::ReadCoordinate(named, &known))) known = {};
   // A point lies in the mean of what its surveys have of it, as far as that is used for the map. Only the
@@ -460,7 +459,7 @@ HRESULT PointMerge::AddToExisting(Pending* pending, ISurveyPoint* point, bool el
       RETURN_IF_FAILED(named->AddCoordinate(coordinate.As<IKVCoordinate>()));
     }
     if (run_.update || before.empty()) continue;
-    if (!elsewhere && joins && Completes(&known, coordinate)) {
+    if (!elsewhere && LiesInMean(named, run_.survey) && Completes(&known, coordinate)) {
       completed = true;
       RETURN_IF_FAILED(coordinate->Store());
       continue;
