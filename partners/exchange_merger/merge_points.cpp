@@ -46,16 +46,15 @@ std::vector<com::Ref<IKVCoordinate>> CoordinatesOf(ISurveyPoint* point,
   return found;
 }
 
-// Files round: "553236.784" and "553236.7837" are the stored 553236.783685 again. What they leave out says
-// nothing new.
+// Files round: "553236.784" and "553236.7837" are the stored 553236.783685 again, and degrees have up to nine
+// decimals. What they leave out says nothing new.
 bool IsRounded(const std::optional<double>& given, const std::optional<double>& stored) {
-  constexpr double kTiny = 1e-3;
   if (!given || !stored) return !given;
   if (*given == *stored) return true;
-  return std::ranges::any_of(std::array{1e3, 1e4, 1e5}, [&](double scale) {
+  return std::ranges::any_of(std::array{1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9}, [&](double scale) {
     const double digits = *given * scale;
-    return std::fabs(digits - std::round(digits)) < kTiny &&
-           std::fabs(digits - *stored * scale) < 0.5 + kTiny;
+    const double tiny = std::max(1e-3, std::fabs(digits) * 1e-15);
+    return std::fabs(digits - std::round(digits)) < tiny && std::fabs(digits - *stored * scale) < 0.5 + tiny;
   });
 }
 

@@ -242,6 +242,21 @@ TEST_F(Merging, RoundedCoordinatesAreNothingNew) {
   EXPECT_EQ(Merge(), S_FALSE) << "measured again";
 }
 
+// Numbers as degrees have them.
+TEST_F(Merging, ManyDecimalsAreRoundedToo) {
+  Point(u"1", 11.123456789123, 48.987654321987);
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  for (const auto& [x, y] :
+       {std::pair(11.12346, 48.98765), {11.1234568, 48.9876543}, {11.123456789, 48.987654322}}) {
+    Begin();
+    Point(u"1", x, y);
+    EXPECT_EQ(Merge(), S_OK) << lines;
+  }
+  Begin();
+  Point(u"1", 11.1234569, 48.9876543);
+  EXPECT_EQ(Merge(), S_FALSE) << "a centimetre off, in degrees";
+}
+
 TEST_F(Merging, UpdatedPointsLieInTheMean) {
   Point(u"1001", 100, 200);
   EXPECT_EQ(Merge(), S_OK);
