@@ -4,7 +4,8 @@
 #include "common/categories.h"
 #include "common/identifiers.h"
 #include "common/registry_values.h"
-#include "os/paths.h"
+#include "os/files.h"
+#include "os/text.h"
 #include "transferdesk/pages/new_template.h"
 #include "ui/dialogs/common_dialogs.h"
 
@@ -161,6 +162,12 @@ bool GeneralPage::DescribeColumns() {
     return true;
   }
   return static_cast<bool>(AddNewTemplate(templates, voskSurveyImportTemplate, hwnd()));
+}
+
+// Names that were pasted often have a blank at their end.
+std::u16string GeneralPage::File() const {
+  const std::u16string typed = ui::GetDlgItemText(hwnd(), IDC_FILE);
+  return os::FileExists(typed) ? typed : std::u16string(os::Trim(typed));
 }
 
 void GeneralPage::Write() {

@@ -27,7 +27,7 @@ class GeneralPage final : public ExchangePage<GeneralPage> {
   void ShowProperties();
   bool DescribeColumns();
   void Write();
-  std::u16string File() const { return ui::GetDlgItemText(hwnd(), IDC_FILE); }
+  std::u16string File() const;
 
   ui::HBITMAP browse_;
   std::vector<com::Ref<ISurveyConverterName>> names_;

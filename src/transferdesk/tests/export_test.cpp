@@ -100,7 +100,7 @@ TEST_F(Export, IntoAnUnknownSystemNothingIsConverted) {
   Open();
   Click(CLSID_CorvaneExportCommand, [&] {
     driver.Click(kNext);
-    TypeFile(PathTo(u"points.txt").text());
+    TypeFile(PathTo(u"points.txt").text() + u" ");
     driver.Click(kNext);
     driver.Click(IDC_OTHER_SYSTEM);
     driver.Answer(ui::IDOK);
