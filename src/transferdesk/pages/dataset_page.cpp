@@ -58,16 +58,21 @@ ui::LRESULT DatasetPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPAR
   return ExchangePage::OnMessage(message, wParam, lParam);
 }
 
-HRESULT DatasetPage::Apply() {
+// No survey would mean all of them.
+com::Ref<IEnumSurvey> DatasetPage::Marked() {
   com::Ref<IEnumSurvey> marked;
   com::Ref<ISurvey> first;
-  if (!tree_ || !definition()) return E_FAIL;
-  RETURN_IF_FAILED(tree_->GetSurveys(VARIANT_FALSE, VARIANT_TRUE, VARIANT_FALSE, marked.Out()));
+  tree_->GetSurveys(VARIANT_FALSE, VARIANT_TRUE, VARIANT_FALSE, marked.Out());
   if (marked) marked->Reset();
-  if (!marked || marked->Next(first.Out()) != S_OK || !first) {
-    Warn(IDS_NO_SURVEY_CHECKED);
-    return E_UNEXPECTED;  // no survey would mean all of them
-  }
+  if (marked && marked->Next(first.Out()) == S_OK && first) return marked;
+  Warn(IDS_NO_SURVEY_CHECKED);
+  return nullptr;
+}
+
+HRESULT DatasetPage::Apply() {
+  if (!tree_ || !definition()) return E_FAIL;
+  const auto marked = Marked();
+  if (!marked) return E_UNEXPECTED;
   RETURN_IF_FAILED(definition()->putref_SurveyCollection(marked));
   SetDirty(false);
   return S_OK;

@@ -14,7 +14,10 @@ class DatasetPage final : public ExchangePage<DatasetPage> {
 
  private:
   void Open() override;
+  // Untouched, it leaves the surveys of the selected objects, also those that no layer has.
+  bool MayGoOn() override { return !dirty() || Marked(); }
   void ExpandDatasets();
+  com::Ref<IEnumSurvey> Marked();  // null: there is none, and the user knows it
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
 
   com::Ref<ISurveyTree> tree_;

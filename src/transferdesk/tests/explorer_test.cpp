@@ -145,13 +145,14 @@ TEST_F(Explorer, ExportsWhatIsSelectedAndNothingElse) {
     auto* tree = host::testing::FindIn<ui::TreeView>(driver.Active());
     const ui::Rect name = tree->ItemRect(tree->Children(tree->Children(0)[0])[0], true);
     driver.Click(tree->hwnd(), {name.left - 26, name.Center().y});
+    driver.Next([&] {
+      EXPECT_EQ(driver.Text(), u"Check at least one survey.");
+      driver.Click(ui::IDOK);
+    });
     driver.Click(kNext);
-    TypeFile(PathTo(u"none.txt").text());
-    for (int page = 0; page < 3; ++page) driver.Click(kNext);
-    Finish(u"Check at least one survey.");
+    EXPECT_TRUE(ui::IsWindowVisible(tree->hwnd()));
     driver.Click(kCancel);
   });
-  EXPECT_FALSE(os::FileExists(PathTo(u"none.txt")));
 }
 
 }  // namespace
