@@ -90,7 +90,7 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
   void Propose(int index);
   void TakeSelected();
 
-  // ---- the map
+  // ---- the map (construction_on_map.cpp)
   common::GroundToGrid Corrections() const;
   std::optional<double> NumberIn(int index);  // the field
   Values Gather();
