@@ -26,21 +26,11 @@ bool LinkPage::AppliesTo(IUnknown* object) {
   return HostPage::AppliesTo(object) && common::SurveysAreEnabled();
 }
 
-static Ref<IFeatureVertexRenderer> FindLinks() {
-  Ref<ICorvaneSurveyExtension> door;  // the running one
-  Ref<IHostApplication> application;
-  Ref<IFeatureVertexRenderer> links;
-  if (SUCCEEDED(com::CreateObject(CLSID_CorvaneSurveyExtension, &door)) &&
-      SUCCEEDED(door->get_Application(application.Out()))) {
-    common::FindSurveyExtension(application, CLSID_SurveyLinkExtension, &links);
-  }
-  return links;
-}
-
 void LinkPage::Load() {
   VARIANT_BOOL vertices = VARIANT_FALSE, lines = VARIANT_FALSE;
   com::Variant scale;
-  links_ = FindLinks();
+  links_.Reset();
+  common::FindSurveyExtension(common::RunningMapEditor(), CLSID_SurveyLinkExtension, &links_);
   if (!links_) return;
   for (int i = 0; i < 3; ++i)
     links_->get_Symbol(static_cast<voskSurveyFeatureVertexSymbolType>(i + 1), symbols_[i].Out());

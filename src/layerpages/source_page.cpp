@@ -1,10 +1,11 @@
 #include "layerpages/source_page.h"
 
-#include "com/module.h"
 #include "com/variant.h"
+#include "common/commands/survey_extensions.h"
 #include "common/coordinate_systems/description.h"
 #include "common/layers/dataset_choice.h"
 #include "common/layers/lost_source.h"
+#include "common/map/map_document.h"
 #include "common/message_box.h"
 #include "idl/host_workspace.h"
 #include "os/locale.h"
@@ -28,17 +29,6 @@ constexpr common::ReferenceLabels kReferenceLabels = {.name = IDS_NAME,
                                                       .parameters = IDS_PARAMETERS,
                                                       .linearUnit = IDS_LINEAR_UNIT,
                                                       .geographicSystem = IDS_GEOGRAPHIC_SYSTEM};
-
-// Null in the catalog.
-com::Ref<IHostMapDocument> FindDocument() {
-  com::Ref<ICorvaneSurveyExtension> door;  // the running one
-  com::Ref<IHostApplication> application;
-  com::Ref<IHostDocument> document;
-  if (SUCCEEDED(com::CreateObject(CLSID_CorvaneSurveyExtension, &door)))
-    door->get_Application(application.Out());
-  if (application) application->get_Document(document.Out());
-  return document.As<IHostMapDocument>();
-}
 
 // Where the data were that a layer has lost.
 std::u16string DescribeLoss(IUnknown* layer) {
@@ -133,7 +123,8 @@ HRESULT SourcePage::Apply() {
   const auto layer = shown().As<IHostDataLayer>();
   const com::Ref<IHostName> chosen = chosen_;  // the page is filled anew meanwhile
   if (layer && chosen) {
-    const HRESULT result = common::PutSource(layer, chosen, FindDocument());
+    const HRESULT result =
+        common::PutSource(layer, chosen, common::MapDocumentOf(common::RunningMapEditor()));
     if (FAILED(result)) {
       common::ShowResourceMessageBox(os::ModuleResources(), IDS_SOURCE_REFUSED, IDS_ERROR, false, 0);
       return result;

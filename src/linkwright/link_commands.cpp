@@ -2,7 +2,7 @@
 
 #include "com/module.h"
 #include "com/variant.h"
-#include "common/layers/feature_layers.h"
+#include "common/map/map_document.h"
 #include "linkwright/run/conflict_detection.h"
 
 namespace linkwright {

@@ -5,8 +5,8 @@
 #include "calcweb/shown_objects.h"
 #include "com/module.h"
 #include "common/editing/show_in_explorer.h"
-#include "common/layers/feature_layers.h"
 #include "common/layers/survey_layers.h"
+#include "common/map/map_document.h"
 #include "idl/sheetbox.h"
 #include "ui/dialogs/dialog.h"
 

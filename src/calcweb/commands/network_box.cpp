@@ -1,7 +1,7 @@
 #include "calcweb/commands/network_box.h"
 
-#include "common/layers/feature_layers.h"
 #include "common/layers/survey_layers.h"
+#include "common/map/map_document.h"
 
 namespace calcweb {
 namespace {

@@ -22,6 +22,14 @@ HRESULT FindSurveyExtension(IUnknown* hook, const CLSID& clsid, const IID& iid, 
   return found && SUCCEEDED(found->QueryInterface(iid, extension)) ? S_OK : E_FAIL;
 }
 
+com::Ref<IHostApplication> RunningMapEditor() {
+  com::Ref<ICorvaneSurveyExtension> door;  // the running one
+  com::Ref<IHostApplication> application;
+  if (SUCCEEDED(com::CreateObject(CLSID_CorvaneSurveyExtension, &door)))
+    door->get_Application(application.Out());
+  return application;
+}
+
 bool SurveysAreEnabled() {
   com::Ref<IHostExtensionConfig> door;  // the running one
   HostExtensionState state = hostExtensionDisabled;

@@ -6,6 +6,7 @@
 #include "com/events.h"
 #include "com/module.h"
 #include "com/text.h"
+#include "common/map/map_document.h"
 #include "idl/host_symbols.h"
 #include "idl/sheetbox.h"
 #include "os/resources.h"
@@ -67,10 +68,8 @@ void DrawLocation(const ui::Canvas& canvas, const ui::Rect& view, const ui::Rect
 }  // namespace
 
 bool ConflictView::Open(ui::HWND parent, const ui::Rect& place, IHostApplication* application) {
-  Ref<IHostDocument> document;
   map_.Reset();
-  if (application) application->get_Document(document.Out());
-  if (const auto maps = document.As<IHostMapDocument>()) maps->get_ActiveView(map_.Out());
+  if (const auto document = MapDocumentOf(application)) document->get_ActiveView(map_.Out());
   return map_ && Create({.style = ui::WS_CHILD | ui::WS_VISIBLE | ui::WS_CLIPSIBLINGS | ui::WS_CLIPCHILDREN,
                          .rect = place,
                          .parent = parent,

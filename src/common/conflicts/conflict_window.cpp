@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "common/map/map_document.h"
 #include "os/numbers.h"
 #include "ui/dialogs/property_page.h"
 #include "ui/drawing/resource_picture.h"
@@ -94,13 +95,11 @@ void ConflictWindow::GoTo(int conflict) {
 }
 
 void ConflictWindow::CenterMap(IHostPoint* place) {
-  Ref<IHostDocument> document;
   Ref<IHostMapView> map;
   Ref<IHostEnvelope> extent;
-  if (application_) application_->get_Document(document.Out());
-  const auto maps = document.As<IHostMapDocument>();
-  if (!maps || FAILED(maps->get_ActiveView(map.Out())) || !map || FAILED(map->get_Extent(extent.Out())) ||
-      !extent || FAILED(extent->CenterAt(place)))
+  const auto document = MapDocumentOf(application_);
+  if (!document || FAILED(document->get_ActiveView(map.Out())) || !map ||
+      FAILED(map->get_Extent(extent.Out())) || !extent || FAILED(extent->CenterAt(place)))
     return;
   map->put_Extent(extent);
   map->Refresh();

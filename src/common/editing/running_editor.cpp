@@ -3,6 +3,7 @@
 #include "com/module.h"
 #include "com/variant.h"
 #include "common/identifiers.h"
+#include "common/map/map_document.h"
 #include "idl/host_application.h"
 #include "idl/layerhost.h"
 #include "idl/survey_editor.h"
@@ -21,11 +22,9 @@ com::Ref<IUnknown> RunningSurveyEditor() {
 
 com::Ref<IHostOperationStack> StepsOf(ISurveyEditor* editor) {
   com::Ref<IHostApplication> application;
-  com::Ref<IHostDocument> document;
   com::Ref<IHostOperationStack> steps;
   if (editor) editor->get_Parent(application.Out());
-  if (application) application->get_Document(document.Out());
-  if (const auto map = document.As<IHostMapDocument>()) map->get_OperationStack(steps.Out());
+  if (const auto document = MapDocumentOf(application)) document->get_OperationStack(steps.Out());
   return steps;
 }
 

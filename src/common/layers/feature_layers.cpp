@@ -21,14 +21,6 @@ void Gather(IHostLayer* layer, std::vector<Ref<IHostRenderedFeatureLayer>>* foun
 
 }  // namespace
 
-Ref<IHostMap> FocusMapOf(IHostApplication* application) {
-  Ref<IHostDocument> document;
-  Ref<IHostMap> map;
-  if (application) application->get_Document(document.Out());
-  if (const auto maps = document.As<IHostMapDocument>()) maps->get_FocusMap(map.Out());
-  return map;
-}
-
 std::vector<Ref<IHostRenderedFeatureLayer>> VisibleFeatureLayers(IHostMap* map) {
   std::vector<Ref<IHostRenderedFeatureLayer>> found;
   int32_t count = 0;

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "common/editing/running_editor.h"
-#include "common/layers/feature_layers.h"
+#include "common/map/map_document.h"
 #include "common/values/spatial_units.h"
 #include "ui/controls/controls.h"
 

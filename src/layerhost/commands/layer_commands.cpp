@@ -9,6 +9,7 @@
 #include "common/layers/dataset_choice.h"
 #include "common/layers/lost_source.h"
 #include "common/layers/survey_layers.h"
+#include "common/map/map_document.h"
 #include "idl/fieldstore.h"
 #include "idl/host_layers.h"
 #include "layerhost/commands/remove_sublayer.h"
@@ -101,11 +102,7 @@ HRESULT LayerCommands::OnCreate(IUnknown* Hook) {
   return S_OK;
 }
 
-Ref<IHostMapDocument> LayerCommands::Document() const {
-  Ref<IHostDocument> document;
-  if (application_) application_->get_Document(document.Out());
-  return document.As<IHostMapDocument>();
-}
+Ref<IHostMapDocument> LayerCommands::Document() const { return common::MapDocumentOf(application_); }
 
 Ref<IHostMapView> LayerCommands::View() const {
   Ref<IHostMapView> view;

@@ -4,6 +4,7 @@
 #include "common/constructions/constructions.h"
 #include "common/editing/feature_vertices.h"
 #include "common/layers/feature_layers.h"
+#include "common/map/map_document.h"
 #include "common/map/snapping.h"
 #include "common/tool_forms/sketch_vertices.h"
 #include "idl/host_clone.h"

@@ -9,6 +9,7 @@
 #include "common/editing/feature_vertices.h"
 #include "common/layers/feature_layers.h"
 #include "common/map/ground_measure.h"
+#include "common/map/map_document.h"
 #include "common/points/points_near.h"
 #include "linkwright/grid_step.h"
 #include "linkwright/linkable_features.h"

@@ -6,6 +6,7 @@
 #include "com/errors.h"
 #include "common/editing/editor_operation.h"
 #include "common/layers/feature_layers.h"
+#include "common/map/map_document.h"
 #include "ui/dialogs/dialog.h"
 
 namespace linkwright {

@@ -5,6 +5,7 @@
 #include "com/errors.h"
 #include "common/editing/editor_operation.h"
 #include "common/layers/feature_layers.h"
+#include "common/map/map_document.h"
 #include "common/map/snapping.h"
 #include "linkwright/grid_step.h"
 #include "linkwright/tools/shown_points.h"

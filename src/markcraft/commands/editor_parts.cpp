@@ -5,6 +5,7 @@
 
 #include "common/commands/survey_extensions.h"
 #include "common/map/ground_measure.h"
+#include "common/map/map_document.h"
 #include "idl/host_clone.h"
 
 namespace markcraft {
@@ -64,20 +65,12 @@ static com::Ref<IHostSpatialReference> ZoneOf(IHostPoint* place) {
 }
 
 com::Ref<IHostMapView> EditorParts::View() const {
-  com::Ref<IHostDocument> document;
   com::Ref<IHostMapView> view;
-  if (application) application->get_Document(document.Out());
-  if (const auto map = document.As<IHostMapDocument>()) map->get_ActiveView(view.Out());
+  if (const auto document = common::MapDocumentOf(application)) document->get_ActiveView(view.Out());
   return view;
 }
 
-com::Ref<IHostMap> EditorParts::Map() const {
-  com::Ref<IHostDocument> document;
-  com::Ref<IHostMap> focus;
-  if (application) application->get_Document(document.Out());
-  if (const auto map = document.As<IHostMapDocument>()) map->get_FocusMap(focus.Out());
-  return focus;
-}
+com::Ref<IHostMap> EditorParts::Map() const { return common::FocusMapOf(application); }
 
 com::Ref<IHostSpatialReference> EditorParts::LengthReference() const {
   com::Ref<IHostSpatialReference> reference;
