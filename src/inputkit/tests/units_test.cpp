@@ -129,6 +129,21 @@ TEST_F(Units, AClickOnAUnitIsOneIntoItsField) {
   }
 }
 
+// In a cell or a small field the first digits had been out of sight.
+TEST_F(Units, WhatIsTypedInPlaceOfMinutesCanBeReadWhole) {
+  const ui::HWND degrees = ui::GetFirstChild(form.window());
+  const int usual = ui::GetClientRect(degrees).Width();
+  form.Key(ui::VK_TAB);
+  for (const char16_t* text : {u"120.12345", u"258\u00B024'36''"}) {
+    control->put_Value(Variant());
+    form.driver.Type(text);
+    EXPECT_GE(ui::FindHandler<ui::RichLine>(degrees)->PointOf(0).x, 0) << os::ToUtf8(text);
+  }
+  form.Save("fraction");
+  control->put_Value(Variant(120.5));
+  EXPECT_EQ(ui::GetClientRect(degrees).Width(), usual);
+}
+
 TEST_F(Units, WhatIsNoValueIsRedOnceTheFieldIsLeft) {
   form.Key(ui::VK_TAB);
   form.driver.Type(u"400");

@@ -129,6 +129,7 @@ void UOMControl::PutTexts(std::span<const std::u16string> texts) {
   std::copy(texts.begin(), texts.end(), texts_.begin());
   for (std::size_t i = 0; i < boxes_.size(); ++i) ui::SetWindowText(boxes_[i]->hwnd(), texts_[i]);
   writing_ = false;
+  if (!boxes_.empty()) PlaceBoxes();
 }
 
 HRESULT UOMControl::put_Value(VARIANT value) {
@@ -336,9 +337,18 @@ void UOMControl::BuildBoxes() {
   UpdateColors();
 }
 
+// What is typed in place of minutes and seconds has their room, too: all of it can be read. They keep enough
+// for a caret.
 void UOMControl::PlaceBoxes() {
   const ui::Rect client = ui::GetClientRect(hwnd());
-  places_ = PlaceFields(needed_, client.Width());
+  std::vector<FieldPlace> needed = needed_;
+  const auto typed = std::ranges::find_if(texts_, [](const auto& text) { return !text.empty(); });
+  const std::size_t first = typed - texts_.begin();
+  if (first < needed.size() && ReplacesNext(first) &&
+      std::all_of(typed + 1, texts_.end(), [](const auto& text) { return text.empty(); })) {
+    for (std::size_t i = first + 1; i < needed.size(); ++i) needed[i].box = needed[first].box / 8;
+  }
+  places_ = PlaceFields(needed, client.Width());
   for (std::size_t i = 0; i < boxes_.size(); ++i) {
     const FieldPlace& place = places_[i];
     ui::MoveWindow(boxes_[i]->hwnd(), {place.left, 0, place.left + place.box, client.bottom});
@@ -448,6 +458,10 @@ HRESULT UOMControl::TranslateAccelerator(const ui::Msg* msg) {
 }
 
 // A fraction of degrees replaces the minutes and seconds, and so do pasted ones.
+bool UOMControl::ReplacesNext(std::size_t box) const {
+  return HasFraction(texts_[box]) || GoesBeyondUnit(texts_[box], units_[box]);
+}
+
 void UOMControl::ClearBehind(std::size_t box) {
   writing_ = true;
   for (std::size_t i = box + 1; i < boxes_.size(); ++i) {
@@ -463,8 +477,9 @@ void UOMControl::BoxChanged() {
     std::u16string text = boxes_[i]->Content().Text();
     if (text == texts_[i]) continue;
     texts_[i] = std::move(text);
-    if (HasFraction(texts_[i]) || GoesBeyondUnit(texts_[i], units_[i])) ClearBehind(i);
+    if (ReplacesNext(i)) ClearBehind(i);
   }
+  PlaceBoxes();
   typed_ = true;
   FireNumber<UnitSink>(DISPID_IUOMControlEvents_ValueChanged);
 }

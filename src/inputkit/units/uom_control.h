@@ -80,6 +80,7 @@ class UOMControl final : public FormControl<UOMControl, IUOMControl, UnitSink> {
   std::ptrdiff_t BoxBefore(int x) const;
   bool FocusBox(std::ptrdiff_t index, bool selectAll, bool atEnd = false);
   void BoxChanged();
+  bool ReplacesNext(std::size_t box) const;
   void ClearBehind(std::size_t box);
   void BoxFocused();
   void BoxLeft(ui::HWND next);
