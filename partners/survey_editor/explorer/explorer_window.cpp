@@ -482,8 +482,9 @@ LRESULT ExplorerWindow::OnNotify(const NotifyHeader& header) {
     const auto& notice = reinterpret_cast<const ListViewNotice&>(header);
     if (header.code == NM_RCLICK) {
       const Point screen = ClientToScreen(listWindow_, notice.point);
-      // On names what can be done with all objects, on values what their tool offers.
-      if (notice.column <= NameColumn() || !owner_->ShowToolMenu(screen)) ShowMenu(screen);
+      // On names what can be done with all objects, on values what their tool offers for one.
+      const bool forAll = notice.column <= NameColumn() || list_->SelectedCount() > 1;
+      if (forAll || !owner_->ShowToolMenu(screen)) ShowMenu(screen);
       return 1;
     }
     OnListNotice(notice);

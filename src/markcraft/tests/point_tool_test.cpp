@@ -593,6 +593,17 @@ TEST_F(PointToolTest, APointInAListHasItsMenu) {
   EXPECT_EQ(driver.StepsLeft(), 0u);
 }
 
+TEST_F(PointToolTest, SelectedPointsHaveOneMenuWhereverItIsOpened) {
+  for (const char16_t* name : {u"7", u"8", u"9"}) NewPoint(name, 500, 600);
+  ShowPoints(voskSurveyRSViewList);
+  driver.Click(Visible(u"SysListView32"), {5, 25});
+  driver.Key(ui::VK_DOWN, {ui::VK_SHIFT});
+  driver.Next([&] { driver.ClickMenuItem(u"Delete"); });
+  driver.RightClick(Visible(u"SysListView32"), {150, 25});
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Count(u"Point"), 1);
+}
+
 TEST_F(PointToolTest, HeightsOfAllProjectsAreSortedTogether) {
   const Ref<ISurvey> feet = NewSurvey(u"Feet", ProjectedReference(2227));
   for (const auto& [name, owner, height] : {std::tuple(u"A", survey, 100.0), {u"B", feet, 200.0}}) {
