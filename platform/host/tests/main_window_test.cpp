@@ -84,6 +84,23 @@ TEST_F(MainWindowTest, CommandsRunFromMenusAndBarsAndTellOfFailures) {
   EXPECT_EQ(window.statusBar().text(), u"Compute All: Error 0x80070005.");
 }
 
+// The mouse crosses the bars on its way to everything.
+TEST_F(MainWindowTest, WhatWasToldOutlastsTheHelpOfCommands) {
+  const auto pointTo = [&](ui::Point at) {
+    const ui::Point screen = ui::ClientToScreen(window.hwnd(), at);
+    const ui::HWND there = ui::WindowFromPoint(screen);
+    driver.MoveTo(there, ui::ScreenToClient(there, screen));
+    return window.statusBar().text();
+  };
+  window.ShowBars();
+  driver.Idle();
+  window.ShowMessage(u"'5x' can't be read.");
+  EXPECT_EQ(pointTo({30, 40}), u"Computes the network");
+  EXPECT_EQ(pointTo({300, 300}), u"'5x' can't be read.");
+  ClickAt({30, 40});
+  EXPECT_EQ(pointTo({300, 300}), u"Compute All: Error 0x80070005.");
+}
+
 // Commands read the database for their answer.
 TEST_F(MainWindowTest, NothingIsAskedWhileNobodyDoesAnything) {
   window.ShowBars();

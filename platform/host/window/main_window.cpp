@@ -85,7 +85,7 @@ void MainWindow::Show(std::u16string_view message, int percent) {
 }
 
 void MainWindow::Hide() {
-  status_.SetText(u"");
+  status_.SetText(purpose_);
   status_.SetProgress(-1);
 }
 
@@ -201,6 +201,7 @@ void MainWindow::ShowTool() {
   std::u16string purpose = tool ? TextOf(tool, &IHostCommand::get_Message) : std::u16string();
   if (purpose == purpose_) return;
   if (!purpose.empty() || status_.text() == purpose_) status_.SetText(purpose);
+  if (!purpose.empty() || told_ == purpose_) told_ = purpose;
   purpose_ = std::move(purpose);
 }
 
@@ -242,6 +243,8 @@ void MainWindow::RunItem(int32_t id, ui::HWND from) {
     }
     return;
   }
+  if (!help_) status_.SetText(purpose_);
+  told_ = purpose_;
   Run(item);
 }
 
@@ -283,6 +286,16 @@ bool MainWindow::IsPaneShown(int32_t window) const { return middle_.IsShown(stat
 // ---- messages to the user
 
 void MainWindow::ShowMessage(std::u16string_view text) { status_.SetText(text); }
+
+// What a command does, while it is pointed at. What was told before stands there again afterwards, such as why a
+// value is red; so does what the command itself has told.
+void MainWindow::ShowHelp(const com::Ref<IHostCommand>& command) {
+  if (!help_ || status_.text() != *help_) told_ = status_.text();
+  pointed_ = command;
+  help_.reset();
+  if (command) help_ = TextOf(command, &IHostCommand::get_Message);
+  status_.SetText(help_.value_or(told_));
+}
 
 void MainWindow::Report(std::u16string_view text) {
   ui::MessageBox(hwnd(), text, ui::GetWindowText(hwnd()), ui::MB_OK | ui::MB_ICONWARNING);
@@ -447,8 +460,7 @@ ui::LRESULT MainWindow::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARA
       const auto& items = id < kFirstMenuItem ? barItems_ : menuItems_;
       const auto item = items.find(id);
       const auto command = item == items.end() ? nullptr : CommandOf(item->second);
-      status_.SetText(command ? TextOf(command, &IHostCommand::get_Message) : purpose_);
-      pointed_ = command;
+      ShowHelp(command);
       return 0;
     }
     case ui::WM_CLOSE:

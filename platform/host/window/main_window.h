@@ -8,6 +8,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -93,6 +94,7 @@ class HOST_EXPORT MainWindow : public ui::Window, public Shell, private map::Pro
   // ProgressView
   void Show(std::u16string_view message, int percent) override;
   void Hide() override;
+  void ShowHelp(const com::Ref<IHostCommand>& command);
 
   com::Borrowed<ApplicationParts> parts_;
   std::vector<com::Ref<Bar>> menus_;
@@ -106,9 +108,11 @@ class HOST_EXPORT MainWindow : public ui::Window, public Shell, private map::Pro
   std::map<int32_t, com::Ref<IHostFrameworkFacet>> barItems_, menuItems_;
   ui::Timer updates_;
   int64_t updated_ = 0;
-  std::u16string purpose_;          // of the tool in hand
-  int running_ = 0;                 // depth of commands under way
-  com::Ref<IHostCommand> pointed_;  // by the mouse, for its help
+  std::u16string purpose_;              // of the tool in hand
+  int running_ = 0;                     // depth of commands under way
+  com::Ref<IHostCommand> pointed_;      // by the mouse, for its help
+  std::optional<std::u16string> help_;  // shown for it
+  std::u16string told_;                 // what the status bar shows without that
 };
 
 }  // namespace host
