@@ -67,8 +67,9 @@ void DetailArea::ShowFocus() {
   for (HWND around = GetParent(field); around != form_ && !(GetExStyle(around) & WS_EX_CONTROLPARENT);
        around = GetParent(field))
     field = around;
-  const bool enters = std::exchange(focused_, field) != field && !IsKeyDown(VK_LBUTTON);
-  if (IsKeyDown(VK_RBUTTON)) return;  // the menu is for what lies under the pointer
+  const bool enters = std::exchange(focused_, field) != field;
+  // A click and a menu are for what lies under the pointer, also when the button comes up again.
+  if (IsKeyDown(VK_LBUTTON) || IsKeyDown(VK_RBUTTON)) return;
   const Rect client = GetClientRect(hwnd());
   const Rect place = ScreenToClient(form_, GetWindowRect(field)).Inflate(kMargin, kMargin);
   const bool withLabel = enters && place.Width() <= client.Width();  // which stands at the left of it

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "ui/controls/controls.h"
 #include "ui/windows/driver.h"
 
 namespace survey_editor {
@@ -52,6 +53,17 @@ TEST_F(DetailAreaTest, ShowsTheBeginningOfWhatIsLarger) {
   driver.Click(large, {50, 390});
   EXPECT_EQ(ui::GetFocus(), large);
   EXPECT_EQ(Place(large), before);
+}
+
+// Else it moves away while it is pressed, and nothing happens.
+TEST_F(DetailAreaTest, WhatIsHalfInSightCanBeClicked) {
+  const ui::HWND box = ui::CreateWindow({.base = u"Button",
+                                         .style = ui::WS_CHILD | ui::WS_VISIBLE | ui::BS_AUTOCHECKBOX,
+                                         .rect = {10, 125, 100, 141},
+                                         .parent = form.hwnd()});
+  ASSERT_FALSE(ui::GetClientRect(area.hwnd()).Contains(Place(box)));
+  driver.Click(box, {5, 7});
+  EXPECT_TRUE(ui::IsChecked(box));
 }
 
 // With the tabs and fields above it.
