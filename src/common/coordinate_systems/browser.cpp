@@ -69,32 +69,6 @@ std::u16string CoordinateSystemsFolder() {
   return folder ? (os::Path(*folder) / u"Coordinate Systems").text() : std::u16string();
 }
 
-com::Ref<IHostCatalogObject> CatalogBrowser::Choose(ui::HWND owner, int title, IHostCatalogFilter* filter,
-                                                    com::Variant* place) {
-  com::Ref<IHostCatalogObjectContainer> chosen;
-  com::Ref<IHostCatalogObject> object, location;
-  if (!filter || (!dialog_ && FAILED(com::CreateObject(CLSID_HostCatalogDialog, &dialog_)))) {
-    Refuse(owner, failed_);
-    return nullptr;
-  }
-  dialog_->put_StartingLocation(*place);
-  dialog_->put_AllowMultiSelect(VARIANT_FALSE);
-  dialog_->put_Title(com::String(os::Text(title)).get());
-  dialog_->putref_ObjectFilter(filter);
-  const HRESULT result = dialog_->DoModalOpen(static_cast<int32_t>(owner), chosen.Out());
-  if (FAILED(result)) {
-    Refuse(owner, failed_);
-    return nullptr;
-  }
-  if (result != S_OK) return nullptr;
-  if (SUCCEEDED(dialog_->get_FinalLocation(location.Out())) && location) *place = com::Variant(location);
-  if (!chosen || chosen->Next(object.Out()) != S_OK || !object) {
-    Refuse(owner, nothingSelected_);
-    return nullptr;
-  }
-  return object;
-}
-
 std::optional<FoundReference> ReferenceBrowser::Select(ui::HWND owner) {
   com::Ref<IHostCatalogFilter> filter;
   com::CreateObject(CLSID_HostCoordinateSystemFileFilter, &filter);

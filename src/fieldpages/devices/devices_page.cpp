@@ -7,6 +7,7 @@
 #include "com/module.h"
 #include "common/controls/grid_columns.h"
 #include "common/controls/grid_combos.h"
+#include "common/coordinate_systems/browser.h"
 #include "common/identifiers.h"
 #include "common/message_box.h"
 #include "common/tool_forms/result_table.h"

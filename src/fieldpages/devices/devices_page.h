@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "com/events.h"
-#include "common/coordinate_systems/browser.h"
+#include "common/catalog_browser.h"
 #include "common/pages/property_page.h"
 #include "fieldpages/devices/value_grid_row.h"
 #include "idl/fieldpages.h"
