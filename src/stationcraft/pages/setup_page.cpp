@@ -1,5 +1,8 @@
 #include "stationcraft/pages/setup_page.h"
 
+#include <utility>
+
+#include "common/editing/running_editor.h"
 #include "common/objects/survey_objects.h"
 #include "common/values/filled_text.h"
 #include "os/text.h"
@@ -128,7 +131,16 @@ bool SetupPage::ChoosePoint(ISurveyObject* point) {
   const auto setups = SetupsOn(session_, chosen);
   ListSetups(setups.empty() ? nullptr : setups.front());
   Typed(kSetup);
+  ExplainMissingSetup();
   return true;
+}
+
+// Else the details and the page with the measurements would stay closed without a word.
+void SetupPage::ExplainMissingSetup() {
+  const bool explains = setups_.empty();
+  if (!std::exchange(explains_, explains) && !explains) return;
+  common::ShowStatus(session_->editor,
+                     explains ? common::FilledText(IDS_NAME_NEW_SETUP, {session_->NameOf(point_)}) : u"");
 }
 
 void SetupPage::TakePoint(ISurveyObject* point) {
@@ -182,6 +194,7 @@ bool SetupPage::TakeTypedSetup() {
   const com::Ref<ISurveyObject> created = CreateSetup(session_, name, point_);
   if (!created) return false;
   ListSetups(created);
+  ExplainMissingSetup();
   return true;
 }
 
@@ -201,6 +214,7 @@ bool SetupPage::TakeSetupFromElsewhere(ISurveyObject* setup) {
       Tell(IDS_SETUP_SHARED_POINT, ui::MB_ICONWARNING);
     } else if (MoveSetup(session_, setup, point_)) {
       ListSetups(setup);
+      ExplainMissingSetup();
       return true;
     } else {
       return false;

@@ -32,6 +32,7 @@ class SetupPage final : public StationPage, private SetupDetails::Owner {
   void ShowPoint();
   bool ChoosePoint(ISurveyObject* point);  // false: it can't be used
   void ListSetups(ISurveyObject* selected);
+  void ExplainMissingSetup();
   bool TakeTyped();
   bool TakeTypedPoint();
   bool TakeTypedSetup();
@@ -49,6 +50,7 @@ class SetupPage final : public StationPage, private SetupDetails::Owner {
   std::vector<com::Ref<ISurveyObject>> setups_;  // on the point
   int selected_ = -1;
   bool pointTyped_ = false, setupTyped_ = false, busy_ = false;
+  bool explains_ = false;
 };
 
 }  // namespace stationcraft

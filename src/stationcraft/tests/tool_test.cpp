@@ -498,8 +498,10 @@ TEST_F(Typed, ASetupPointMayGetItsCoordinateLater) {
   EXPECT_EQ(driver.StepsLeft(), 0u);
   EXPECT_TRUE(Shown(IDC_POINT).ends_with(u"New"));
   EXPECT_EQ(Rows(IDC_DETAILS).substr(0, 31), "Setup Point|P1.New\nSetup Name|\n");
+  EXPECT_TRUE(shell.message.starts_with(u"P1.New has no setup yet.")) << os::ToUtf8(shell.message);
   driver.Type(u"S1");
   Tab();
+  EXPECT_EQ(shell.message, u"");
   EXPECT_EQ(Steps(), u"Create new Setup|");
 }
 
