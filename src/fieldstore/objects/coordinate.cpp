@@ -157,12 +157,18 @@ HRESULT RemoveFromPoint(ISurveyObject* point, IDPair coordinate) {
   com::Ref<IEnumRelData> data;
   RETURN_IF_FAILED(relations->get_ModRelsData(voskSurveySOCoordinate, voskSurveyAllRoles, data.Out()));
   bool removed = false;
+  VARIANT_BOOL edited = VARIANT_TRUE;
+  RETURN_IF_FAILED(relations->RelsModified(voskSurveySOCoordinate, &edited));
   for (RelationRow row; data->NextRelData(&row.objectID, &row.classID, &row.role, &row.active) == S_OK;) {
     if (row.ids() != coordinate) continue;
     RETURN_IF_FAILED(relations->RemoveRel(row.objectID, row.classID, row.role));
     removed = true;
   }
-  return removed ? point->Store() : E_FAIL;  // somebody took it out there, and may never store that
+  if (!removed) return E_FAIL;  // somebody took it out there, and may never store that
+  const HRESULT result = point->Store();
+  // The deletion may be taken back. Then the coordinate must not get lost when the point is stored later.
+  if (FAILED(result) && !edited) relations->ResetRels(voskSurveySOCoordinate);
+  return result;
 }
 
 }  // namespace

@@ -345,6 +345,26 @@ struct RefusedStores : SurveyObjects {
   }
 };
 
+// The point can't be stored without it just then.
+TEST_F(RefusedStores, KeepACoordinateWhoseDeletionIsUndone) {
+  NewPoint(u"Q");
+  const Ref<ISurveyPoint> point = NewPoint(u"P");
+  const Ref<ICoordinate> coordinate = NewCoordinate(1, 2);
+  EXPECT_EQ(Relate(point, coordinate, 0), S_OK);
+  ASSERT_EQ(point->Store(), S_OK);
+  Refuse(u"SDB_1__Points", u"Name");
+  EXPECT_EQ(point->put_Value(0, Variant(u"Q")), S_OK);
+  const auto edit = workspace.As<IHostWorkspaceEdit>();
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(coordinate->Delete(), S_OK);
+  EXPECT_EQ(Rows(workspace, u"SDB_1_SP2CR"), "");
+  ASSERT_EQ(edit->UndoEditOperation(), S_OK);
+  EXPECT_EQ(point->put_Value(0, Variant(u"R")), S_OK);
+  ASSERT_EQ(point->Store(), S_OK);
+  EXPECT_EQ(Rows(workspace, u"SDB_1_SP2CR", 1), "2,1,1,2,0,-1,1");
+  EXPECT_EQ(edit->StopEditing(VARIANT_TRUE), S_OK);
+}
+
 TEST_F(RefusedStores, LeaveNothingOfANewObject) {
   const Ref<ISurveyPoint> point = NewPoint();
   EXPECT_EQ(Relate(point, NewCoordinate(1, 2), 0), S_OK);
