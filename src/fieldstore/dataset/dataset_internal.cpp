@@ -241,9 +241,12 @@ bool DatasetInternal::HasRow(int32_t ObjectID, int32_t ClassID) {
   if (rows_.contains({ClassID, ObjectID})) return true;
   IHostTable* const objects = GetClassTable(ClassID);
   com::Ref<IHostRow> row;
-  if (!objects || FAILED(objects->GetRow(ObjectID, row.Out()))) return false;
-  NoteRow(ObjectID, ClassID);
-  return true;
+  if (!objects) return false;
+  // Whoever asks drops relations to rows that are gone. One that can't be read now, since the database is
+  // busy, isn't.
+  const HRESULT result = objects->GetRow(ObjectID, row.Out());
+  if (SUCCEEDED(result)) NoteRow(ObjectID, ClassID);
+  return result != HRESULT_FROM_WIN32(ERROR_FILE_NOT_FOUND);
 }
 
 void DatasetInternal::NoteRow(int32_t objectID, int32_t classID) {

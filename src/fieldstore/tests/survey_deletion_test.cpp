@@ -284,12 +284,13 @@ TEST_F(SurveyDeletion, LeavesOtherRelationsOfSharedPoints) {
 // Steps of SQLite's machine, in all workspaces that are opened from now on.
 struct CountedSteps {
   static inline int64_t steps = 0;
+  static inline bool refused = false;  // as when the database is busy
   CountedSteps() { sqlite3_auto_extension(reinterpret_cast<void (*)()>(&Count)); }
   ~CountedSteps() { sqlite3_reset_auto_extension(); }
   static int Count(sqlite3* connection, const char**, const void*) {
     const auto count = [](void*) {
       ++steps;
-      return 0;
+      return refused ? 1 : 0;
     };
     sqlite3_progress_handler(connection, 1, count, nullptr);
     return SQLITE_OK;
@@ -315,6 +316,21 @@ TEST_F(LargeDatasets, DeleteAPointAsFastAsSmallOnes) {
                                 .get()),
       S_OK);
   EXPECT_LT(StepsToDelete(u"Third"), 2 * few);
+}
+
+// Relations to what is gone are dropped.
+TEST_F(LargeDatasets, RowsThatCannotBeReadNowAreNotGone) {
+  const auto internal = dataset.As<ISurveyDatasetInternal>();
+  const int32_t classID = Number(points, &ISurveyClass::get_ID);
+  { NewPoint(u"P"); }
+  const auto edit = workspace.As<IHostWorkspaceEdit>();
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  ASSERT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);  // all is read again
+  refused = true;
+  const bool hasRow = internal->HasRow(1, classID);
+  refused = false;
+  EXPECT_TRUE(hasRow);
+  EXPECT_FALSE(internal->HasRow(2, classID));
 }
 
 // Tells how often its class is opened.
