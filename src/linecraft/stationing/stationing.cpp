@@ -271,7 +271,6 @@ void Stationing::AddEmpty(std::size_t at) {
 // ---- storing
 
 bool Stationing::Save(int stepText) {
-  const auto computation = session_->computation.As<IComputation>();
   if (const com::Ref<ISurveyObject> selected = std::exchange(selected_, nullptr);
       selected && com::SameObject(selected, from) &&
       !session_->GiveCoordinate(selected, IDS_STATION_AND_OFFSET))
@@ -283,7 +282,7 @@ bool Stationing::Save(int stepText) {
     if (!lacksDistance) {
       const com::ExpectedFailure itsStateTells;
       voskSurveyComputationStateFlag state{};
-      computation->Compute(nullptr, &state);
+      session_->computation.As<IComputation>()->Compute(nullptr, &state);
     }
     RETURN_IF_FAILED(sketch->AddObject(session_->computation));
     for (const Segment& segment : segments) {

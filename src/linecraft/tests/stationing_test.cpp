@@ -426,6 +426,30 @@ TEST_F(FeatureStationTest, StationsLieOnAnArcOneByOne) {
   EXPECT_NE(measurements->Next(measurement.Out()), S_OK);
 }
 
+// What lies west of A can't be stored.
+TEST_F(FeatureStationTest, ARefusedEndLeavesTheLine) {
+  DrawArc();
+  Click(70.7, 70.7);
+  Turn('F');
+  Fill({u"A"});
+  Turn('S');
+  Fill({u"Variable"});
+  Enter({u"20", u"7", u""});
+  Turn('T');
+  driver.Answer(ui::IDOK);
+  Fill({u"N"});
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Shown(IDC_STATIONS_TO), u"P1 E");
+  Ref<IHostPolyline> line;
+  Ref<IHostPoint> end;
+  double x = 0, y = 0;
+  EXPECT_EQ(Active().As<ICOGOStationAndOffset>()->get_StationingLine(line.Out()), S_OK);
+  EXPECT_EQ(line->get_ToPoint(end.Out()), S_OK);
+  end->QueryCoords(&x, &y);
+  EXPECT_NEAR(x, 100, 1e-6);
+  EXPECT_NEAR(y, 0, 1e-6);
+}
+
 TEST_F(FeatureStationTest, AStationStaysUntilItsNewTypeHasAValue) {
   DrawArc();
   Click(70.7, 70.7);

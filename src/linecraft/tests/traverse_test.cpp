@@ -337,6 +337,31 @@ TEST_F(BearingTest, ALegBecomesACurveAndStraightAgain) {
   EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS), std::string("TR|SP1|ST|105.0000 gon|DI|50.000 m|||") + kNext);
 }
 
+// What lies west of 0 can't be stored.
+TEST_F(BearingTest, ARefusedLegIsAsItWas) {
+  NewPoint(u"B", 20, 1000);
+  Begin();
+  Turn('S');
+  Fill({u"B"});
+  Turn('L');
+  Go(0, LegRow::kAngle);
+  for (const char16_t* text : {u"100", u"50"}) {
+    driver.Type(text);
+    driver.Key(ui::VK_RETURN);
+  }
+  const std::string legs = Rows(IDC_TRAVERSE_LEGS);
+  Go(0, LegRow::kAngle);
+  driver.Type(u"300");
+  driver.Key(ui::VK_RETURN);
+  driver.Answer(ui::IDOK);
+  driver.Key(ui::VK_DOWN);
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS), legs);
+  ExpectAt(Target(0), 70, 1000);
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  ExpectAt(Target(0), 70, 1000);
+}
+
 // Twenty legs, and one of them was read wrongly.
 TEST_F(BearingTest, AWrongLegIsFoundAndPutRight) {
   const Ref<IKVPoint> b = NewPoint(u"B", 1100, 1100);

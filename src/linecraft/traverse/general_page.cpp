@@ -124,7 +124,7 @@ bool TraverseGeneralPage::OfferOther(std::u16string_view name, ISurveyObject* ot
 bool TraverseGeneralPage::Store() {
   if (storing_) return true;  // a box has taken the focus
   const common::Raised storing(&storing_);
-  const com::Ref<ISurveyObject> object = session_->tool->computation;
+  const com::Ref<ISurveyObject>& object = session_->tool->computation;  // not kept: a failure reads it again
   const std::u16string name = ui::GetDlgItemText(hwnd(), IDC_TRAVERSE_NAME),
                        comment = ui::GetDlgItemText(hwnd(), IDC_TRAVERSE_COMMENT),
                        errorText = ui::GetDlgItemText(hwnd(), IDC_TRAVERSE_ERROR);
