@@ -163,6 +163,9 @@ inline std::string RedoBringsBackWhatUndoTook(Person& person) {
   host::OperationStack& steps = application.document().operations();
   if (!application.editor().editing() || application.editor().CanTakeBack()) return {};
   const os::Path file = person.document.WithExtension(u".gdb");
+  ui::SetFocus(person.editor().mapWindow());
+  person.driver.Idle();
+  if (HoldsTyped(person.mainWindow.middle().hwnd())) return {};  // the first undo would be for that alone
   const Lines before = WorkspaceContents::Of(file);
   const int most = person.chance.OneIn(3) ? INT_MAX : 1 + person.chance.Below(4);
   std::string names, difference;
