@@ -5,7 +5,6 @@
 #include "com/errors.h"
 #include "common/editing/feature_vertices.h"
 #include "common/objects/survey_dataset_extension.h"
-#include "common/tool_forms/sketch_vertices.h"
 #include "idl/host_clone.h"
 
 namespace survey_editor {
@@ -31,18 +30,22 @@ com::Ref<ISurveyPoint> PointAt(const common::FeatureVertex& corner, ISurveyPoint
   return point;
 }
 
-bool HasMoved(const common::FeatureVertex& corner, ISurveyPoint* point, IHostGeometry* shape) {
+// As a corner of the shape. Null: the point has no place, or the corner stands there.
+com::Ref<IHostPoint> NewPlace(const common::FeatureVertex& corner, ISurveyPoint* point,
+                              IHostGeometry* shape) {
   com::Ref<IHostGeometry> place;
   com::Ref<IHostSpatialReference> reference;
   VARIANT_BOOL empty = VARIANT_TRUE;
   double x = 0, y = 0;
   const auto drawn = com::Query<IGraphicsObject>(point);
   shape->get_SpatialReference(reference.Out());
-  if (!drawn || FAILED(drawn->get_GeometryCopy(place.Out())) || !place) return false;
+  if (!drawn || FAILED(drawn->get_GeometryCopy(place.Out())) || !place) return nullptr;
   if (FAILED(place->get_IsEmpty(&empty)) || empty || (reference && FAILED(place->Project(reference))))
-    return false;
+    return nullptr;
   const auto at = place.As<IHostPoint>();
-  return at && SUCCEEDED(at->QueryCoords(&x, &y)) && (x != corner.x || y != corner.y);
+  const auto ids = place.As<IHostVertexIdSwitch>();
+  if (!at || !ids || FAILED(at->QueryCoords(&x, &y)) || (x == corner.x && y == corner.y)) return nullptr;
+  return SUCCEEDED(ids->SetVertexIdsOn(VARIANT_TRUE)) && SUCCEEDED(at->put_ID(corner.id)) ? at : nullptr;
 }
 
 bool IsSame(const common::FeatureVertex& a, const common::FeatureVertex& b) {
@@ -96,10 +99,16 @@ void DrawnFeature::Follow(IHostEditSketch* sketch, IHostWorkspace* workspace) {
     taken_.push_back({before.As<IHostGeometry>(), left});
     corners = show(left > 0 ? shape.get() : nullptr);
   }
+  bool moved = false;  // all are shown at once: a long line would be drawn anew for each
+  const auto line = shape.As<IHostPointCollection>();
   for (const common::FeatureVertex& corner : corners) {
     const auto point = corner.id != 0 ? PointAt(corner, points) : nullptr;
-    if (point && HasMoved(corner, point, shape)) common::PutSketchVertex(sketch, corner.id, point);
+    const auto place = point ? NewPlace(corner, point, shape) : nullptr;
+    if (!place) continue;
+    if (!line) shape = place.As<IHostGeometry>();
+    moved = !line || SUCCEEDED(line->UpdatePoint(corner.number, place)) || moved;
   }
+  if (moved) show(shape);
 }
 
 }  // namespace survey_editor
