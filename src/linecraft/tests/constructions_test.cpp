@@ -602,6 +602,15 @@ TEST_F(FeatureTest, AnUndoTakesTheVertexWithItsPoint) {
   EXPECT_EQ(Drawn(), ID(u"SP2") + " 1060 1000; ");
 }
 
+TEST_F(FeatureTest, AnUndoMovesVerticesBackWithTheirPoints) {
+  Construct(u"100", u"50");
+  Type(IDC_DIRDIST_DISTANCE, u"70");
+  Tab();
+  EXPECT_EQ(Drawn(), ID(u"SP1") + " 1070 1000; ");
+  Undo();
+  EXPECT_EQ(Drawn(), ID(u"SP1") + " 1050 1000; ");
+}
+
 TEST_F(FeatureTest, ArcsCloseARing) {
   EXPECT_EQ(sketch->put_GeometryType(hostGeometryPolygon), S_OK);
   const auto at = [&](double x, double y, int32_t id) {
