@@ -20,6 +20,18 @@ bool IsBetter(const PlannedCoordinate& a, const PlannedCoordinate& b) {
 static_assert(voskSurveyKVCoordinateMean > voskSurveyKVCoordinateImported &&
               voskSurveyKVCoordinateImported > voskSurveyKVCoordinateComputed);
 
+bool HasPlace(const PlannedCoordinate& coordinate) {
+  return coordinate.values.easting && coordinate.values.northing;
+}
+
+// The present coordinate keeps its place before one that is left out of the mean, and a position before a
+// height alone: else the point would move, or lose its place, by what nobody has chosen.
+bool Replaces(const PlannedCoordinate& a, const PlannedCoordinate& b, const PlannedCoordinate* present) {
+  const bool isChosen = a.included || a.kind == voskSurveyKVCoordinateMean;
+  if (&b == present && (!isChosen || (HasPlace(b) && !HasPlace(a)))) return false;
+  return IsBetter(a, b);
+}
+
 }  // namespace
 
 void PlanMean(CoordinatePlan* plan, int32_t survey) {
@@ -65,7 +77,7 @@ void PlanCurrent(CoordinatePlan* plan, int32_t survey) {
   best = present;
   for (PlannedCoordinate& coordinate : *plan) {
     if (coordinate.survey != survey || coordinate.state == State::kDeleted) continue;
-    if (!best || IsBetter(coordinate, *best)) best = &coordinate;
+    if (!best || Replaces(coordinate, *best, present)) best = &coordinate;
   }
   if (!best || best == present) return;
   best->role = voskSurveyKVPointRoleCurrentCoordAutomatic;

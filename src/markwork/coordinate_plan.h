@@ -1,8 +1,9 @@
 // What becomes of a point's coordinates when they are managed, on plain numbers.
 //
-// Each survey in which a point has two or more coordinates gets one more, their mean, as long as any is to be
-// included. The current coordinate of a survey is the mean, else the best imported, else the best computed
-// one, unless the user fixed another.
+// Each survey in which a point has two or more coordinates gets one more, their mean, as long as any is to
+// be included. The current coordinate of a survey is the mean, else the best imported, else the best
+// computed one, unless the user fixed another. What is left out of the mean doesn't take the place of the
+// present one, nor does a height alone that of a position.
 #pragma once
 
 #include <vector>

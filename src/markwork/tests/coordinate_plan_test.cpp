@@ -59,4 +59,20 @@ TEST(CoordinatePlan, LeavesOneOfSeveral) {
   }
 }
 
+// Neither a better one that is left out of the mean, as imports put it beside known points, nor a height.
+TEST(CoordinatePlan, KeepsThePlaceOfThePoint) {
+  PlannedCoordinate present = One(kImported, {}), leftOut = One(kImported, 0.01), height = One(kImported, {});
+  present.role = voskSurveyKVPointRoleCurrentCoordAutomatic;
+  present.values.easting = present.values.northing = 100;
+  leftOut.values.easting = leftOut.values.northing = 107;
+  height.values.height = 12;
+  height.included = true;
+  for (const PlannedCoordinate& other : {leftOut, height}) {
+    CoordinatePlan plan{other, present};
+    PlanMean(&plan, 1);
+    PlanCurrent(&plan, 1);
+    EXPECT_TRUE(plan[1].IsCurrent());
+  }
+}
+
 }  // namespace
