@@ -61,7 +61,8 @@ bool IsRounded(const std::optional<double>& given, const std::optional<double>& 
 // A height of 0 beside a position is what many files have for none.
 bool IsRounded(ISurveyCoordinate* given, const common::CoordinateValues& stored) {
   common::CoordinateValues values;
-  if (FAILED(common::ReadCoordinate(given, &values)) || values.m0) return false;
+  if (FAILED(common::ReadCoordinate(given, &values))) return false;
+  if (values.m0 && (values.m0 != stored.m0 || values.cofactors != stored.cofactors)) return false;
   if (values.easting && values.height == 0 && stored.height) values.height.reset();
   return IsRounded(values.easting, stored.easting) && IsRounded(values.northing, stored.northing) &&
          IsRounded(values.height, stored.height);
@@ -126,15 +127,23 @@ bool LieApart(const std::vector<com::Ref<ICoordinate>>& coordinates) {
   });
 }
 
-bool HasEqual(const std::vector<com::Ref<IKVCoordinate>>& coordinates, ICoordinate* wanted) {
+// `known`: where the point lies. What has completed it was stored without that.
+bool HasEqual(const std::vector<com::Ref<IKVCoordinate>>& coordinates, ICoordinate* wanted,
+              const common::CoordinateValues& known) {
   const auto other = com::Query<ISurveyCoordinate>(wanted);
   common::CoordinateValues stored;
   return std::ranges::any_of(coordinates, [&](const com::Ref<IKVCoordinate>& coordinate) {
     voskSurveyKVCoordinateType kind = voskSurveyKVCoordinateMean;
     bool equal = false;
-    return SUCCEEDED(coordinate->get_SubType(&kind)) && kind != voskSurveyKVCoordinateMean &&
-           ((SUCCEEDED(common::CompareSurveyCoordinates(other, coordinate.get(), &equal)) && equal) ||
-            (SUCCEEDED(common::ReadCoordinate(coordinate, &stored)) && IsRounded(other, stored)));
+    if (FAILED(coordinate->get_SubType(&kind)) || kind == voskSurveyKVCoordinateMean) return false;
+    if (SUCCEEDED(common::CompareSurveyCoordinates(other, coordinate.get(), &equal)) && equal) return true;
+    if (FAILED(common::ReadCoordinate(coordinate, &stored))) return false;
+    if (!stored.easting) {
+      stored.easting = known.easting;
+      stored.northing = known.northing;
+    }
+    if (!stored.height) stored.height = known.height;
+    return IsRounded(other, stored);
   });
 }
 
@@ -426,12 +435,13 @@ HRESULT PointMerge::AddToExisting(Pending* pending, ISurveyPoint* point, bool el
   const auto relations = com::Query<IRelsEdit>(point);
   if (!named || !relations) return E_UNEXPECTED;
   const auto before = CoordinatesOf(point, pending->coordinates);
+  const bool update = run_.update && !elsewhere;
   common::CoordinateValues known;
   if (FAILED(common::ReadCoordinate(named, &known))) known = {};
   // A point lies in the mean of what its surveys have of it, as far as that is used for the map. Only the
   // point's own survey may change that later.
   const bool besideOthers =
-      elsewhere && !run_.update && !before.empty() &&
+      elsewhere && !before.empty() &&
       std::ranges::none_of(before, [&](const auto& coordinate) {
         int32_t survey = -1;
         return SUCCEEDED(coordinate.template As<ISurveyObject>()->get_SurveyID(&survey)) &&
@@ -444,8 +454,8 @@ HRESULT PointMerge::AddToExisting(Pending* pending, ISurveyPoint* point, bool el
     RETURN_IF_FAILED(coordinate->get_ID(&id));
     RETURN_IF_FAILED(coordinate->get_SurveyClassID(&classId));
     // Exported points lie in the mean of their coordinates.
-    const bool isThere = !run_.update && IsRounded(coordinate.As<ISurveyCoordinate>(), known);
-    if (isThere || HasEqual(before, coordinate)) {
+    const bool isThere = !update && IsRounded(coordinate.As<ISurveyCoordinate>(), known);
+    if (isThere || HasEqual(before, coordinate, update ? common::CoordinateValues() : known)) {
       if (!elsewhere) RETURN_IF_FAILED(relations->RemoveRel(id, classId, voskSurveyAllRoles));
       RETURN_IF_FAILED(coordinate->Delete());
       continue;
@@ -457,7 +467,7 @@ HRESULT PointMerge::AddToExisting(Pending* pending, ISurveyPoint* point, bool el
     } else if (elsewhere) {
       RETURN_IF_FAILED(named->AddCoordinate(coordinate.As<IKVCoordinate>()));
     }
-    if (run_.update || before.empty()) continue;
+    if (update || before.empty()) continue;
     if (!elsewhere && LiesInMean(named, run_.survey) && Completes(&known, coordinate)) {
       completed = true;
       RETURN_IF_FAILED(coordinate->Store());
@@ -477,7 +487,7 @@ HRESULT PointMerge::AddToExisting(Pending* pending, ISurveyPoint* point, bool el
     RETURN_IF_FAILED(point->Store());
     return sketch->AddObject(point);
   }
-  if (run_.update) return added == pending->coordinates.size() ? S_OK : sketch->AddObject(point);
+  if (update) return added == pending->coordinates.size() ? S_OK : sketch->AddObject(point);
   if (added == 0) return S_OK;
   if (before.empty() || completed) return sketch->AddObject(point);
   com::String name;

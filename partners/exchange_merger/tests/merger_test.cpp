@@ -207,6 +207,21 @@ TEST_F(Merging, PointsGetWhatTheyLack) {
   EXPECT_EQ(Merge(), S_OK) << "once more";
 }
 
+TEST_F(Merging, HeightsWithAnAccuracyAreKnownAgain) {
+  Point(u"1", 100, 200);
+  EXPECT_EQ(Merge(), S_OK);
+  Begin();
+  Point(u"1", 100, 200, 12);
+  Ref<IDXDataObject> coordinate;
+  EXPECT_EQ(coordinates->get_Object(0, coordinate.Out()), S_OK);
+  coordinate.As<ISurveyCoordinate>()->put_M0(Variant(0.01));
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(Merge(), S_OK) << lines;
+    EXPECT_EQ(Z(u"1"), 12);
+    EXPECT_EQ(Count(u"Coordinate"), 3) << "with the mean";
+  }
+}
+
 // A height alone would take the place of a coordinate that is left out of the mean.
 TEST_F(Merging, HeightsLeaveChosenCoordinatesAlone) {
   const auto fixed = NewPoint(u"1", 100, 200), leftOut = NewPoint(u"2", 110, 200);
@@ -376,6 +391,10 @@ TEST_F(Merging, PointsOfOtherSurveysStayWhereTheyAre) {
     EXPECT_EQ(X(u"55"), 100);
     EXPECT_EQ(Count(u"Coordinate"), count);
   }
+  Begin();
+  Point(name, 11, 200);
+  EXPECT_EQ(Merge(true), S_FALSE) << lines;
+  EXPECT_EQ(X(u"55"), 100) << "only the survey's own points are updated";
 }
 
 TEST_F(Merging, HalfAPositionIsTold) {
