@@ -240,6 +240,7 @@ void Catalogue::Reload() {
   }
 }
 
+// All of it or nothing: the revision tells that the rest is known, too.
 void Catalogue::Read(TableInfo& table) const {
   auto search = connection_.Cached(
       "SELECT revision, name, alias, row_class, keyword, direct, registered, shape_type, average_points, "
@@ -247,24 +248,24 @@ void Catalogue::Read(TableInfo& table) const {
       " has_z, has_m, reference FROM geodb_tables WHERE id = ?");
   table.dropped = !search->Bind(1, table.id).Step();
   if (table.dropped || search->Integer(0) == table.revision) return;
-  table.revision = search->Integer(0);
-  table.name = search->Text(1);
-  table.alias = search->Text(2);
-  table.rowClass = search->Text(3);
-  table.keyword = search->Text(4);
-  table.direct = search->Integer(5) != 0;
-  table.isPrivate = search->Integer(5) == 2;
-  table.registered = search->Integer(6) != 0;
-  table.geometry.reset();
+  TableInfo now;
+  now.id = table.id;
+  now.revision = search->Integer(0);
+  now.name = search->Text(1);
+  now.alias = search->Text(2);
+  now.rowClass = search->Text(3);
+  now.keyword = search->Text(4);
+  now.direct = search->Integer(5) != 0;
+  now.isPrivate = search->Integer(5) == 2;
+  now.registered = search->Integer(6) != 0;
   if (!search->IsNullAt(7)) {
-    table.geometry = GeometryInfo{static_cast<int>(search->Integer(7)),
-                                  static_cast<int>(search->Integer(8)),
-                                  Split(std::string(search->Text(9))),
-                                  search->Integer(10) != 0,
-                                  search->Integer(11) != 0,
-                                  search->At(12)};
+    now.geometry = GeometryInfo{static_cast<int>(search->Integer(7)),
+                                static_cast<int>(search->Integer(8)),
+                                Split(std::string(search->Text(9))),
+                                search->Integer(10) != 0,
+                                search->Integer(11) != 0,
+                                search->At(12)};
   }
-  table.fields.clear();
   auto fields = connection_.Cached(
       "SELECT name, alias, type, length, precision, scale, nullable, editable, required, domain, "
       "default_value"
@@ -274,7 +275,7 @@ void Catalogue::Read(TableInfo& table) const {
     FieldInfo field;
     field.name = fields->Text(0);
     field.alias = fields->Text(1);
-    field.type = TypeOf(fields->Integer(2), table.name);
+    field.type = TypeOf(fields->Integer(2), now.name);
     field.length = static_cast<int>(fields->Integer(3));
     field.precision = static_cast<int>(fields->Integer(4));
     field.scale = static_cast<int>(fields->Integer(5));
@@ -283,9 +284,10 @@ void Catalogue::Read(TableInfo& table) const {
     field.required = fields->Integer(8) != 0;
     field.domain = fields->Text(9);
     field.defaultValue = fields->At(10);
-    table.fields.push_back(std::move(field));
+    now.fields.push_back(std::move(field));
   }
-  table.Complete();
+  now.Complete();
+  table = std::move(now);
 }
 
 void Catalogue::Store(TableInfo& table) {

@@ -330,6 +330,25 @@ TEST_F(DatabaseTest, ChangesOfTheStructureBeginWithThoseOfOthers) {
   EXPECT_EQ(FaultOf([&] { first->DropTable(*points); }), Fault::kMissing);
 }
 
+// As on a network drive that is gone for a moment.
+TEST_F(DatabaseTest, TablesThatCouldntBeReadAreReadAgain) {
+  const auto database = Database::Create(path, FileKind::kLocal, "");
+  const Table table = database->CreateTable(Points("Points"));
+  const std::vector<FieldInfo> fields = table->fields;
+  const auto other = Database::Open(path);
+  const Table theirs = other->catalogue().Find("Points");
+  bool reached = true;
+  for (int instruction = 1; reached; ++instruction) {
+    const std::string alias = std::to_string(instruction);
+    other->ToChange(*theirs)->PutAlias(*theirs, alias);
+    reached = FailAt(*database, instruction, [&] { database->catalogue().Refresh(*table); });
+    ASSERT_TRUE(table->fields == fields) << instruction;
+    database->catalogue().Refresh(*table);
+    ASSERT_TRUE(table->fields == fields) << instruction;
+    ASSERT_EQ(table->alias, alias);
+  }
+}
+
 TEST_F(DatabaseTest, PrivateTablesBelongToOneProcess) {
   const auto first = Database::Create(path, FileKind::kLocal, "");
   TableInfo info = Points("Work");

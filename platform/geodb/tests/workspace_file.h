@@ -67,6 +67,20 @@ class WorkspaceFile : public ::testing::Test {
     return steps;
   }
 
+  // Runs `body` with SQLite failing at one of its instructions; false: there are fewer.
+  template <class Body>
+  static bool FailAt(Database& database, int64_t instruction, Body body) {
+    sqlite3* const connection = database.connection().handle();
+    const auto fail = [](void* left) { return --*static_cast<int64_t*>(left) == 0 ? 1 : 0; };
+    sqlite3_progress_handler(connection, 1, fail, &instruction);
+    try {
+      body();
+    } catch (const DatabaseError&) {
+    }
+    sqlite3_progress_handler(connection, 0, nullptr, nullptr);
+    return instruction <= 0;
+  }
+
   std::string folder, path;
 };
 
