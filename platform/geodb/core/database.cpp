@@ -709,9 +709,14 @@ void Database::StartEditTransaction() {
 
 void Database::Begin(Transaction kind) {
   before_ = std::make_unique<SessionMark>(session_->Mark());
-  connection_.Cached(kind == Transaction::kEdits ? "BEGIN" : "BEGIN IMMEDIATE")->Run();
+  try {
+    connection_.Cached(kind == Transaction::kEdits ? "BEGIN" : "BEGIN IMMEDIATE")->Run();
+    if (kind != Transaction::kEdits) structure_ = StructureVersion();
+  } catch (...) {  // nobody would end it
+    sqlite3_exec(connection_.handle(), "ROLLBACK", nullptr, nullptr, nullptr);
+    throw;
+  }
   transaction_ = kind;
-  if (kind != Transaction::kEdits) structure_ = StructureVersion();
   taken_.clear();
 }
 

@@ -315,6 +315,21 @@ TEST_F(SessionTest, FailedCommitsLeaveTheSessionWhole) {
   EXPECT_EQ(Rows(*database, table, "ID < 4"), "1:a 2:b 3:c");
 }
 
+// What is saved later would stay in a transaction that nobody ends, and be lost with the process.
+TEST_F(SessionTest, TransactionsThatCantBeginAreNotOpen) {
+  bool reached = true;
+  for (int instruction = 1; reached; ++instruction) {
+    bool begun = false;
+    reached = FailAt(*database, instruction, [&] {
+      database->StartTransaction();
+      begun = true;
+    });
+    ASSERT_EQ(database->InTransaction(), begun) << instruction;
+    ASSERT_EQ(database->connection().InTransaction(), begun) << instruction;
+    if (begun) database->AbortTransaction();
+  }
+}
+
 // A full disk would tell of a failed save when the edits are in the workspace already.
 TEST_F(SessionTest, EditsNeedNoRoomForTemporaryFiles) {
   database->session().Start(true);
