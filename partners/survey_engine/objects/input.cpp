@@ -66,25 +66,6 @@ ZenithKind KindOf(voskSurveyVAngleType type) {
                                          : ZenithKind::kZenith;
 }
 
-// A vertical angle doesn't tell the second face when it is missing, 0 since it wasn't read, or level as typed
-// with horizontal distances. But no target lies in two opposite directions. Sideshots place theirs one by
-// one, as they are.
-void TurnSecondFaces(std::vector<SightInput>* sights) {
-  constexpr double kSlip = 0.01;
-  std::unordered_map<int, double> directions;  // by target
-  for (const bool tellsFace : {true, false}) {
-    for (SightInput& input : *sights) {
-      Sight& sight = input.sight;
-      const bool tells = sight.zenith && std::abs(std::sin(2 * *sight.zenith)) > 1e-6;
-      if (input.target < 0 || input.role == voskSurveyMeasurementRoleSideshot) continue;
-      if (!sight.hz || tells != tellsFace) continue;
-      const double turned = FullCircle(*sight.hz + geodesy::kPi);
-      const double first = directions.emplace(input.target, *sight.hz).first->second;
-      if (std::abs(Difference(turned - first)) < kSlip) sight.hz = turned;
-    }
-  }
-}
-
 }  // namespace
 
 void Input::Read(IPointSetupContainer* container, IStdDevPolarMeasurement* sightDeviations,
@@ -156,6 +137,34 @@ void Input::ReadSetup(IPointSetup* object) {
   }
   TurnSecondFaces(&setup.sights);
   setups.push_back(std::move(setup));
+}
+
+// A vertical angle doesn't tell the second face when it is missing, 0 since it wasn't read, or level as typed
+// with horizontal distances. But no target lies in two opposite directions. Sideshots to one point have a
+// coordinate each, so its name tells that they belong together.
+void Input::TurnSecondFaces(std::vector<SightInput>* sights) const {
+  constexpr double kSlip = 0.01;
+  const auto isSideshot = [](const SightInput& input) {
+    return input.role == voskSurveyMeasurementRoleSideshot;
+  };
+  const auto rankOf = [&](const SightInput& input) {
+    const std::optional<double>& zenith = input.sight.zenith;
+    const bool tellsFace = zenith && std::abs(std::sin(2 * *zenith)) > 1e-6;
+    return tellsFace ? 0 : isSideshot(input) ? 2 : 1;
+  };
+  std::unordered_map<std::u16string, int> named;
+  std::unordered_map<int, double> directions;  // by target
+  for (const int rank : {0, 1, 2}) {
+    for (SightInput& input : *sights) {
+      std::optional<double>& hz = input.sight.hz;
+      if (input.target < 0 || !hz || rankOf(input) != rank) continue;
+      const std::u16string name = isSideshot(input) ? NameOf(input.target) : std::u16string();
+      const int target = name.empty() ? input.target : named.emplace(name, input.target).first->second;
+      const double turned = FullCircle(*hz + geodesy::kPi);
+      const double first = directions.emplace(target, *hz).first->second;
+      if (std::abs(Difference(turned - first)) < kSlip) hz = turned;
+    }
+  }
 }
 
 // A value in its unit; nothing when it is missing.

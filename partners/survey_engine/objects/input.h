@@ -77,6 +77,7 @@ class Input {
   int PointOf(ISurveyCoordinate* coordinate);
   bool ReadPlaceOf(int point, Place* place) const;
   void ReadSetup(IPointSetup* object);
+  void TurnSecondFaces(std::vector<SightInput>* sights) const;
   SightInput ReadSight(IPolarMeasurement* measurement, int target);
   std::optional<double> Number(const VARIANT& value, IUnitbase* unit, int point) const;
 

@@ -68,6 +68,28 @@ TEST(Tacheometry, DirectionsAloneMayBeReadInBothFaces) {
   }
 }
 
+// Each has a coordinate of its own, so only the name tells that they lead to the same point.
+TEST(Tacheometry, LevelSideshotsMayBeReadInBothFaces) {
+  Survey survey;
+  const Coordinate first = NewPoint(u"P"), second = NewPoint(u"P"), opposite = NewPoint(u"Q"),
+                   unnamed[] = {NewPoint(u""), NewPoint(u"")};
+  survey.Setup(Known(u"S", 1000, 1000));
+  survey.Sight(kOrientation, Known(u"K", 1000, 1100), {0, {}, 100});
+  survey.Sight(kSideshot, first, {100, 50, 100});
+  const auto turned = survey.Sight(kSideshot, second, {300.002, 50, 100});
+  survey.Sight(kSideshot, opposite, {300, 20, 100});
+  survey.Sight(kSideshot, unnamed[0], {100, 30, 100});
+  survey.Sight(kSideshot, unnamed[1], {300, 30, 100});
+  ASSERT_EQ(survey.Compute(New<ITacheometryMethod>(CLSID_TacheometryMethod)), S_OK);
+  ExpectAt(first, 1050, 1000);
+  ExpectAt(second, 1050, 999.9984);
+  EXPECT_EQ(Number(turned.get(), &IPolarMeasurement::get_HzAngle), 300.002);
+  EXPECT_NEAR(Number(ResultsOf<Residuals>(turned).get(), &Residuals::get_ResidualHzAngle), 0, 1e-9);
+  ExpectAt(opposite, 980, 1000);
+  ExpectAt(unnamed[0], 1030, 1000);
+  ExpectAt(unnamed[1], 970, 1000);
+}
+
 TEST(Tacheometry, SeaLevelShortensSideshots) {
   Survey survey;
   const Coordinate point = NewPoint(u"P");

@@ -298,6 +298,19 @@ TEST_F(FreeStationInFeet, KeepsLimitsInMetres) {
   ExpectAt(station, 1060 / unit, 1049.9987 / unit, 1e-3);
 }
 
+// Books of horizontal distances have level sights, which don't tell the face.
+TEST_F(FreeStationInFeet, PlacesAPointOnceThatWasReadInBothFaces) {
+  const Ref<IKVPoint> p = NewPoint(u"P");
+  for (const double hz : {20., 220.}) {
+    const Ref<ITacmoMeasurement> toP = Measure(setup, p, {hz, 40, 100});
+    EXPECT_EQ(parts->AddMeasurement(toP.As<ISurveyObject>(), setup.As<ISurveyObject>()), S_OK);
+  }
+  for (int run = 0; run < 2; ++run) {
+    EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+    ExpectAt(p, 1083.511 / unit, 1082.359 / unit, 0.01);
+  }
+}
+
 // ---- traverse
 
 TEST_F(TraverseCase, SharesItsMisclosureOut) {
@@ -351,6 +364,17 @@ TEST_F(TraverseCase, TellsStationsFromSideshots) {
   expect({{0, {1229.9984, 1049.9998}}});
   EXPECT_EQ(parts->RemoveSetup(at2.As<ISurveyObject>()), S_OK);
   expect({});
+}
+
+TEST_F(TraverseCase, PlacesASideshotOnceThatWasReadInBothFaces) {
+  const Ref<IKVPoint> side = NewPoint(u"Side");
+  for (const double hz : {29.5167, 229.5167}) {
+    const Ref<ITacmoMeasurement> toSide = Measure(atA, side, {hz, 50, 100});
+    EXPECT_EQ(parts->AddMeasurement(toSide.As<ISurveyObject>(), atA.As<ISurveyObject>()), S_OK);
+  }
+  parts.As<ISurveyObject>()->put_Value(voskSurveyTraverseComputeTach, Variant(VARIANT_TRUE));
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ExpectAt(side, 1000, 1050, 0.01);
 }
 
 // What a single sight gave so far would count beside what the legs give.
