@@ -76,6 +76,8 @@ std::optional<double> Sight::RiseAt(double distance) const {
   return distance / std::tan(*zenith) + distance * distance * (1 - kRefraction) / (2 * kEarthRadius);
 }
 
+bool Sight::Locates() const { return hz && slope && std::sin(*zenith) > 1e-6; }
+
 double ReadingVariance(const Sight& sight, double distance) {
   const double relative = sight.precision.hzPerDistance;
   return Square(std::max(sight.precision.hz + (distance > 0 ? relative / distance : 0), kExactAngle));

@@ -57,6 +57,8 @@ struct Sight {
   // To a target at this horizontal distance, whether one was measured or not. None for a zenith angle of 0:
   // it points straight up, which is what a reading says that wasn't taken.
   std::optional<double> RiseAt(double distance) const;
+  // Whether it says where its target lies. Not with a zenith angle of 0 either.
+  bool Locates() const;
 };
 
 Sight ToSight(const Reading& reading, const SightPrecision& precision);

@@ -153,7 +153,7 @@ class TraverseComputation {
         return std::nullopt;
     }
     if (!sideshots_) return std::nullopt;
-    if (!sight.sight.hz || !sight.sight.slope) throw Trouble(Problem::kNoDistance, sight.target);
+    if (!sight.sight.Locates()) throw Trouble(Problem::kNoDistance, sight.target);
     if (!stations[i].isOriented) throw Trouble(Problem::kNoBackSight, input_->setups[i].point);
     return Locate(stations[i].station, stations[i].orientation, sight.sight);
   }

@@ -130,6 +130,12 @@ TEST(Tacheometry, FailuresNameThePoint) {
          survey->Sight(kOrientation, Known(u"K", 0, 1), {0});
          survey->Sight(kSideshot, target, {0, 10});
        }},
+      {u"Target", E_SCOMP_INCOMPLETE,  // instruments write 0 for an angle that wasn't read
+       [](Survey* survey, const Coordinate& target) {
+         survey->Setup(Known(u"S", 0, 0));
+         survey->Sight(kOrientation, Known(u"K", 0, 1), {0});
+         survey->Sight(kSideshot, target, {0, 10, 0});
+       }},
       {u"Target", E_FAIL,
        [](Survey* survey, const Coordinate& target) {
          survey->Setup(Known(u"S", 0, 0));
