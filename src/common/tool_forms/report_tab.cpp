@@ -53,6 +53,11 @@ void ReportTab::Enter() {
   ui::ShowWindow(Item(kNotice), valid ? ui::SW_HIDE : ui::SW_SHOWNA);
 }
 
+// A report takes the focus as it opens: out of sight, it would catch what is typed next.
+void ReportTab::StateChanged() {
+  if (ui::IsWindowVisible(hwnd())) Enter();
+}
+
 void ReportTab::LayOut() {
   const ui::Rect client = ui::GetClientRect(hwnd());
   ui::MoveWindow(viewerWindow_, client);

@@ -20,7 +20,8 @@ class ReportTab final : public ui::Dialog, public TabPage {
   void SetReport(IReportInfo* report);
 
   ui::HWND OpenIn(ui::HWND parent) override;
-  void Enter() override;  // also when the computation's state has changed
+  void Enter() override;
+  void StateChanged();  // that of the computation
 
  private:
   bool OnInitDialog() override;

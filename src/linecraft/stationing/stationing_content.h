@@ -14,6 +14,7 @@ class StationingContent final : public ToolContent {
   std::u16string AccessKeys() const override { return page_.AccessKeys(); }
   void Show(bool another) override;
   void Clear() override;
+  void StateChanged() override { report_.StateChanged(); }
   void ReadOnlyChanged() override { page_.ApplyReadOnly(); }
   void UnitsChanged() override { page_.Changed(common::ToolPage::kEverything); }
   std::vector<com::Ref<ISurveyObject>> Results() const override;

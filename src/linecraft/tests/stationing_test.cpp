@@ -249,6 +249,22 @@ TEST_F(StationingTest, AnUnknownEndLeavesItIncomplete) {
   EXPECT_EQ(List(), "11.667 m|||\n11.667 m|||\n11.667 m|35.000 m||P1.B\n");
 }
 
+TEST_F(StationingTest, TheReportInSightFollowsItsState) {
+  Fill({u"A", u"B", u"Fixed"});
+  Tab();
+  Fill({u"30"});
+  for (int i = 0; i < 3; ++i) Tab();
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+  const Ref<ISurveyObject> stationing = Active();
+  Turn('R');
+  EXPECT_FALSE(Box(common::ReportTab::kNotice));
+  NewInForm(CLSID_COGOStationAndOffsetClass);
+  EXPECT_TRUE(Box(common::ReportTab::kNotice));
+  Open(stationing);
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+  EXPECT_FALSE(Box(common::ReportTab::kNotice));
+}
+
 TEST_F(StationingTest, NothingIsPlacedByADistanceThatIsntShown) {
   NewPoint(u"C", 0, 35);
   Fill({u"A", u"B", u"Fixed"});

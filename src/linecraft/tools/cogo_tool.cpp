@@ -85,6 +85,7 @@ HRESULT CogoTool::ReadActive(bool another) {
   RETURN_IF_FAILED(session_.editor->get_ActiveObject(active.Out()));
   if (!active || FAILED(CanHandle(active, &mine)) || !mine) return another ? E_UNEXPECTED : S_OK;
   session_.computation = active;
+  dataState_ = StateOf(active);  // a report is shown by it
   content_->Show(another);
   StateChanged(false);
   return S_OK;
@@ -110,6 +111,7 @@ void CogoTool::Forget() {
 void CogoTool::StateChanged(bool typed) {
   typed_ = typed;
   dataState_ = typed ? voskSurveyObjectDataOutOfDate : StateOf(session_.computation);
+  content_->StateChanged();
   Stored();
   if (!session_.site) return;
   session_.site->DataStateChanged();
@@ -142,6 +144,7 @@ HRESULT CogoTool::UpdateData(voskSurveyObjectDataState* NewDataState) {
       Refresh();
     } else if (IsValid()) {
       dataState_ = StateOf(session_.computation);
+      content_->StateChanged();
     }
     return com::Answer(dataState_, NewDataState);
   });

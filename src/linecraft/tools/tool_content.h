@@ -35,7 +35,8 @@ class ToolContent {
 
   // The session has another computation, or what it had has been read again.
   virtual void Show(bool another) = 0;
-  virtual void Clear() = 0;  // lets go of all survey objects
+  virtual void Clear() = 0;       // lets go of all survey objects
+  virtual void StateChanged() {}  // whether the computation is valid
   virtual void ReadOnlyChanged() = 0;
   virtual void UnitsChanged() = 0;
   virtual void TargetChanged() {}  // the survey of new points

@@ -14,6 +14,7 @@ class ToolReport {
   void AddTo(common::TabbedTool* form);
   void Show();   // the session's computation
   void Clear();  // before its rows are taken back
+  void StateChanged() { tab_.StateChanged(); }
 
  private:
   ToolSession* session_;

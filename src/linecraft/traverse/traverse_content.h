@@ -16,6 +16,7 @@ class TraverseContent final : public ToolContent {
   void AddPages(common::TabbedTool* form) override;
   void Show(bool another) override;
   void Clear() override;
+  void StateChanged() override { report_.StateChanged(); }
   void ReadOnlyChanged() override;
   void UnitsChanged() override;
   bool Computed() override;

@@ -172,8 +172,7 @@ com::Ref<IHostOperation> StationTool::LastStep() const {
 
 void StationTool::SetState(int32_t state) {
   state_ = state;
-  // A report takes the focus as it opens: out of sight, it would catch what is typed next.
-  if (ui::IsWindowVisible(report_.hwnd())) report_.Enter();
+  report_.StateChanged();
   if (session_.site) session_.site->DataStateChanged();
 }
 
