@@ -398,10 +398,10 @@ void StationingPage::RefillAlongWay() {
   if (count > 0 && !Refill(count)) stationing_.TakeDistanceOfSegments();
 }
 
-// Without an end there is nothing to keep yet.
+// A new one without an end has nothing to keep yet.
 bool StationingPage::Save(int step) {
-  const bool hadEnd = std::ranges::any_of(emptied_, std::identity());
-  if ((stationing_.from || stationing_.to || hadEnd) && !stationing_.Save(step)) return false;
+  const bool isNew = common::GetSurveyObjectPersistState(session_->computation) == common::PersistState::kNew;
+  if ((!isNew || stationing_.from || stationing_.to) && !stationing_.Save(step)) return false;
   emptied_ = {};
   Show();
   return true;

@@ -249,6 +249,22 @@ TEST_F(StationingTest, AnUnknownEndLeavesItIncomplete) {
   EXPECT_EQ(List(), "11.667 m|||\n11.667 m|||\n11.667 m|35.000 m||P1.B\n");
 }
 
+TEST_F(StationingTest, ADistanceIsStoredWithoutEnds) {
+  Fill({u"A", u"B", u"Fixed"});
+  Tab();
+  Fill({u"20"});
+  for (const char16_t end : {u'F', u'T'}) {
+    Turn(end);
+    driver.Key(ui::VK_DELETE);
+    Tab();
+  }
+  Type(IDC_STATIONS_DISTANCE, u"15");
+  Tab();
+  Reopen();
+  for (const int end : {IDC_STATIONS_FROM, IDC_STATIONS_TO}) EXPECT_EQ(Shown(end), u"P1 ");
+  EXPECT_EQ(Shown(IDC_STATIONS_DISTANCE), u"15.000");
+}
+
 TEST_F(StationingTest, TheReportInSightFollowsItsState) {
   Fill({u"A", u"B", u"Fixed"});
   Tab();
