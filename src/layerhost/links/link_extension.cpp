@@ -243,6 +243,20 @@ HRESULT LinkExtension::LinksRebuilt() {
   return S_OK;
 }
 
+// The lines from a point to its vertices.
+static HRESULT AddLines(IFeatureSurveyLinkCache* cache, ISurveyPoint* point, IHostInvalidArea* area) {
+  Ref<IEnumLinkInfo> links;
+  int32_t id = 0;
+  if (FAILED(point->get_UniqueID(&id)) || FAILED(cache->GetLinksBySurveyPoint(id, links.Out()))) return S_OK;
+  for (Ref<ILinkInfo> link; links && links->Next(link.Out()) == S_OK && link;) {
+    Ref<IHostPolyline> line;
+    RETURN_IF_FAILED(link->get_LinkLine(line.Out()));
+    RETURN_IF_FAILED(area->Add(line));
+  }
+  return S_OK;
+}
+
+// Who has changed a point has its own places drawn anew, not the vertices that are linked to it.
 HRESULT LinkExtension::OnChange(ISurveyObject* Object) {
   Ref<ISurveyClass> its;
   Ref<ISurveyDataset> dataset;
@@ -251,7 +265,16 @@ HRESULT LinkExtension::OnChange(ISurveyObject* Object) {
   for (const auto& links : datasets_) {
     if (!com::SameObject(links->dataset(), dataset) || !links->cache()) continue;
     links->CacheChanged();
-    return links->cache()->OnSurveyPointChanged(Object);
+    const auto point = com::Query<ISurveyPoint>(Object);
+    if (!links->built() || !point) return links->cache()->OnSurveyPointChanged(Object);
+    return com::Guard([&]() -> HRESULT {
+      Ref<IHostInvalidArea> area;
+      RETURN_IF_FAILED(com::CreateObject(CLSID_HostInvalidArea, &area));
+      RETURN_IF_FAILED(AddLines(links->cache(), point, area));
+      RETURN_IF_FAILED(links->cache()->OnSurveyPointChanged(Object));
+      RETURN_IF_FAILED(AddLines(links->cache(), point, area));
+      return Redraw(area);
+    });
   }
   return S_OK;
 }

@@ -242,6 +242,27 @@ TEST_F(Links, LinesAreAsVisibleAsTheirPoints) {
   EXPECT_EQ(At(90, 20), 0xFFFFFFu);
 }
 
+TEST_F(Links, LinesFollowTheirPoints) {
+  constexpr ui::Color kWhite = 0xFFFFFF;
+  Ref<ISurveyPoint> point;
+  DrawFence({{100, 20}, {120, 50}});
+  ASSERT_EQ(dataset.As<ISurveyPointContainer>()->get_Point(LinkAt(0), point.Out()), S_OK);
+  auto& session = editor.application().editor();
+  const auto move = [&](double x, double y) {
+    EXPECT_EQ(session.StartOperation(), S_OK);
+    EXPECT_EQ(
+        point.As<IGraphicsObject>()->putref_Geometry(geodb::testing::NewPoint(x, y).As<IHostGeometry>()),
+        S_OK);
+    EXPECT_EQ(point->Store(), S_OK);
+    EXPECT_EQ(session.StopOperation(String(u"Move").get()), S_OK);
+  };
+  move(160, 20);
+  EXPECT_NE(At(140, 20), kWhite);
+  move(160, 40);
+  EXPECT_EQ(At(140, 20), kWhite);
+  EXPECT_NE(At(130, 30), kWhite);
+}
+
 TEST_F(Links, FollowWhatIsRelated) {
   auto& session = editor.application().editor();
   const auto relations = dataset.As<IFeatureClassConnectivity>();
