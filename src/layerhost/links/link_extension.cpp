@@ -151,6 +151,7 @@ HRESULT LinkExtension::get_VisibleSurveys(IEnumSurvey** Surveys) {
 
 // Right above the layer whose features are linked.
 HRESULT LinkExtension::ItemDrawn(int16_t Index, IHostDisplay* Display, HostDrawPhase Phase) {
+  staleLines_.Reset();
   if (Phase != hostDrawGeography || Index < 0 || !Display || !map_) return S_OK;
   if ((!settings_.showVertices && !settings_.showLines) || !IsWithinScale(settings_.minimumScale, Display))
     return S_OK;
@@ -243,20 +244,20 @@ HRESULT LinkExtension::LinksRebuilt() {
   return S_OK;
 }
 
-// The lines from a point to its vertices.
-static HRESULT AddLines(IFeatureSurveyLinkCache* cache, ISurveyPoint* point, IHostInvalidArea* area) {
+// The lines from a point to its vertices. False: none is linked.
+static bool AddLines(IFeatureSurveyLinkCache* cache, ISurveyPoint* point, IHostInvalidArea* area) {
   Ref<IEnumLinkInfo> links;
   int32_t id = 0;
-  if (FAILED(point->get_UniqueID(&id)) || FAILED(cache->GetLinksBySurveyPoint(id, links.Out()))) return S_OK;
-  for (Ref<ILinkInfo> link; links && links->Next(link.Out()) == S_OK && link;) {
+  if (FAILED(point->get_UniqueID(&id)) || FAILED(cache->GetLinksBySurveyPoint(id, links.Out()))) return false;
+  for (Ref<ILinkInfo> link; links->Next(link.Out()) == S_OK && link;) {
     Ref<IHostPolyline> line;
-    RETURN_IF_FAILED(link->get_LinkLine(line.Out()));
-    RETURN_IF_FAILED(area->Add(line));
+    if (SUCCEEDED(link->get_LinkLine(line.Out()))) area->Add(line);
   }
-  return S_OK;
+  return true;
 }
 
-// Who has changed a point has its own places drawn anew, not the vertices that are linked to it.
+// Who has changed a point has its own places drawn anew, not the lines to its vertices. Those of many points
+// are one area: in thousands of pieces, the map would take ages to draw.
 HRESULT LinkExtension::OnChange(ISurveyObject* Object) {
   Ref<ISurveyClass> its;
   Ref<ISurveyDataset> dataset;
@@ -270,9 +271,11 @@ HRESULT LinkExtension::OnChange(ISurveyObject* Object) {
     return com::Guard([&]() -> HRESULT {
       Ref<IHostInvalidArea> area;
       RETURN_IF_FAILED(com::CreateObject(CLSID_HostInvalidArea, &area));
-      RETURN_IF_FAILED(AddLines(links->cache(), point, area));
+      if (!AddLines(links->cache(), point, area)) return S_OK;
       RETURN_IF_FAILED(links->cache()->OnSurveyPointChanged(Object));
-      RETURN_IF_FAILED(AddLines(links->cache(), point, area));
+      AddLines(links->cache(), point, area);
+      if (staleLines_) area->Add(staleLines_);
+      RETURN_IF_FAILED(area->get_Extent(staleLines_.Out()));
       return Redraw(area);
     });
   }

@@ -138,6 +138,7 @@ class LinkExtension final
   // Of the open document:
   std::vector<Watched> data_;
   std::vector<std::unique_ptr<DatasetLinks>> datasets_;
+  com::Ref<IHostEnvelope> staleLines_;  // of points that have changed since the map was drawn
   std::map<com::Ref<IHostFeatureClass>, DatasetLinks*, std::less<IHostFeatureClass*>> related_;
 };
 
