@@ -261,6 +261,9 @@ TEST_F(Links, LinesFollowTheirPoints) {
   move(160, 40);
   EXPECT_EQ(At(140, 20), kWhite);
   EXPECT_NE(At(130, 30), kWhite);
+  EXPECT_EQ(editor.application().document().operations().Undo(), S_OK);
+  EXPECT_NE(At(140, 20), kWhite);
+  EXPECT_EQ(At(130, 30), kWhite);
 }
 
 TEST_F(Links, FollowWhatIsRelated) {
