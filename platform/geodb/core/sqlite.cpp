@@ -220,7 +220,12 @@ std::string Quoted(std::string_view identifier) {
 
 Atomic::Atomic(Connection& connection, Target target)
     : connection_(connection), nested_(connection.InTransaction()) {
-  connection_.Run(nested_ ? "SAVEPOINT step" : target == kFile ? "BEGIN IMMEDIATE" : "BEGIN");
+  try {
+    connection_.Run(nested_ ? "SAVEPOINT step" : target == kFile ? "BEGIN IMMEDIATE" : "BEGIN");
+  } catch (...) {  // it may have begun when it is interrupted
+    if (!nested_) TakeBack();
+    throw;
+  }
 }
 
 void Atomic::TakeBack() {

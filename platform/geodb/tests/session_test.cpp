@@ -328,6 +328,12 @@ TEST_F(SessionTest, TransactionsThatCantBeginAreNotOpen) {
     ASSERT_EQ(database->connection().InTransaction(), begun) << instruction;
     if (begun) database->AbortTransaction();
   }
+  database->session().Start(true);
+  reached = true;
+  for (int instruction = 1; reached; ++instruction) {
+    reached = FailAt(*database, instruction, [&] { database->session().Reconcile(); });
+    ASSERT_FALSE(database->connection().InTransaction()) << instruction;
+  }
 }
 
 // A full disk would tell of a failed save when the edits are in the workspace already.
