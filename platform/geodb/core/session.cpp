@@ -1,6 +1,7 @@
 #include "geodb/core/session.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace geodb {
 namespace {
@@ -421,9 +422,9 @@ void Session::DropLog(int64_t operation) {
   }
 }
 
+// They are forgotten first: with a part of its log an operation would be redone by half.
 void Session::ClearRedo() {
-  for (const int64_t operation : state_.redo) DropLog(operation);
-  state_.redo.clear();
+  for (const int64_t operation : std::exchange(state_.redo, {})) DropLog(operation);
 }
 
 // ---- the end

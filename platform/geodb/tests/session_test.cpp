@@ -336,6 +336,28 @@ TEST_F(SessionTest, TransactionsThatCantBeginAreNotOpen) {
   }
 }
 
+TEST_F(SessionTest, NoOperationIsRedoneByHalf) {
+  const Table second = database->CreateTable(Points("Second"));
+  Add(*database, second, "a", 1);
+  Session& session = database->session();
+  bool reached = true;
+  for (int instruction = 1; reached; ++instruction) {
+    session.Start(true);
+    session.StartOperation();
+    database->Delete(*table, 1);
+    database->Delete(*second, 1);
+    session.StopOperation();
+    session.Undo();
+    session.StartOperation();
+    Rename(2, "b2");
+    reached = FailAt(*database, instruction, [&] { session.StopOperation(); });
+    if (session.inOperation()) session.AbortOperation();
+    if (session.canRedo()) session.Redo();
+    ASSERT_EQ(Rows(*database, table, "ID = 1"), Rows(*database, second, "ID = 1")) << instruction;
+    session.Discard();
+  }
+}
+
 // A full disk would tell of a failed save when the edits are in the workspace already.
 TEST_F(SessionTest, EditsNeedNoRoomForTemporaryFiles) {
   database->session().Start(true);
