@@ -43,8 +43,10 @@ inline std::string FormIsAsOpenedAnew(Person& person) {
   form.Show(object);
   if (!look(&after, &pictureAfter) || form.State() != state) return {};
   const auto [first, other] = std::ranges::mismatch(before, after);
-  // Who doesn't want so many stations sees 0, while those that are stored stay.
-  if (object.As<ICOGOStationAndOffset>() && first != before.end() && first->ends_with(": 0.000")) return {};
+  // Who doesn't want so many stations sees 0 or nothing, while those that are stored stay.
+  if (object.As<ICOGOStationAndOffset>() && first != before.end() &&
+      (first->ends_with(": 0.000") || first->ends_with(": ")))
+    return {};
   if (first != before.end() || other != after.end()) {
     const std::string& line =
         first != before.end() ? *first : *other;  // each control is a failure of its own
@@ -106,6 +108,7 @@ inline std::string CorrectedNumberStays(Person& person) {
   form.Show(object);
   if (person.answers() || !ui::IsWindow(field) || !ui::IsReachable(field)) return {};
   const std::string typed = os::ToUtf8(text), now = os::ToUtf8(ui::GetWindowText(field));
+  if (typed.starts_with(now + ".")) return {};  // a fraction of degrees has become minutes
   return std::strtod(now.c_str(), nullptr) == std::strtod(typed.c_str(), nullptr)
              ? ""
              : "A number was corrected, and another one is there: " + typed + ", " + now;
