@@ -24,6 +24,7 @@ Residuals::Residuals(IPolarMeasurement* measurement) {
     units->get_SlopeDistanceUnit(distanceUnit.Out());
     units->get_RodHeightUnit(rodUnit.Out());
   }
+  if (measurement) measurement->get_HzAngleType(&hzType_);
   com::Ref<IUnknown> results;
   if (const auto holder = com::Query<ISurveyResults>(measurement)) holder->get_Results(results.Out());
   if (const auto residuals = results.As<IResidualPolarMeasurement>()) {
@@ -32,6 +33,12 @@ Residuals::Residuals(IPolarMeasurement* measurement) {
     residuals->get_ResidualSlopeDistance(distance.Out());
     residuals->get_ResidualHeightDiff(height.Out());
   }
+}
+
+std::optional<double> Residuals::ClockwiseHz(Values* values) const {
+  std::optional<double> turn = values->InSI(hzUnit, voskSurveyUOMAngle, hz);
+  if (turn && hzType_ == voskSurveyHzAngleCounterClockwise) turn = -*turn;
+  return turn;
 }
 
 }  // namespace reports

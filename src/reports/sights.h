@@ -6,6 +6,7 @@
 #include "com/variant.h"
 #include "idl/stationwork.h"
 #include "idl/unitbase.h"
+#include "reports/values.h"
 
 namespace reports {
 
@@ -22,9 +23,14 @@ std::vector<Sight> SightsFrom(ITacmoComputationResults* results, ICompositeMeasu
 // The results that a sight got, in its own units; all missing when it has none.
 struct Residuals {
   explicit Residuals(IPolarMeasurement* measurement);
+  // Of the horizontal angle: in radians and clockwise, whichever way the instrument's circle runs.
+  std::optional<double> ClockwiseHz(Values* values) const;
   com::Ref<IUnitbase> hzUnit, vUnit, distanceUnit, rodUnit;
   com::Variant hz = com::Variant::Null(), v = com::Variant::Null(), distance = com::Variant::Null(),
                height = com::Variant::Null();
+
+ private:
+  voskSurveyHzAngleType hzType_ = voskSurveyHzAngleClockwise;
 };
 
 }  // namespace reports

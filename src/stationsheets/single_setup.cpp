@@ -158,8 +158,7 @@ void WriteResultDetails(Writing& report, IUnknown* parent, const Station& statio
   const auto results = report.source.As<ITacmoComputationResults>();
   for (const Sight& sight : SightsFrom(results, station.setup, voskSurveyMeasurementRoleOrientation)) {
     const Residuals residuals(sight.measurement);
-    const std::optional<double> residual =
-        report.values.InSI(residuals.hzUnit, voskSurveyUOMAngle, residuals.hz);
+    const std::optional<double> residual = residuals.ClockwiseHz(&report.values);
     com::Variant ownOrientation = com::Variant::Null();
     if (residual && orientation.value.vt == VT_R8)
       ownOrientation = com::Variant(reports::FullCircle(orientation.value.dblVal - *residual));

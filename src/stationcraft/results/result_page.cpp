@@ -113,7 +113,7 @@ void ResidualPage::ReadSights(ICompositeMeasurement* setup) {
     if (isLeg && !ofStation_) continue;
     for (const reports::Sight& sight : reports::SightsFrom(results, setup, role)) {
       const reports::Residuals residuals(sight.measurement);
-      const auto own = values.InSI(residuals.hzUnit, voskSurveyUOMAngle, residuals.hz);
+      const std::optional<double> own = residuals.ClockwiseHz(&values);
       com::Variant alone;
       if (own && orientation.vt == VT_R8)
         alone = com::Variant(reports::FullCircle(orientation.dblVal + (isLeg ? *own : -*own)));

@@ -48,6 +48,20 @@ TEST_F(LostTarget, HasItsNameOnly) {
     EXPECT_NE(html.find(text), html.npos) << os::ToUtf8(text);
 }
 
+// The same sights on a circle that runs the other way.
+TEST_F(LostTarget, HasTheSameOrientationsCounterClockwise) {
+  UseAsKnown(parts, {lost, k1, k2});
+  for (const auto& [sight, angle] : {std::pair(sights[1], 50.), {sights[2], 349.998}}) {
+    const auto measured = sight.As<IPolarMeasurement>();
+    EXPECT_EQ(measured->put_HzAngleType(voskSurveyHzAngleCounterClockwise), S_OK);
+    EXPECT_EQ(measured->put_HzAngle(Variant(angle)), S_OK);
+    EXPECT_EQ(sight.As<ISurveyObject>()->Store(), S_OK);
+  }
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ExpectTexts(ReadReport(CLSID_StationsheetsTacheometry, parts),
+              {{u"PtOrient", "45°00'00.00''|44°59'53.52''|"}});
+}
+
 // A new distance beside the old place of its target.
 TEST_F(TacheometryCase, TellsThatItsResultsAreOld) {
   const os::Path sheet = os::Path::FromNative(SHEETS) / u"Tacheometry.xsl";
