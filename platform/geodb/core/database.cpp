@@ -298,7 +298,7 @@ void Database::BeginWriting() {
                                              "' has been moved, deleted or replaced while it was " +
                                              "open. Put it back, then try again.");
   }
-  if (countersLag_ && !connection_.InTransaction()) RaiseCounters();
+  if (lags_ && !connection_.InTransaction()) CatchUp();
   if (hasLog_ || drive_ == Drive::kNetwork || connection_.InTransaction()) return;
   // Another process that is reading just now prevents it; the next change tries again.
   hasLog_ =
@@ -765,23 +765,23 @@ void Database::AbortTransaction() {
   session_->Restore(*before_);
   LetOthersEdit();
   ids_.clear();
-  countersLag_ = true;
-  catalogue_.Reload();
+  lags_ = true;
   try {
-    RaiseCounters();
-  } catch (const DatabaseError&) {  // they do before the next change
+    CatchUp();
+  } catch (const std::exception&) {  // it does before the next change
   }
   GiveBackRoom();
 }
 
 // The counters went back with the transaction, but nobody may get an ID that another row had meanwhile.
-void Database::RaiseCounters() {
+void Database::CatchUp() {
+  catalogue_.Reload();
   connection_.RaiseCounter("main", "geodb_tables", catalogue_.HighestId());
   for (const auto& [id, highest] : taken_) {
     if (const Table table = catalogue_.Find(id))
       connection_.RaiseCounter(table->isPrivate ? "temp" : "main", table->name, highest);
   }
-  countersLag_ = false;
+  lags_ = false;
 }
 
 }  // namespace geodb

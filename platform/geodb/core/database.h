@@ -160,7 +160,7 @@ class GEODB_EXPORT Database {
   void BeginWriting(const TableInfo& table);  // the same for rows of the table
   void CheckCurrent(const TableInfo& table);  // one that others have deleted or changed takes no rows
   int64_t NextId(const TableInfo& table);     // out of a reserved range
-  void RaiseCounters();
+  void CatchUp();  // with a transaction that was taken back
 
   Alone ToMove(const TableInfo& table);  // a table that others use can't go or change its name
   void LetOthersEdit();
@@ -200,7 +200,7 @@ class GEODB_EXPORT Database {
   };
   std::map<int64_t, IdRange> ids_;
   std::map<int64_t, int64_t> taken_;  // the highest ID of each table that the transaction gave away
-  bool countersLag_ = false;          // behind these, since it was aborted
+  bool lags_ = false;                 // what is known of tables, and the counters, since it was aborted
   int64_t lastId_ = 0;                // given to the last row inserted into a session
 
   Origin origin_ = Origin::kOurs;

@@ -298,20 +298,23 @@ void Session::StartOperation() {
   state_.operation = ++state_.last;
 }
 
+// An operation that can't end stays open as a whole, to be aborted.
 bool Session::StopOperation() {
   if (!inOperation()) throw DatabaseError(Fault::kState, "No edit operation is open.");
   const int64_t operation = state_.operation;
-  const bool changed = HasLog(operation);
-  if (changed) ClearRedo();
+  const bool changed = HasLog(operation), undoable = state_.withUndo && changed;
+  Atomic atomic(database_.connection(), Atomic::kTemporary);
+  if (changed) {
+    for (const int64_t undone : state_.redo) DropLog(undone);
+  }
   for (const auto& [id, overlay] : overlays_) {
     if (overlay.inverse) database_.connection().Run("DELETE FROM " + Name("log", id));
   }
+  if (!undoable) DropLog(operation);
+  atomic.Commit();
   state_.operation = 0;
-  if (state_.withUndo && changed) {
-    state_.undo.push_back(operation);
-  } else {
-    DropLog(operation);
-  }
+  if (changed) state_.redo.clear();
+  if (undoable) state_.undo.push_back(operation);
   return changed;
 }
 

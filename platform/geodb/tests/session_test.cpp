@@ -336,6 +336,23 @@ TEST_F(SessionTest, TransactionsThatCantBeginAreNotOpen) {
   }
 }
 
+// Who looks at the rows learns of their old values when the abort succeeds, also if the file can't be read.
+TEST_F(SessionTest, TransactionsThatHaveEndedTellOfNoFailure) {
+  bool reached = true;
+  for (int instruction = 1; reached; ++instruction) {
+    database->StartTransaction();
+    Rename(1, "x");
+    bool told = false;
+    reached = FailAt(*database, instruction, [&] {
+      database->AbortTransaction();
+      told = true;
+    });
+    ASSERT_NE(database->InTransaction(), told) << instruction;
+    if (!told) database->AbortTransaction();
+    ASSERT_EQ(Rows(*database, table, "ID = 1"), "1:a") << instruction;
+  }
+}
+
 TEST_F(SessionTest, NoOperationIsRedoneByHalf) {
   const Table second = database->CreateTable(Points("Second"));
   Add(*database, second, "a", 1);
@@ -620,6 +637,29 @@ TEST_F(SharedTest, UnregisteredTablesAreWrittenAtOnce) {
   EXPECT_EQ(Rows(*second, elsewhere), "1:kept");
   first->session().Discard();
   EXPECT_EQ(Rows(*second, elsewhere), "1:kept");
+}
+
+// Without steps to undo, and with rows that are written at once.
+TEST_F(SharedTest, OperationsThatCantEndAreAbortedAsAWhole) {
+  const Table registered = first->catalogue().Find("xdb.xdb.Registered");
+  const Table locks = first->catalogue().Find("xdb.xdb.Locks");
+  Add(*first, locks, "free", 0);
+  Session& session = first->session();
+  bool reached = true;
+  for (int instruction = 1; reached; ++instruction) {
+    session.Start(false);
+    session.StartOperation();
+    first->Execute("UPDATE xdb.xdb.Locks SET Name = 'taken'");
+    first->Execute("UPDATE xdb.xdb.Registered SET Name = 'new' WHERE ID = 1");
+    reached = FailAt(*first, instruction, [&] { session.StopOperation(); });
+    if (reached) {
+      ASSERT_TRUE(session.inOperation()) << instruction;
+      session.AbortOperation();
+      ASSERT_EQ(Rows(*first, locks), "1:free") << instruction;
+      ASSERT_EQ(Rows(*first, registered, "ID = 1"), "1:a") << instruction;
+    }
+    session.Discard();
+  }
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 
 #include <filesystem>
 #include <string>
+#include <utility>
 
 #include "geodb/core/search.h"
 #include "geodb/core/session.h"
@@ -67,18 +68,27 @@ class WorkspaceFile : public ::testing::Test {
     return steps;
   }
 
-  // Runs `body` with SQLite failing at one of its instructions; false: there are fewer.
+  // Runs `body` with SQLite failing at one of its instructions; false: there are fewer. What has ended a
+  // transaction doesn't fail any more.
   template <class Body>
   static bool FailAt(Database& database, int64_t instruction, Body body) {
-    sqlite3* const connection = database.connection().handle();
-    const auto fail = [](void* left) { return --*static_cast<int64_t*>(left) == 0 ? 1 : 0; };
-    sqlite3_progress_handler(connection, 1, fail, &instruction);
+    struct Failure {
+      sqlite3* connection;
+      int64_t left;
+      int ended = sqlite3_get_autocommit(connection);
+    } failure{database.connection().handle(), instruction};
+    const auto fail = [](void* state) {
+      Failure& failure = *static_cast<Failure*>(state);
+      const int before = std::exchange(failure.ended, sqlite3_get_autocommit(failure.connection));
+      return failure.ended <= before && --failure.left == 0 ? 1 : 0;
+    };
+    sqlite3_progress_handler(failure.connection, 1, fail, &failure);
     try {
       body();
     } catch (const DatabaseError&) {
     }
-    sqlite3_progress_handler(connection, 0, nullptr, nullptr);
-    return instruction <= 0;
+    sqlite3_progress_handler(failure.connection, 0, nullptr, nullptr);
+    return failure.left <= 0;
   }
 
   std::string folder, path;
