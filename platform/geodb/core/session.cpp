@@ -331,17 +331,19 @@ bool Session::HasLog(int64_t operation) const {
 
 void Session::AbortOperation() {
   if (!inOperation()) throw DatabaseError(Fault::kState, "No edit operation is open.");
-  bool file = false;
-  for (const auto& [id, overlay] : overlays_) file = file || overlay.inverse;
-  if (file) database_.HoldFile();
   Connection& connection = database_.connection();
+  const bool file = std::any_of(overlays_.begin(), overlays_.end(), [&](const auto& table) {
+    return table.second.inverse &&
+           connection.Number("SELECT EXISTS (SELECT 1 FROM " + Name("log", table.first) + ")");
+  });
+  if (file) database_.HoldFile();
   Atomic atomic(connection, file ? Atomic::kFile : Atomic::kTemporary);
   const int64_t operation = state_.operation;
   Swap(operation);
   state_.operation = 0;
   try {
     for (const auto& [id, overlay] : overlays_) {
-      if (!overlay.inverse || !database_.catalogue().Find(id)) continue;
+      if (!file || !overlay.inverse || !database_.catalogue().Find(id)) continue;
       const std::string log = Name("log", id), key = Quoted(overlay.key),
                         name = "main." + Quoted(overlay.name);
       const std::string all = key + ", " + List(overlay.columns);

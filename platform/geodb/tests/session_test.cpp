@@ -639,6 +639,21 @@ TEST_F(SharedTest, UnregisteredTablesAreWrittenAtOnce) {
   EXPECT_EQ(Rows(*second, elsewhere), "1:kept");
 }
 
+TEST_F(SharedTest, AbortsNeedTheFileOnlyForWhatTheyWroteThere) {
+  const Table registered = first->catalogue().Find("xdb.xdb.Registered");
+  Session& session = first->session();
+  session.Start(true);
+  session.StartOperation();
+  Add(*first, first->catalogue().Find("xdb.xdb.Locks"), "mine", 0);
+  session.StopOperation();
+  session.StartOperation();
+  first->Execute("DELETE FROM xdb.xdb.Registered");
+  second->StartTransaction();  // somebody saves for long
+  session.AbortOperation();
+  second->AbortTransaction();
+  EXPECT_EQ(Rows(*first, registered), "1:a 2:b");
+}
+
 // Without steps to undo, and with rows that are written at once.
 TEST_F(SharedTest, OperationsThatCantEndAreAbortedAsAWhole) {
   const Table registered = first->catalogue().Find("xdb.xdb.Registered");
