@@ -34,4 +34,8 @@ inline double Difference(double angle) {
   return full > std::numbers::pi ? full - 2 * std::numbers::pi : full;
 }
 
+// Whether two directions are half a circle apart, as readings in both faces are. Near targets may be some
+// centimetres off.
+inline bool AreOpposite(double a, double b) { return std::abs(Difference(a - b)) > std::numbers::pi - 0.03; }
+
 }  // namespace survey_engine

@@ -4,6 +4,7 @@
 
 #include <exception>
 #include <string>
+#include <vector>
 
 namespace survey_engine {
 
@@ -26,6 +27,8 @@ enum class Problem {
   kNoFolder,
   kKernel,         // `detail` tells
   kTooManySetups,  // on one point of a network
+  kOpposite,       // directions contradict each other by half a circle
+  kOppositeEnd,    // those along a traverse contradict the known ones at its end so
 };
 
 class Trouble : public std::exception {
@@ -33,11 +36,14 @@ class Trouble : public std::exception {
   // `point` is a number of the computation's input; -1: none.
   explicit Trouble(Problem problem, int point = -1, std::string detail = {})
       : problem(problem), point(point), detail(std::move(detail)) {}
+  Trouble(Problem problem, int point, std::vector<int> targets)
+      : problem(problem), point(point), targets(std::move(targets)) {}
   const char* what() const noexcept override { return "nothing could be computed"; }
 
   Problem problem;
   int point;
   std::string detail;
+  std::vector<int> targets;  // of sights from there, by the caller's numbers
 };
 
 inline bool IsIncomplete(Problem problem) { return problem < Problem::kBadValue; }

@@ -48,6 +48,7 @@ struct Sight {
   std::optional<double> slope;  // there is a zenith angle as well: without it a distance can't be reduced
   std::optional<double> rodHeight;
   double horizontalCorrection = 0;  // added to the reduced distance
+  bool isTurned = false;  // to the first reading of its target: nothing tells which is in the first face
   SightPrecision precision;
 
   // How a change of `hz` and `zenith` shows on the instrument: 1 or -1.

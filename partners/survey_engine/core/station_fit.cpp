@@ -14,7 +14,7 @@ namespace {
 void FitHeight(std::span<const KnownSight> sights, bool withDistances, Station* station) {
   if (!station->instrumentHeight) return;
   WeightedMean mean;
-  for (const auto& [sight, target] : sights) {
+  for (const auto& [sight, target, point] : sights) {
     if (!target.height || !sight->zenith || !sight->rodHeight || (withDistances && !sight->slope)) continue;
     const double cosine = std::cos(*sight->zenith), distance = Distance(station->place, target);
     const auto rise = sight->RiseAt(distance);
@@ -33,7 +33,7 @@ void FitHeight(std::span<const KnownSight> sights, bool withDistances, Station* 
 // The weights and the influence of the place, as the head of this file's header tells.
 void AddPlace(std::span<const KnownSight> sights, const Station& station, Orientation* orientation) {
   double weights = 0, east = 0, north = 0;
-  for (const auto& [sight, target] : sights) {
+  for (const auto& [sight, target, point] : sights) {
     const double distance = Distance(station.place, target);
     if (!sight->hz || !(distance > 0)) continue;
     const double weight = 1 / DirectionVariance(*sight, station.precision, distance);
@@ -71,9 +71,16 @@ StationFit FitStation(const Station& station, std::span<const KnownSight> sights
     numbers.push_back(static_cast<int>(i));
   }
   if (network.sights.size() < (withDistances ? 2 : 3)) throw Trouble(Problem::kNoPlace, 0);
-  const NetworkResult found = Adjust(network);
-
   StationFit fit{.station = station};
+  NetworkResult found;
+  try {
+    found = Adjust(network);
+  } catch (const Trouble&) {
+    if (std::ranges::none_of(sights, [](const KnownSight& known) { return known.sight->isTurned; })) throw;
+    fit.station.place = Approximate(network)[0];  // as if directions had no ends
+    (void)Orient(fit.station, sights);            // tells those that contradict each other by half a circle
+    throw;
+  }
   fit.station.place = found.points[0].place;
   fit.station.covariance = found.points[0].covariance;
   const auto orientation = Orient(fit.station, sights, found.Factor());

@@ -1,14 +1,35 @@
 #include "survey_engine/core/tacheometry.h"
 
+#include <utility>
+#include <vector>
+
+#include "survey_engine/core/problem.h"
 #include "survey_engine/core/weighted_mean.h"
 
 namespace survey_engine {
 
+namespace {
+
+void CheckFaces(const Station& station, std::span<const KnownSight> sights) {
+  std::vector<std::pair<double, int>> orientations;
+  for (const auto& [sight, target, point] : sights) {
+    if (!sight->hz || !(Distance(station.place, target) > 0)) continue;
+    const double own = Azimuth(station.place, target) - *sight->hz;
+    for (const auto& [other, to] : orientations) {
+      if (AreOpposite(own, other)) throw Trouble(Problem::kOpposite, 0, std::vector{to, point});
+    }
+    orientations.emplace_back(own, point);
+  }
+}
+
+}  // namespace
+
 std::optional<Orientation> Orient(const Station& station, std::span<const KnownSight> sights,
                                   std::optional<double> factor) {
+  CheckFaces(station, sights);
   std::optional<double> first;
   WeightedMean mean;  // of the differences from the first, so that 359° and 1° have theirs at 0°
-  for (const auto& [sight, target] : sights) {
+  for (const auto& [sight, target, point] : sights) {
     const double distance = Distance(station.place, target);
     if (!sight->hz || !(distance > 0)) continue;
     const double orientation = Azimuth(station.place, target) - *sight->hz;

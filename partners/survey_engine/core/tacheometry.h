@@ -37,10 +37,15 @@ struct Orientation {
 struct KnownSight {
   const Sight* sight;
   Place target;
+  int point = -1;  // the target, for messages
 };
 
 // From sights with a direction to targets elsewhere; nothing when there is none. `factor` is for who knows
 // better how well the sights fit, since they gave the station's place, too.
+//
+// Throws Trouble about point 0, the station, when two contradict each other by half a circle, as where
+// nothing tells that one was read in the second face. Their mean would point aside; other errors show in the
+// residuals.
 std::optional<Orientation> Orient(const Station& station, std::span<const KnownSight> sights,
                                   std::optional<double> factor = {});
 

@@ -188,7 +188,7 @@ class Traverse {
       if (!forward) throw Trouble(Problem::kNoForwardSight, number);
       Estimate zero;  // the azimuth of the instrument's zero
       if (!readingsAreAzimuths_ && i == 0) {
-        const auto orientation = Orient(at.station, at.known);
+        const auto orientation = OrientByKnown(0, at.station);
         if (!orientation) throw Trouble(Problem::kNoOrientation, 0);
         zero = {orientation->value, orientation->variance};
       } else if (!readingsAreAzimuths_) {
@@ -201,13 +201,26 @@ class Traverse {
     }
   }
 
+  std::optional<Orientation> OrientByKnown(std::size_t i, const Station& station) const {
+    try {
+      return Orient(station, stations_[i].known);
+    } catch (Trouble& trouble) {
+      trouble.point = static_cast<int>(i);
+      throw;
+    }
+  }
+
   void FindClosingAngle() {
     if (!isClosed_ || readingsAreAzimuths_) return;
     const TraverseStation& end = stations_.back();
-    const auto known = Orient(end.station, end.known);
+    const auto known = OrientByKnown(legs_.size(), end.station);
     const auto back = MeanDirection(end.back, end.station, legs_.back().distance);
     if (!known || !back) return;
-    closingAngle_ = Difference(known->value - (legs_.back().azimuth + kPi - back->value));
+    const double carried = legs_.back().azimuth + kPi - back->value;
+    if (AreOpposite(known->value, carried)) {
+      throw Trouble(Problem::kOppositeEnd, static_cast<int>(legs_.size()));
+    }
+    closingAngle_ = Difference(known->value - carried);
     closingVariance_ = known->variance + back->variance;
   }
 
@@ -398,16 +411,21 @@ class Traverse {
     TraverseResult::At& at = result->stations[i];
     at.isOriented = readingsAreAzimuths_;
     if (at.isOriented) return;
-    if (const auto known = Orient(at.station, stations_[i].known)) {
-      at.orientation = *known;
-      at.isOriented = true;
-    } else if (i > 0) {
+    std::optional<Orientation> byBack;
+    if (i > 0) {
       const Place& previous = result->stations[i - 1].station.place;
       const auto back = MeanDirection(stations_[i].back, at.station, Distance(at.station.place, previous));
-      if (!back) return;
-      at.orientation = {FullCircle(Azimuth(at.station.place, previous) - back->value), back->variance};
-      at.isOriented = true;
+      if (back) {
+        byBack = {FullCircle(Azimuth(at.station.place, previous) - back->value), back->variance};
+      }
     }
+    const auto known = OrientByKnown(i, at.station);
+    if (known && byBack && AreOpposite(known->value, byBack->value)) {
+      throw Trouble(Problem::kOpposite, static_cast<int>(i),
+                    std::vector{stations_[i - 1].point, stations_[i].known.front().point});
+    }
+    at.isOriented = known || byBack;
+    if (at.isOriented) at.orientation = known ? *known : *byBack;
   }
 
   const std::vector<TraverseStation>& stations_;

@@ -33,6 +33,7 @@ struct TraverseStation {
   Station station;  // the place of the first and of a known last one
   bool isPlaced = false;
   bool isNew = false;  // its place is wanted
+  int point = -1;      // for messages, as those of the sights
   std::vector<const Sight*> back, forward;
   std::vector<KnownSight> known;
 };

@@ -1,17 +1,16 @@
 #include "survey_engine/objects/computation_method.h"
 
 #include "common/errors.h"
-#include "os/resources.h"
+#include "common/values/filled_text.h"
 #include "os/text.h"
 #include "survey_engine/resource_ids.h"
 
 namespace survey_engine {
 
-HRESULT ReportProblem(const CLSID& method, HRESULT result, int textId, std::u16string_view points) {
-  std::u16string text(os::Text(textId));
-  const std::size_t place = text.find(u"%s");
-  if (place != std::u16string::npos) text.replace(place, 2, points);
-  return common::ReportErrorTextWithProgID(result, method, IComputationMethod::iid, text);
+HRESULT ReportProblem(const CLSID& method, HRESULT result, int textId,
+                      std::initializer_list<std::u16string_view> points) {
+  return common::ReportErrorTextWithProgID(result, method, IComputationMethod::iid,
+                                           common::FilledText(textId, points));
 }
 
 HRESULT RunComputation(const CLSID& method, IPointSetupContainer* setups, IStdDevPolarMeasurement* sights,
@@ -34,7 +33,7 @@ HRESULT RunComputation(const CLSID& method, IPointSetupContainer* setups, IStdDe
   }
   if (trouble) {
     return ReportProblem(method, result, IDS_PROBLEM + static_cast<int>(trouble->problem),
-                         input.NameOf(trouble->point));
+                         {input.NameOf(trouble->point), input.NamesOf(trouble->targets)});
   }
   com::Ref<IErrorInfo> error;
   if (FAILED(result) && com::GetErrorInfo(&error) != S_OK)

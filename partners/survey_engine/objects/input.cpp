@@ -1,6 +1,7 @@
 #include "survey_engine/objects/input.h"
 
 #include <cmath>
+#include <set>
 
 #include "com/variant.h"
 #include "common/values/values.h"
@@ -143,7 +144,6 @@ void Input::ReadSetup(IPointSetup* object) {
 // with horizontal distances. But no target lies in two opposite directions. Sideshots to one point have a
 // coordinate each, so its name tells that they belong together.
 void Input::TurnSecondFaces(std::vector<SightInput>* sights) const {
-  constexpr double kSlip = 0.01;
   const auto isSideshot = [](const SightInput& input) {
     return input.role == voskSurveyMeasurementRoleSideshot;
   };
@@ -160,9 +160,10 @@ void Input::TurnSecondFaces(std::vector<SightInput>* sights) const {
       if (input.target < 0 || !hz || rankOf(input) != rank) continue;
       const std::u16string name = isSideshot(input) ? NameOf(input.target) : std::u16string();
       const int target = name.empty() ? input.target : named.emplace(name, input.target).first->second;
-      const double turned = FullCircle(*hz + geodesy::kPi);
       const double first = directions.emplace(target, *hz).first->second;
-      if (std::abs(Difference(turned - first)) < kSlip) hz = turned;
+      if (!AreOpposite(*hz, first)) continue;
+      hz = FullCircle(*hz + geodesy::kPi);
+      input.sight.isTurned = true;
     }
   }
 }
@@ -223,6 +224,17 @@ std::u16string Input::NameOf(int point) const {
   com::String name;
   const auto info = com::Query<ISurveyPointInfo>(point >= 0 ? points_[point].coordinate.get() : nullptr);
   return info && SUCCEEDED(info->get_Name(name.Out())) ? name.str() : std::u16string();
+}
+
+std::u16string Input::NamesOf(const std::vector<int>& points) const {
+  std::u16string names;
+  std::set<int> named;
+  for (const int point : points) {
+    if (!named.insert(point).second) continue;
+    if (!names.empty()) names += u", ";
+    names += NameOf(point);
+  }
+  return names;
 }
 
 std::optional<Place> Input::PlaceOf(int point) const {

@@ -55,6 +55,7 @@ class Input {
   ISurveyCoordinate* CoordinateOf(int point) const { return points_[point].coordinate; }
   const CoordinateUnits& UnitsOf(int point) const { return points_[point].units; }
   std::u16string NameOf(int point) const;
+  std::u16string NamesOf(const std::vector<int>& points) const;  // each once
   // Read when somebody wants it: new points may hold what an earlier run left. Nothing without easting or
   // northing.
   std::optional<Place> PlaceOf(int point) const;

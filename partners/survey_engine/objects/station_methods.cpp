@@ -1,7 +1,5 @@
 #include "survey_engine/objects/station_methods.h"
 
-#include <set>
-
 #include "os/text.h"
 #include "survey_engine/objects/observation_corrections.h"
 
@@ -59,7 +57,7 @@ class StationComputation {
     numbers_.clear();
     for (std::size_t i = 0; i < places_.size(); ++i) {
       if (!places_[i]) continue;
-      known.push_back({&setup().sights[i].sight, *places_[i]});
+      known.push_back({&setup().sights[i].sight, *places_[i], setup().sights[i].target});
       numbers_.push_back(setup().sights[i].target);
     }
     setup().station.name = os::ToAnsi(input_->NameOf(setup().point));
@@ -114,14 +112,9 @@ std::u16string PlaceMethod<Self, Interface>::ComputePlace(Input* input, bool wit
   input->Write(computation.setup().point, {fit.station.place, fit.station.covariance});
   computation.Write();
   orientation_ = OrientationValues(fit.orientation);
-  std::u16string names;
-  std::set<int> named;  // once for both faces
-  for (const int sight : fit.outliers) {
-    if (!named.insert(computation.TargetOf(sight)).second) continue;
-    if (!names.empty()) names += u", ";
-    names += input->NameOf(computation.TargetOf(sight));
-  }
-  return names;
+  std::vector<int> outliers;
+  for (const int sight : fit.outliers) outliers.push_back(computation.TargetOf(sight));
+  return input->NamesOf(outliers);
 }
 
 HRESULT FreeStationMethod::GetSecondSolution(ISurveyCoordinate** place, VARIANT*, VARIANT*) {
@@ -131,7 +124,7 @@ HRESULT FreeStationMethod::GetSecondSolution(ISurveyCoordinate** place, VARIANT*
 
 HRESULT FreeStationMethod::ComputeFrom(Input* input) {
   const std::u16string outliers = ComputePlace(input, true);
-  return outliers.empty() ? S_OK : ReportProblem(kClass, E_SCOMP_OUTLIERSDETECTED, IDS_OUTLIERS, outliers);
+  return outliers.empty() ? S_OK : ReportProblem(kClass, E_SCOMP_OUTLIERSDETECTED, IDS_OUTLIERS, {outliers});
 }
 
 HRESULT ResectionMethod::ComputeFrom(Input* input) {

@@ -113,6 +113,7 @@ class TraverseComputation {
   TraverseStation StationOf(std::size_t i) const {
     const SetupInput& setup = input_->setups[i];
     TraverseStation station{.station = setup.station};
+    station.point = setup.point;
     station.isNew = IsNew(i);
     const auto place = station.isNew ? std::nullopt : input_->PlaceOf(setup.point);
     station.isPlaced = place.has_value();
@@ -126,7 +127,7 @@ class TraverseComputation {
           station.forward.push_back(&sight.sight);
           break;
         case Kind::kKnown:
-          station.known.push_back({&sight.sight, *input_->PlaceOf(sight.target)});
+          station.known.push_back({&sight.sight, *input_->PlaceOf(sight.target), sight.target});
           break;
         default:
           break;

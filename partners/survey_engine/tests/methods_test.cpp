@@ -68,6 +68,29 @@ TEST(Tacheometry, DirectionsAloneMayBeReadInBothFaces) {
   }
 }
 
+// Which of them was read in the first face can't be known. Other errors show in the residuals.
+TEST(Stations, DirectionsHalfACircleApartAreNamed) {
+  const auto compute = [](const CLSID& method, double error) {
+    Survey survey;
+    survey.Setup(Known(u"S", 1010, 1005));
+    const auto see = [&](const char16_t* name, double east, double north, double wrongBy) {
+      const Coordinate target = Known(name, east, north);
+      const double reading = std::atan2(east - 1010, north - 1005) / kGon + wrongBy;
+      survey.Sight(kOrientation, target, {reading, {}, 100});
+      survey.Sight(kOrientation, target, {reading + 200, {}, 100});
+    };
+    see(u"K1", 1000, 1100, 0);
+    see(u"K2", 1100, 1000, error);
+    see(u"K3", 950, 930, 0);
+    return survey.Compute(New<IComputationMethod>(method));
+  };
+  for (const CLSID& method : {CLSID_TacheometryMethod, CLSID_ResectionMethod}) {
+    EXPECT_EQ(compute(method, 200), E_FAIL);
+    EXPECT_NE(TakeError().find(u"from S to K1, K2 contradict"), std::u16string::npos);
+  }
+  EXPECT_EQ(compute(CLSID_TacheometryMethod, 30), S_OK);
+}
+
 // Each has a coordinate of its own, so only the name tells that they lead to the same point.
 TEST(Tacheometry, LevelSideshotsMayBeReadInBothFaces) {
   Survey survey;
@@ -422,6 +445,27 @@ TEST(Traverse, WhatIsMissingIsNamed) {
     method->put_Method(voskSurveyTraverseCrandallAdjustment);
     EXPECT_EQ(survey.Compute(method), E_FAIL);
     EXPECT_FALSE(TakeError().empty());
+  }
+}
+
+TEST(Traverse, ReversedDirectionsAreNamed) {
+  const auto method = New<ITraverseMethod>(CLSID_TraverseMethod);
+  method->put_Method(voskSurveyTraverseCompassAdjustement);
+  {
+    LinkSurvey survey;
+    survey.ahead->put_HzAngle(com::Variant(340.099));
+    EXPECT_EQ(survey.Compute(method), E_FAIL);
+    EXPECT_NE(TakeError().find(u"the known direction at B"), std::u16string::npos);
+  }
+  {  // It would turn the sideshots of its station around.
+    LinkSurvey survey;
+    com::Ref<IPointSetup> from;
+    ASSERT_EQ(survey.setups->get_PointSetup(1, from.Out()), S_OK);
+    ASSERT_EQ(from->get_Measurements(survey.measurements.Out()), S_OK);
+    const double back = std::atan2(1000 - 1120.0, 1000 - 1080.0);
+    survey.Sight(kOrientation, Known(u"North", 1120, 1200), {200 - back / kGon});
+    EXPECT_EQ(survey.Compute(method), E_FAIL);
+    EXPECT_NE(TakeError().find(u"from P1 to A, North contradict"), std::u16string::npos);
   }
 }
 
