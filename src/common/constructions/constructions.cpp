@@ -24,9 +24,10 @@ std::optional<geometry::Segment> CircleOf(Vec centre, double radius) {
   return geometry::Segment::Arc({.centre = centre, .semiMajor = radius, .sweep = 2 * kPi});
 }
 
-// Lines that run on each other meet everywhere.
+// Lines that run on each other meet everywhere. Directions taken from points of one line differ as
+// coordinates are rounded.
 bool AreParallel(const Ray& first, const Ray& second) {
-  return std::abs(std::sin(first.azimuth - second.azimuth)) < 1e-12;
+  return std::abs(std::sin(first.azimuth - second.azimuth)) < 1e-8;
 }
 
 std::vector<Vec> Places(const geometry::Crossings& crossings) {

@@ -23,6 +23,12 @@ TEST(Constructions, IntersectDirections) {
   ExpectAt(*Intersect(east, {{10, 0}, 270 * kDegree}), {0, 0});  // the start itself
   EXPECT_FALSE(Intersect(east, {{10, 0}, 135 * kDegree}));       // behind the second point
   EXPECT_FALSE(Intersect(east, {{10, 0}, 45 * kDegree}));        // parallel
+  // Towards each other, as from two ends of a straight wall to a post in it.
+  const Vec a{5000001.234, 5000002.345}, b{5000008.902, 5000013.779};
+  for (const double part : {0.1, 0.2, 0.3, 0.4, 0.6, 0.7}) {
+    const Vec post{a.x + part * (b.x - a.x), a.y + part * (b.y - a.y)};
+    EXPECT_FALSE(Intersect({a, Azimuth(a, post)}, {b, Azimuth(b, post)}));
+  }
 }
 
 TEST(Constructions, IntersectCircles) {
