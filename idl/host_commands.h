@@ -42,6 +42,13 @@ struct IHostTool : IUnknown {
   virtual HRESULT Deactivate(VARIANT_BOOL* Complete) = 0;  // false: it stays the current tool
 };
 
+// For tools that mark something under the pointer.
+struct IHostPointerTool : IUnknown {
+  using Base = IUnknown;
+  static constexpr GUID iid = "{BCD2AA03-CA60-4EDA-9ADF-82ABBCEA65E2}"_guid;
+  virtual HRESULT OnMouseLeave() = 0;  // the pointer has left the map
+};
+
 // Handed to a control that got the focus; it reports when the focus may go back to the map.
 struct IHostCompletion : IUnknown {
   using Base = IUnknown;

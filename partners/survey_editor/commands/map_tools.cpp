@@ -70,6 +70,10 @@ HRESULT MapToolCommand::OnMouseMove(int32_t Button, int32_t Shift, int32_t X, in
   const auto tool = Tool();
   return tool ? Lenient(tool->OnMouseMove(Button, Shift, X, Y)) : S_OK;
 }
+HRESULT MapToolCommand::OnMouseLeave() {
+  const auto tool = Active().As<IHostPointerTool>();
+  return tool ? tool->OnMouseLeave() : S_OK;
+}
 HRESULT MapToolCommand::OnMouseUp(int32_t Button, int32_t Shift, int32_t X, int32_t Y) {
   const auto tool = Tool();
   return tool ? Lenient(tool->OnMouseUp(Button, Shift, X, Y)) : S_OK;

@@ -6,7 +6,7 @@
 
 namespace survey_editor {
 
-class MapToolCommand final : public EditorCommand<MapToolCommand, IHostTool> {
+class MapToolCommand final : public EditorCommand<MapToolCommand, IHostTool, IHostPointerTool> {
  public:
   MapToolCommand();
   HRESULT get_Enabled(VARIANT_BOOL* Enabled) override;
@@ -22,6 +22,7 @@ class MapToolCommand final : public EditorCommand<MapToolCommand, IHostTool> {
   HRESULT OnContextMenu(int32_t X, int32_t Y, VARIANT_BOOL* Handled) override;
   HRESULT Refresh(uint32_t hDC) override;
   HRESULT Deactivate(VARIANT_BOOL* Complete) override;
+  HRESULT OnMouseLeave() override;
 
  private:
   com::Ref<IMapTool> Active() const;

@@ -171,6 +171,7 @@ bool MapWindow::OnMouse(ui::UINT message, ui::WPARAM wParam, ui::Point client) {
     case ui::WM_MOUSEMOVE:
       if (client == lastMove_) return true;
       lastMove_ = client;
+      ui::TrackMouseLeave(hwnd());
       tip_.Moved(hwnd(), client);
       if (dragFrom_) {
         const ui::Point by = client - *dragFrom_;
@@ -249,6 +250,11 @@ ui::LRESULT MapWindow::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM
       ui::SetCursor(cursor);
       return 1;
     }
+    case ui::WM_MOUSELEAVE:
+      lastMove_ = {-1, -1};
+      if (const auto tool = (host_.tool ? host_.tool() : nullptr).As<IHostPointerTool>())
+        tool->OnMouseLeave();
+      return 0;
     case ui::WM_CAPTURECHANGED:
       if (!ui::IsReachable(hwnd())) {
         pressed_ = 0;  // a dialog has come up: the release is for that

@@ -28,7 +28,7 @@ struct ToolLabel {
 
 template <class Self, class Session, class... More>
 class EditorTool
-    : public com::Object<Self, IMapTool, ISurveyExplorerDetailView, ISurveyEditorTool,
+    : public com::Object<Self, IMapTool, IHostPointerTool, ISurveyExplorerDetailView, ISurveyEditorTool,
                          IActiveObjectEditingState, IActiveObjectDataState, EditorListener, More...> {
  public:
   HRESULT FinalConstruct(const ToolLabel& label) {
@@ -181,6 +181,7 @@ class EditorTool
       return snap_->SetFeedbackByPoint(nullptr, place);
     });
   }
+  HRESULT OnMouseLeave() override { return HideSnap(); }
   // The press has taken the focus to the map, but what is typed next belongs into the form.
   HRESULT OnMouseUp(int32_t Button, int32_t, int32_t, int32_t) override {
     return com::Guard([&] {

@@ -137,6 +137,23 @@ TEST_F(MapTest, PointsAreClickedOneAfterTheOther) {
   ExpectAt(Find(u"SP2"), 1040, 1040, pixel);
 }
 
+// It would look like a point on empty ground.
+TEST_F(MapTest, TheSnappingMarkLeavesTheMapWithThePointer) {
+  Use([&] {
+    driver.Next([&] { driver.ClickMenuItem(u"Dir-Dist"); });
+    Press(driver, editor, u"New");
+    Press(driver, editor, u"Full Extent");
+    const ui::Point at = At(editor, 1020, 1050);
+    for (int visit = 0; visit < 2; ++visit) {
+      driver.MoveTo(editor.mapWindow(), at);
+      EXPECT_TRUE(IsDrawn(1020, 1050)) << visit;
+      driver.MoveTo(editor.mapWindow(), {at.x, -20});
+      driver.Idle();
+      EXPECT_FALSE(IsDrawn(1020, 1050)) << visit;
+    }
+  });
+}
+
 // A place is clicked twice, for direction and distance, by people who are quick and whose hands aren't still.
 // What they type between the clicks goes into the form.
 TEST_F(MapTest, ClicksLeadBackIntoTheForm) {
