@@ -37,6 +37,13 @@ struct SurveyWindow : ::testing::Test {
     }
     return 0;
   }
+  const ui::ListView* Contents() {
+    Ref<IHostCatalogView> view;
+    int32_t contents = 0;
+    window.application().get_ActiveView(view.Out());
+    view->get_Window(&contents);
+    return ui::FindHandler<ui::ListView>(static_cast<ui::HWND>(contents));
+  }
   host::Catalog& catalog() { return window.application().catalog(); }
   Ref<IHostCatalogObject> Workspace() { return catalog().FindFile(FilePath().str()); }
 
@@ -69,11 +76,7 @@ TEST_F(SurveyWindow, KeysGoOnFromARenamedSurvey) {
   Use([&] {
     catalog().selection().Select(host::ChildrenOf(Workspace()).at(0), 0);
     driver.Idle();
-    Ref<IHostCatalogView> view;
-    int32_t contents = 0;
-    window.application().get_ActiveView(view.Out());
-    view->get_Window(&contents);
-    const auto* list = ui::FindHandler<ui::ListView>(static_cast<ui::HWND>(contents));
+    const ui::ListView* list = Contents();
     driver.Click(list->hwnd(), list->CellRect(1, 0).Center());
     driver.Key(ui::VK_F2);
     driver.Type(u"Bridge");
@@ -107,11 +110,7 @@ TEST_F(SurveyWindow, SurveysAreDraggedIntoFolders) {
     catalog().selection().Select(host::ChildrenOf(entry).back(), 0);
     catalog().selection().Select(entry, 0);
     driver.Idle();
-    Ref<IHostCatalogView> view;
-    int32_t contents = 0;
-    window.application().get_ActiveView(view.Out());
-    view->get_Window(&contents);
-    const auto* list = ui::FindHandler<ui::ListView>(static_cast<ui::HWND>(contents));
+    const ui::ListView* list = Contents();
     const auto* tree = Tree(window.hwnd());
     const ui::Point from = list->CellRect(0, 0).Center();
     const auto dragToFolder = [&] {
@@ -143,11 +142,7 @@ TEST_F(SurveyWindow, SurveysAreDraggedOntoTheFolderBesideThem) {
     const Ref<IHostCatalogObject> entry = host::ChildrenOf(Workspace()).at(0);
     catalog().selection().Select(entry, 0);
     driver.Idle();
-    Ref<IHostCatalogView> view;
-    int32_t contents = 0;
-    window.application().get_ActiveView(view.Out());
-    view->get_Window(&contents);
-    const auto* list = ui::FindHandler<ui::ListView>(static_cast<ui::HWND>(contents));
+    const ui::ListView* list = Contents();
     const auto drag = [&](int from, int to) {
       const ui::Point start = list->CellRect(from, 0).Center();
       driver.Press(list->hwnd(), start);
