@@ -255,10 +255,16 @@ class Traverse {
         en += leg.East() * leg.North() / leg.distance;
       }
       const double determinant = ee * nn - en * en;
-      // Distances alone can't move a straight chain aside.
-      if (!(determinant >= 1e-9 * Square(sums.length))) throw Trouble(Problem::kStraightTraverse);
       p = (f.east * nn - f.north * en) / determinant;
       q = (f.north * ee - f.east * en) / determinant;
+      // Distances alone can't move a straight chain aside, and a nearly straight one only by metres for
+      // centimetres.
+      const double most = std::max(100 * std::hypot(f.east, f.north), 1e-3);
+      double change = 0;
+      for (const Leg& leg : legs_) change += std::abs(p * leg.East() + q * leg.North());
+      if (!(determinant >= 1e-9 * Square(sums.length)) || change > most) {
+        throw Trouble(Problem::kStraightTraverse);
+      }
     }
     double east = 0, north = 0;
     for (std::size_t i = 0; i < legs_.size(); ++i) {

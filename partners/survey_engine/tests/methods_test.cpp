@@ -434,13 +434,14 @@ TEST(Traverse, WhatIsMissingIsNamed) {
     EXPECT_EQ(survey.Compute(method), E_SCOMP_INCOMPLETE);
     EXPECT_NE(TakeError().find(u"P2"), std::u16string::npos);
   }
-  {  // Distances alone don't move a straight chain.
+  // Distances alone don't move a straight chain, and would change by 3 m each to move the second one by 1 cm.
+  for (const double bend : {0.0, 0.1}) {
     Survey survey;
-    const Coordinate a = Known(u"A", 0, 0), p = NewPoint(u"P"), b = Known(u"B", 0, 200.01);
+    const Coordinate a = Known(u"A", 0, 0), p = NewPoint(u"P"), b = Known(u"B", 0.01, 200);
     survey.Setup(a, {}, voskSurveyTraverseRoleStartPoint);
-    survey.Sight(kNetwork, p, {0, 100, 100});
+    survey.Sight(kNetwork, p, {bend, 100, 100});
     survey.Setup(p, {}, voskSurveyTraverseRoleNewPoint);
-    survey.Sight(kNetwork, b, {0, 100, 100});
+    survey.Sight(kNetwork, b, {-bend, 100, 100});
     survey.Setup(b, {}, voskSurveyTraverseRoleEndPoint);
     method->put_Method(voskSurveyTraverseCrandallAdjustment);
     EXPECT_EQ(survey.Compute(method), E_FAIL);
