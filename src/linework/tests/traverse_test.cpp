@@ -398,6 +398,8 @@ TEST_F(Traverses, TellWhichLegIsIncomplete) {
   const auto traverse = Begin(a, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustNone);
   const auto leg = Go(traverse, p, 100, 10);
   Go(traverse, q, 100, 10);
+  Go(traverse, NewPoint(u"S"), 100, 0, voskSurveyCOGOTraverseMeasTypeSideshot);
+  EXPECT_EQ(WhyNot(traverse), u"The measurement to 'S' is incomplete.");
   EXPECT_EQ(leg->put_RefAngle(Variant()), S_OK);
   EXPECT_EQ(leg->Store(nullptr), S_OK);
   EXPECT_EQ(WhyNot(traverse), u"The measurement to '1' is incomplete.");

@@ -202,13 +202,15 @@ HRESULT TraverseRun::AddLeg(const com::Ref<TraverseLeg>& leg) {
   const auto angle = leg->Number(withAngles_ ? &ICOGOTraverseMeasurement::get_Angle
                                              : &ICOGOTraverseMeasurement::get_Direction);
   const auto distance = leg->Number(&ICOGOTraverseMeasurement::get_Distance);
-  if (!angle || !distance) {
+  const auto incomplete = [&] {
     com::String name;
     to.As<IKVPoint>()->get_Name(name.Out());
     return Explain(E_FAIL, IDS_LEG_INCOMPLETE, name);
-  }
+  };
+  if (!angle || !distance) return incomplete();
   if (leg->IsSideshot() && traverse_->LeadsToKnown(leg.get())) return S_OK;
   if (traverse_->ChecksAStation(leg.get())) return S_OK;  // the engine would take it for one of the way
+  if (!(*distance > 0)) return incomplete();              // the engine would miss a vertical angle, too
   result.point = to;
   result.coordinate = CoordinateOf(to, leg);
   if (!result.coordinate) return E_FAIL;
