@@ -112,7 +112,9 @@ HRESULT FitLine(IHostPolyline* line, IHostPoint* from, IHostPoint* to) {
   RETURN_IF_FAILED(com::CreateObject(CLSID_SimpleTransformation2D, &fit));
   IHostPoint* sources[] = {start.get(), end.get()};
   IHostPoint* targets[] = {from, to};
-  RETURN_IF_FAILED(fit->DefineFromControlPoints(2, sources, targets));
+  const bool isRound = common::Distance(PlaceOf(start), PlaceOf(end)) <= tolerance &&
+                       common::Distance(PlaceOf(from), PlaceOf(to)) <= tolerance;
+  RETURN_IF_FAILED(fit->DefineFromControlPoints(isRound ? 1 : 2, sources, targets));
   const auto movable = com::Query<IHostTransform2D>(line);
   return movable ? movable->Transform(hostTransformForward, fit) : E_UNEXPECTED;
 }

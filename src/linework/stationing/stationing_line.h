@@ -31,7 +31,8 @@ class StationingLine {
 };
 
 // Turns, scales and moves a line so that it leads from one point to the other; its arcs stay arcs. A line
-// that runs the other way is reversed first. S_FALSE: it is there already.
+// that runs the other way is reversed first, one that leads round to its start is only moved. S_FALSE: it is
+// there already.
 HRESULT FitLine(IHostPolyline* line, IHostPoint* from, IHostPoint* to);
 
 }  // namespace linework

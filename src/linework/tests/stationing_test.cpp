@@ -168,6 +168,15 @@ TEST_F(StationLine, CarriesStationsAtFixedDistances) {
   EXPECT_EQ(StateOf(stationing), voskSurveyComputationStateValid);
 }
 
+TEST_F(StationLine, MovesWithTheCornerWhereItCloses) {
+  const auto corner = PointAt(u"A", 102, 1), station = NewPoint(u"1");
+  const auto round = Line({{100, 0}, {200, 0}, {200, 100}, {100, 0}});
+  const auto stationing = Begin(corner, corner, round, voskSurveyCOGOStationAndOffsetFixedDist);
+  EXPECT_EQ(Add(stationing, kDistance, 150, station), S_OK);
+  ASSERT_EQ(Compute(stationing, station), S_OK);
+  ExpectStation(station, 202, 51);
+}
+
 TEST_F(StationLine, CountsAlongTheLineBesideABend) {
   const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 100, 100), inside = NewPoint(u"1"),
              corner = NewPoint(u"2");
