@@ -67,7 +67,11 @@ class DatasetInternal final : public com::Face<ISurveyDatasetInternal> {
   HRESULT GetMaxQueryLength(int32_t* Length) override;
   HRESULT GetMaxInListIDs(int32_t* Count) override;
 
-  void ForgetRows() { rows_.clear(); }  // something was taken back
+  void ForgetRows() {  // something was taken back
+    rows_.clear();
+    ++takenBack_;
+  }
+  int TakenBack() const { return takenBack_; }  // how often
 
  private:
   struct Counter {
@@ -85,7 +89,8 @@ class DatasetInternal final : public com::Face<ISurveyDatasetInternal> {
   com::Ref<IHostRowBuffer> pointIDRow_;
   std::map<std::pair<int32_t, int32_t>, com::Borrowed<ISurveyObjectInternal>> stored_;
   std::set<std::pair<int32_t, int32_t>> rows_;  // that are there; forgotten when something was taken back
-  int64_t othersMark_ = 0;                      // of others' changes, when somebody asked for one of them
+  int takenBack_ = 0;
+  int64_t othersMark_ = 0;  // of others' changes, when somebody asked for one of them
 };
 
 }  // namespace fieldstore

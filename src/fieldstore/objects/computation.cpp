@@ -25,13 +25,24 @@ HRESULT Computation::Compute(ISurveyObjectSet* ModifiedObjects, voskSurveyComput
 }
 
 HRESULT Computation::SetComputed() {
-  computed_ = valuesChanged_ = true;
+  if (detached()) return E_SDB_OBJECTDELETED;
+  computed_ = database().TakenBack();
+  valuesChanged_ = true;
   return S_OK;
 }
 
-// The flag stays until the store is through, so that another attempt records the compute as well.
+// Another attempt records the compute as well.
+HRESULT Computation::Store() {
+  if (detached()) return E_SDB_OBJECTDELETED;
+  const bool isComputed = computed_ == database().TakenBack();
+  const HRESULT stored = SurveyObjectOf::Store();
+  if (FAILED(stored) && isComputed) computed_ = database().TakenBack();
+  return stored;
+}
+
+// When the operation of the compute was aborted, its results are gone.
 HRESULT Computation::BeforeWrite(IHostRowBuffer* values) {
-  if (!computed_) return S_OK;
+  if (computed_ != database().TakenBack()) return S_OK;
   com::Variant tag;
   RETURN_IF_FAILED(values->get_Value(voskSurveyObjectSFLatestModified, tag.Out()));
   return values->put_Value(voskSurveyComputationSFLatestComputed, tag);

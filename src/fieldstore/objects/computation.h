@@ -5,6 +5,8 @@
 // nothing that goes into it has changed since.
 #pragma once
 
+#include <optional>
+
 #include "fieldstore/objects/survey_object.h"
 
 namespace fieldstore {
@@ -17,6 +19,8 @@ class Computation final
     return InitInSurvey(Dataset, Class, Survey, ClassTable);
   }
 
+  HRESULT Store() override;
+
   // IComputation
   HRESULT get_LatestComputed(int32_t* LatestComputed) override;
   HRESULT get_ParentComputations(IEnumSurveyObject** ParentComputations) override;
@@ -27,7 +31,7 @@ class Computation final
   HRESULT IsOutOfDate(VARIANT_BOOL* IsOutOfDate) override;
 
   HRESULT SettingsChanged() override {
-    computed_ = false;
+    computed_.reset();
     valuesChanged_ = true;
     return S_OK;
   }
@@ -35,14 +39,14 @@ class Computation final
  private:
   voskSurveyObjectType ObjectType() const override { return voskSurveySOComputation; }
   HRESULT BeforeWrite(IHostRowBuffer* values) override;
-  void AfterStore() override { computed_ = false; }
+  void AfterStore() override { computed_.reset(); }
   bool RelationsAreValues() const override { return true; }
   HRESULT DeleteRows() override;
   HRESULT DeleteCoordinates();
 
   HRESULT NeighbourComputations(int32_t ownRole, int32_t theirRole, IEnumSurveyObject** computations);
 
-  bool computed_ = false;  // since the last store
+  std::optional<int> computed_;  // since the last store, with what had been taken back until then
 };
 
 }  // namespace fieldstore

@@ -58,7 +58,14 @@ HRESULT RelationList::Load() {
 }
 
 HRESULT RelationList::ReadRows(int32_t role, RelationRows* rows) {
-  if (edited()) return com::Guard([&] { *rows = edits_.Rows(role); });
+  if (edited()) {
+    return com::Guard([&] {
+      *rows = edits_.Rows(role);
+      std::erase_if(*rows, [&](const RelationRow& row) {
+        return !edits_.Find(row.ids(), row.role)->stored && IsGone(row);
+      });
+    });
+  }
   if (!dataset_) return E_UNEXPECTED;
   com::Ref<IEnumRelRows> stored;
   RETURN_IF_FAILED(dataset_->GetRelated(owner_, list_, stored.Out()));
@@ -154,6 +161,12 @@ HRESULT RelationList::CheckNewPart(ISurveyObject* object, RelationRow* row) cons
 bool RelationList::Exists(ISurveyObject* part, IDPair ids) const {
   VARIANT_BOOL deleted = VARIANT_FALSE;
   return SUCCEEDED(part->IsDeleted(&deleted)) && !deleted && dataset_->HasRow(ids.first, ids.second);
+}
+
+// Parts can be deleted, or their creation undone, as long as their relations aren't stored.
+bool RelationList::IsGone(const RelationRow& row) const {
+  const auto part = parts_.find(row.ids());
+  return part != parts_.end() && !Exists(part->second, row.ids());
 }
 
 // Points are shared by surveys; what matters there are the coordinates' own surveys.

@@ -52,7 +52,7 @@ class RelationList {
   HRESULT ReadRows(int32_t role, RelationRows* rows);
   HRESULT FillParts(const RelationRows& rows, com::Ref<SurveyObjectMap>* parts);
   bool Exists(ISurveyObject* part, IDPair ids) const;
-  void DropDeletedParts();
+  bool IsGone(const RelationRow& row) const;
   HRESULT CheckRole(int32_t role) const;
   HRESULT CheckNewPart(ISurveyObject* object, RelationRow* row) const;
   HRESULT CheckOwnerLock() const;

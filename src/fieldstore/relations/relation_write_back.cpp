@@ -29,20 +29,14 @@ HRESULT RelationList::ReadSurveyID(int32_t* surveyID) const {
   return HasSurveyIDField(RelationListOf(list_).table) ? owner_->get_SurveyID(surveyID) : S_OK;
 }
 
-// Parts can be deleted, or their creation undone, as long as their relations aren't stored.
-void RelationList::DropDeletedParts() {
-  for (const RelationRow& row : edits_.Rows(voskSurveyAllRoles)) {
-    const auto part = parts_.find(row.ids());
-    if (part != parts_.end() && !Exists(part->second, row.ids())) edits_.Remove(row.ids(), row.role);
-  }
-}
-
 // Only rows of relations that were edited are touched: what others did to the rest meanwhile stays.
 HRESULT RelationList::Store(IInsertCursorSource* source) {
   if (!IsModified()) return S_OK;
   return com::Guard([&]() -> HRESULT {
     RelationRows toDelete, toInsert;
-    DropDeletedParts();
+    for (const RelationRow& row : edits_.Rows(voskSurveyAllRoles)) {
+      if (IsGone(row)) edits_.Remove(row.ids(), row.role);
+    }
     edits_.ForEachRemoved([&](const RelationRow& row) { toDelete.push_back(row); });
     edits_.ForEach([&](const EditedRelation& relation) {
       if (relation.changed()) toDelete.push_back(*relation.stored);

@@ -416,6 +416,29 @@ TEST_F(SurveyObjects, RelationsToDeletedPartsAreNotStored) {
   EXPECT_EQ(log->text, "rel+1,0,1,3,2,1,1000,-1 +1 ");
 }
 
+// The point would lie between its old and its new place, and the computation count as up to date.
+TEST_F(SurveyObjects, NothingIsLeftOfAnAbortedCompute) {
+  const Ref<ISurveyPoint> point = NewPoint(u"P");
+  const Ref<IComputation> computation = NewComputation();
+  ASSERT_EQ(computation->Store(), S_OK);
+  const Ref<IHostWorkspaceEdit> editor = workspace.As<IHostWorkspaceEdit>();
+  ASSERT_EQ(editor->StartEditing(VARIANT_TRUE), S_OK);
+  ASSERT_EQ(editor->StartEditOperation(), S_OK);
+  EXPECT_EQ(Relate(point, NewCoordinate(1, 2), 0), S_OK);
+  EXPECT_EQ(computation->SetComputed(), S_OK);
+  ASSERT_EQ(editor->AbortEditOperation(), S_OK);
+
+  EXPECT_EQ(Relate(point, NewCoordinate(3, 4), 0), S_OK);
+  Ref<IEnumRelData> data;
+  int32_t count = 0;
+  EXPECT_EQ(point.As<IRelsEdit>()->get_ModRelsData(voskSurveySOCoordinate, -1, data.Out()), S_OK);
+  while (data->NextRelData(nullptr, nullptr, nullptr, nullptr) == S_OK) ++count;
+  EXPECT_EQ(count, 1);
+  EXPECT_EQ(computation->Store(), S_OK);
+  EXPECT_TRUE(Is(computation, &IComputation::IsOutOfDate));
+  EXPECT_EQ(editor->StopEditing(VARIANT_FALSE), S_OK);
+}
+
 TEST_F(SurveyObjects, KeepWhatAFullDiskRefused) {
   const Ref<ISurveyPoint> point = NewPoint(u"P"), added = NewPoint();
   EXPECT_EQ(point->put_Value(0, Variant(u"Q")), S_OK);
