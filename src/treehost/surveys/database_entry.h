@@ -82,9 +82,9 @@ class DatabaseEntry : public Shape {
  protected:
   bool Exists() override { return static_cast<bool>(name_); }
 
-  // The reason of a failure stays on the thread, for whoever asked.
+  // Each time anew: others may have deleted or renamed what was open. The reason of a failure stays on the
+  // thread, for whoever asked.
   HRESULT Open() {
-    if (object_) return S_OK;
     const auto name = name_.template As<IHostName>();
     com::Ref<IUnknown> opened;
     if (!name) return E_FAIL;

@@ -64,6 +64,10 @@ TEST_F(SurveyTree, FoldersDontMoveToANamesake) {
 // Others have renamed one and deleted the other.
 TEST_F(SurveyTree, WhatIsGoneSaysSo) {
   EXPECT_EQ(Names(u"Demo/North"), u"Bridge");
+  for (const char16_t* path : {u"Demo/North", u"Demo/North/Bridge"}) {  // also when they had been opened
+    Ref<IHostDataset> opened;
+    EXPECT_EQ(At(path).As<IHostCatalogDataset>()->get_Dataset(opened.Out()), S_OK);
+  }
   EXPECT_EQ(bridge->Rename(String(u"Ferry").get()), S_OK);
   const auto entry = At(u"Demo/North/Bridge");
   const auto refuses = [&](std::u16string_view name, const std::function<void()>& what) {
