@@ -151,6 +151,7 @@ HRESULT FileEntry<Self, More...>::Rename(BSTR NewName) {
   if (!IsPlainName(name)) return Fail(E_INVALIDARG, os::Text(kTextBadFileName));
   if (!os::Path(name).HasExtension(path_.Extension())) name += path_.Extension();
   const os::Path renamed = path_.Folder() / name;
+  if (renamed == path_) return S_OK;
   RETURN_IF_FAILED(ResultOf(os::MoveFile(path_, renamed, false)));
   path_ = renamed;
   this->AnnounceChange();

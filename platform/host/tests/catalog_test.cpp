@@ -103,7 +103,7 @@ TEST_F(CatalogTest, FilesStayInTheirFolder) {
   });
   application->Rename(file, u"../elsewhere");
   EXPECT_TRUE(os::FileExists(folder / u"UTM 32.prj"));
-  application->Rename(file, u"UTM");
+  for (int i = 0; i < 2; ++i) application->Rename(file, u"UTM");  // the second is its own name
   EXPECT_TRUE(os::FileExists(folder / u"UTM.prj"));
 }
 

@@ -72,7 +72,7 @@ TEST_F(Units, FilesAreRenamedAndDeleted) {
   const os::Path file = folder / u"metre.srs";
   WriteUnit(file);
   const Ref<IHostCatalogObject> unit = host::ChildrenOf(Quantity()).at(0);
-  application->Rename(unit, u"meter");
+  for (int i = 0; i < 2; ++i) application->Rename(unit, u"meter");  // the second is its own name
   EXPECT_EQ(Files(), u"meter.srs ");
   driver.Answer(ui::IDNO);
   application->Rename(unit, u"meter.txt");

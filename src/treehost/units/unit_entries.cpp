@@ -188,6 +188,7 @@ HRESULT UnitEntry::Rename(BSTR NewName) {
   return com::Guard([&]() -> HRESULT {
     os::Path renamed = path_.Folder() / wanted;
     if (renamed.Extension().empty()) renamed = path_.Folder() / (std::u16string(wanted) + u".srs");
+    if (renamed == path_) return S_OK;  // the name without ".srs"
     const bool sameKind = renamed.HasExtension(path_.Extension());
     const os::Resources& texts = os::ModuleResources();
     if (!sameKind && ui::MessageBox(0, texts.String(IDS_ASK_EXTENSION), texts.String(IDS_RENAME),
