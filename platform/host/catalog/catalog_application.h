@@ -41,6 +41,7 @@ class HOST_EXPORT CatalogApplication final : public Application<CatalogApplicati
               VARIANT_BOOL* moves = nullptr);
   void Put(CatalogObjects objects, const com::Ref<IHostCatalogObject>& target);
   void ShowProperties();
+  void ShowFailure(HRESULT result);  // of the last call, with its reason
 
   HRESULT get_Document(IHostDocument** Document) override { return com::Answer(nullptr, Document); }
 
@@ -53,7 +54,6 @@ class HOST_EXPORT CatalogApplication final : public Application<CatalogApplicati
  private:
   ui::HWND Window();
   CatalogObjects Targets() const;  // what is selected, or the location
-  void ShowFailure(HRESULT result);
   void Warn(const std::u16string& text);
 
   com::Ref<Catalog> catalog_;

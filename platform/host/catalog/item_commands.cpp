@@ -1,5 +1,6 @@
 #include "host/catalog/item_commands.h"
 
+#include "com/errors.h"
 #include "idl/fieldpages.h"
 
 namespace host {
@@ -10,17 +11,6 @@ void RenameCommand::Run() {
   if (const auto labels = view.As<IHostCatalogLabelEdit>()) labels->BeginEdit();
 }
 
-namespace {
-
-com::Ref<ISurveyDataset> SelectedDataset(CatalogApplication* application) {
-  com::Ref<IHostDataset> dataset;
-  const auto entry = application->catalog().selection().Target().As<IHostCatalogDataset>();
-  if (entry) entry->get_Dataset(dataset.Out());
-  return dataset.As<ISurveyDataset>();
-}
-
-}  // namespace
-
 bool SurveyManagerCommand::Enabled() {
   const auto entry = Application()->catalog().selection().Target().As<IHostCatalogDataset>();
   com::Ref<IHostDatasetName> name;
@@ -28,12 +18,17 @@ bool SurveyManagerCommand::Enabled() {
 }
 
 void SurveyManagerCommand::Run() {
+  const auto entry = Application()->catalog().selection().Target().As<IHostCatalogDataset>();
   com::Ref<ISurveyManager> manager;
+  com::Ref<IHostDataset> dataset;
   int32_t window = 0;
-  const auto dataset = SelectedDataset(Application());
-  if (!dataset || FAILED(com::CreateObject(CLSID_SurveyManagerDlg, &manager))) return;
+  if (!entry) return;
+  com::SetErrorInfo(nullptr);
+  HRESULT result = entry->get_Dataset(dataset.Out());
+  if (SUCCEEDED(result)) result = com::CreateObject(CLSID_SurveyManagerDlg, &manager);
+  if (FAILED(result)) return Application()->ShowFailure(result);
   Application()->get_hWnd(&window);
-  manager->AddSurveyDataset(dataset);
+  manager->AddSurveyDataset(dataset.As<ISurveyDataset>());
   manager->DoModal(window);
   Application()->RefreshSelected();
 }

@@ -1,3 +1,4 @@
+#include "host/catalog/item_commands.h"
 #include "idl/host_commands.h"
 #include "treehost/testing/survey_catalog.h"
 
@@ -86,6 +87,14 @@ TEST_F(SurveyTree, WhatIsGoneSaysSo) {
   refuses(u"North", [&] { application->ShowProperties(); });
   application->RefreshSelected();
   EXPECT_EQ(Names(u"Demo"), u"Roads");
+  Select({u"Demo"});
+  EXPECT_EQ(dataset->Delete(), S_OK);
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(), u"The Survey Dataset does not exist.");
+    driver.Click(ui::IDOK);
+  });
+  Click(host::CLSID_SurveyManagerCommand);
+  EXPECT_EQ(driver.StepsLeft(), 0u);
 }
 
 TEST_F(SurveyTree, DatasetNamesAreUnique) {
