@@ -1,8 +1,6 @@
 #include "exchange_merger/merge_points.h"
 
 #include <algorithm>
-#include <array>
-#include <cmath>
 
 #include "com/module.h"
 #include "common/editing/edit_bracket.h"
@@ -12,6 +10,7 @@
 #include "common/packages/point_prefix.h"
 #include "common/points/points_in_bounds.h"
 #include "common/values/coordinate_mean.h"
+#include "exchange_merger/merge_known_points.h"
 #include "exchange_merger/sets/set_fields.h"
 #include "os/numbers.h"
 #include "os/text.h"
@@ -22,92 +21,6 @@ namespace {
 constexpr std::size_t kBatch = 5000;  // objects that are in memory at a time
 
 std::u16string Quoted(std::u16string_view name) { return u'"' + std::u16string(name) + u'"'; }
-
-// The coordinates that the point has, changes included; the new ones excepted.
-std::vector<com::Ref<IKVCoordinate>> CoordinatesOf(ISurveyPoint* point,
-                                                   const std::vector<com::Ref<ICoordinate>>& except) {
-  std::vector<com::Ref<IKVCoordinate>> found;
-  com::Ref<IEnumSurveyObject> objects;
-  const auto relations = com::Query<IRelsEdit>(point);
-  if (!relations ||
-      FAILED(relations->get_ModRelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, objects.Out())) ||
-      !objects) {
-    return found;
-  }
-  for (com::Ref<ISurveyObject> next; objects->Next(next.Out()) == S_OK && next;) {
-    int32_t id = -1;
-    next->get_ID(&id);
-    const bool isNew = std::ranges::any_of(except, [id](const com::Ref<ICoordinate>& coordinate) {
-      int32_t other = -1;
-      return SUCCEEDED(coordinate->get_ID(&other)) && other == id;
-    });
-    if (const auto coordinate = next.As<IKVCoordinate>(); coordinate && !isNew) found.push_back(coordinate);
-  }
-  return found;
-}
-
-// Files round: "553236.784" and "553236.7837" are the stored 553236.783685 again, and degrees have up to nine
-// decimals. What they leave out says nothing new.
-bool IsRounded(const std::optional<double>& given, const std::optional<double>& stored) {
-  if (!given || !stored) return !given;
-  if (*given == *stored) return true;
-  return std::ranges::any_of(std::array{1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9}, [&](double scale) {
-    const double digits = *given * scale;
-    const double tiny = std::max(1e-3, std::fabs(digits) * 1e-15);
-    return std::fabs(digits - std::round(digits)) < tiny && std::fabs(digits - *stored * scale) < 0.5 + tiny;
-  });
-}
-
-// A height of 0 beside a position is what many files have for none.
-bool IsRounded(ISurveyCoordinate* given, const common::CoordinateValues& stored) {
-  common::CoordinateValues values;
-  if (FAILED(common::ReadCoordinate(given, &values))) return false;
-  if (values.m0 && (values.m0 != stored.m0 || values.cofactors != stored.cofactors)) return false;
-  if (values.easting && values.height == 0 && stored.height) values.height.reset();
-  return IsRounded(values.easting, stored.easting) && IsRounded(values.northing, stored.northing) &&
-         IsRounded(values.height, stored.height);
-}
-
-// Whether a new coordinate joins those in which the point lies. It would replace one that is left out of the
-// mean, and does nothing beside a fixed one.
-bool LiesInMean(IKVPoint* point, ISurvey* survey) {
-  com::Ref<IKVCoordinate> current;
-  VARIANT_BOOL isFixed = VARIANT_FALSE;
-  voskSurveyKVCoordinateType kind = voskSurveyKVCoordinateComputed;
-  com::Variant included;
-  if (FAILED(point->GetCurrentCoordinate(survey, current.Out(), &isFixed)) || !current || isFixed ||
-      FAILED(current->get_SubType(&kind))) {
-    return false;
-  }
-  if (kind == voskSurveyKVCoordinateMean) return true;
-  const auto object = current.As<ISurveyObject>();
-  return object && SUCCEEDED(object->get_Value(voskSurveyKVCoordinateIncludeInMean, included.Out())) &&
-         included.vt == VT_I2 && included.iVal == VARIANT_TRUE;
-}
-
-// What the point lacks, such as the heights of a levelling, moves nothing and is all that is kept of the new
-// coordinate: its other values are rounded.
-bool Completes(common::CoordinateValues* known, ICoordinate* coordinate) {
-  common::CoordinateValues given;
-  const auto values = com::Query<ISurveyCoordinate>(coordinate);
-  if (!values || FAILED(common::ReadCoordinate(values, &given))) return false;
-  if (given.height == 0) given.height.reset();
-  const com::Variant missing = com::Variant::Null();
-  if (known->easting && !known->height && given.height) {
-    if (!IsRounded(given.easting, known->easting) || !IsRounded(given.northing, known->northing))
-      return false;
-    known->height = given.height;
-    return SUCCEEDED(coordinate->SetPosition(missing, missing, com::Variant(*given.height)));
-  }
-  if (!known->height || known->easting || !given.easting || !given.northing ||
-      !IsRounded(given.height, known->height)) {
-    return false;
-  }
-  known->easting = given.easting;
-  known->northing = given.northing;
-  return SUCCEEDED(
-      coordinate->SetPosition(com::Variant(*given.easting), com::Variant(*given.northing), missing));
-}
 
 // Farther than when one point is measured again.
 bool LieApart(const std::vector<com::Ref<ICoordinate>>& coordinates) {
@@ -124,26 +37,6 @@ bool LieApart(const std::vector<com::Ref<ICoordinate>>& coordinates) {
     return SUCCEEDED(common::ReadCoordinate(coordinate.As<ISurveyCoordinate>(), &other)) && first.easting &&
            first.northing && other.easting && other.northing &&
            ground.Distance(*first.easting, *first.northing, *other.easting, *other.northing) > kMetres;
-  });
-}
-
-// `known`: where the point lies. What has completed it was stored without that.
-bool HasEqual(const std::vector<com::Ref<IKVCoordinate>>& coordinates, ICoordinate* wanted,
-              const common::CoordinateValues& known) {
-  const auto other = com::Query<ISurveyCoordinate>(wanted);
-  common::CoordinateValues stored;
-  return std::ranges::any_of(coordinates, [&](const com::Ref<IKVCoordinate>& coordinate) {
-    voskSurveyKVCoordinateType kind = voskSurveyKVCoordinateMean;
-    bool equal = false;
-    if (FAILED(coordinate->get_SubType(&kind)) || kind == voskSurveyKVCoordinateMean) return false;
-    if (SUCCEEDED(common::CompareSurveyCoordinates(other, coordinate.get(), &equal)) && equal) return true;
-    if (FAILED(common::ReadCoordinate(coordinate, &stored))) return false;
-    if (!stored.easting) {
-      stored.easting = known.easting;
-      stored.northing = known.northing;
-    }
-    if (!stored.height) stored.height = known.height;
-    return IsRounded(other, stored);
   });
 }
 
@@ -316,15 +209,20 @@ HRESULT PointMerge::MakeCoordinates(Pending* pending, IStoreSurveyObjects* store
   return S_OK;
 }
 
+// S_FALSE: the file has none.
+HRESULT PointMerge::PutDate(int32_t place, IKVPoint* point) const {
+  const auto index = static_cast<std::size_t>(place);
+  return index < dates_.size() && dates_[index].vt == VT_DATE ? point->put_Date(dates_[index]) : S_FALSE;
+}
+
 HRESULT PointMerge::MakePoint(Pending* pending) {
-  const auto place = static_cast<std::size_t>(pending->place);
   com::Ref<ISurveyPoint> point;
   RETURN_IF_FAILED(points_->NewSurveyPoint(run_.survey, point.Out()));
   const auto named = point.As<IKVPoint>();
   if (!named) return E_UNEXPECTED;
-  const NamedPoint& source = names_->points()[place];
+  const NamedPoint& source = names_->points()[pending->place];
   RETURN_IF_FAILED(named->put_Name(com::String(source.text.empty() ? source.name : source.text).get()));
-  if (place < dates_.size() && dates_[place].vt == VT_DATE) RETURN_IF_FAILED(named->put_Date(dates_[place]));
+  RETURN_IF_FAILED(PutDate(pending->place, named));
   for (const com::Ref<ICoordinate>& coordinate : pending->coordinates) {
     RETURN_IF_FAILED(named->AddCoordinate(coordinate.As<IKVCoordinate>()));
   }
@@ -341,6 +239,7 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
   RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyDataMerger, &merger));
   RETURN_IF_FAILED(merger->putref_LogFile(run_.log.get()));
 
+  KnownPointMerge known(&run_, coordinates_, sketch);
   std::vector<Pending> batch;
   batch.reserve(places.size());
   for (const int32_t place : places) {
@@ -364,9 +263,8 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
     RETURN_IF_FAILED(MakeCoordinates(&pending, store));
     if (other) {
       pending.point = other;
-      RETURN_IF_FAILED(AddToExisting(&pending, other, true, sketch));
-      other->get_ID(&ids_[place]);
-      ++run_.counts.existingPoints;
+      RETURN_IF_FAILED(known.AddToOther(other, pending.coordinates));
+      SettleKnown(pending, known.hasOthers());
       continue;
     }
     RETURN_IF_FAILED(MakePoint(&pending));
@@ -374,17 +272,22 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
   }
   RETURN_IF_FAILED(store->Flush());
 
-  const HRESULT merged =
-      merger->Merge(run_.update ? VARIANT_TRUE : VARIANT_FALSE, VARIANT_TRUE, WithoutProgress(run_.tracker));
+  // Known points only get relations by that: what becomes of them is decided afterwards.
+  const HRESULT merged = merger->Merge(VARIANT_FALSE, VARIANT_TRUE, WithoutProgress(run_.tracker));
   if (merged != HOST_E_COORDINATES_OUT_OF_BOUNDS) RETURN_IF_FAILED(merged);
   std::vector<com::Ref<ISurveyObject>> stored;
   for (Pending& pending : batch) {
     com::Ref<ISurveyObject>& point = stored.emplace_back(pending.point);
     if (pending.id == 0) continue;  // a point of another survey
     RETURN_IF_FAILED(merger->GetObjectByID(pending.id, point.Out()));
-    RETURN_IF_FAILED(Settle(&pending, point, sketch));
-    // The merger doesn't say which known points it has left where they were.
-    if (merged != S_OK && run_.update && !com::SameObject(point, pending.point))
+    if (com::SameObject(point, pending.point)) {
+      RETURN_IF_FAILED(SettleNew(pending));
+      continue;
+    }
+    pending.point = point;
+    RETURN_IF_FAILED(known.AddToOwn(point, pending.coordinates));
+    SettleKnown(pending, known.hasOthers());
+    if (run_.update && PutDate(pending.place, point.As<IKVPoint>()) == S_OK)
       RETURN_IF_FAILED(sketch->AddObject(point));
   }
   std::vector<com::Ref<ISurveyObject>> refused;
@@ -403,97 +306,30 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
   return S_OK;
 }
 
-// What became of a new point.
-HRESULT PointMerge::Settle(Pending* pending, ISurveyObject* stored, ISurveyObjectSketch* sketch) {
-  int32_t& id = ids_[pending->place];
-  stored->get_ID(&id);
-  if (!com::SameObject(stored, pending->point)) {
-    ++run_.counts.existingPoints;
-    return AddToExisting(pending, com::Query<ISurveyPoint>(stored), false, sketch);
-  }
+void PointMerge::SettleKnown(const Pending& pending, bool hasOthers) {
+  pending.point->get_ID(&ids_[pending.place]);
+  ++run_.counts.existingPoints;
+  if (hasOthers) unmoved_.push_back(names_->points()[pending.place].name);
+}
+
+HRESULT PointMerge::SettleNew(const Pending& pending) {
+  int32_t& id = ids_[pending.place];
+  pending.point->get_ID(&id);
   if (id >= 0) {
     ++run_.counts.newPoints;
-    run_.counts.coordinates += pending->coordinates.size();
-    if (pending->coordinates.size() > 1) {
-      const std::u16string told = u"The point " + Quoted(names_->points()[pending->place].name) +
+    run_.counts.coordinates += pending.coordinates.size();
+    if (pending.coordinates.size() > 1) {
+      const std::u16string told = u"The point " + Quoted(names_->points()[pending.place].name) +
                                   u" has several coordinates. It lies in their mean.";
-      LieApart(pending->coordinates)
+      LieApart(pending.coordinates)
           ? run_.Warn(told + u" They are so far apart that two points may have this name.")
           : run_.log.Warning(told);
     }
     return S_OK;
   }
-  run_.Refuse(u"The point " + Quoted(names_->points()[pending->place].name) + u" couldn't be stored.");
-  for (const com::Ref<ICoordinate>& coordinate : pending->coordinates) RETURN_IF_FAILED(coordinate->Delete());
+  run_.Refuse(u"The point " + Quoted(names_->points()[pending.place].name) + u" couldn't be stored.");
+  for (const com::Ref<ICoordinate>& coordinate : pending.coordinates) RETURN_IF_FAILED(coordinate->Delete());
   return S_OK;
-}
-
-// A point of another survey has no new relations yet; one of this survey has got them from the merger.
-HRESULT PointMerge::AddToExisting(Pending* pending, ISurveyPoint* point, bool elsewhere,
-                                  ISurveyObjectSketch* sketch) {
-  const auto named = com::Query<IKVPoint>(point);
-  const auto relations = com::Query<IRelsEdit>(point);
-  if (!named || !relations) return E_UNEXPECTED;
-  const auto before = CoordinatesOf(point, pending->coordinates);
-  const bool update = run_.update && !elsewhere;
-  common::CoordinateValues known;
-  if (FAILED(common::ReadCoordinate(named, &known))) known = {};
-  // A point lies in the mean of what its surveys have of it, as far as that is used for the map. Only the
-  // point's own survey may change that later.
-  const bool besideOthers =
-      elsewhere && !before.empty() &&
-      std::ranges::none_of(before, [&](const auto& coordinate) {
-        int32_t survey = -1;
-        return SUCCEEDED(coordinate.template As<ISurveyObject>()->get_SurveyID(&survey)) &&
-               survey == targetId_;
-      });
-  std::size_t added = 0;
-  bool completed = false;
-  for (const com::Ref<ICoordinate>& coordinate : pending->coordinates) {
-    int32_t id = -1, classId = -1;
-    RETURN_IF_FAILED(coordinate->get_ID(&id));
-    RETURN_IF_FAILED(coordinate->get_SurveyClassID(&classId));
-    // Exported points lie in the mean of their coordinates.
-    const bool isThere = !update && IsRounded(coordinate.As<ISurveyCoordinate>(), known);
-    if (isThere || HasEqual(before, coordinate, update ? common::CoordinateValues() : known)) {
-      if (!elsewhere) RETURN_IF_FAILED(relations->RemoveRel(id, classId, voskSurveyAllRoles));
-      RETURN_IF_FAILED(coordinate->Delete());
-      continue;
-    }
-    ++added;
-    if (besideOthers && added == 1) {
-      RETURN_IF_FAILED(
-          relations->AddRel(coordinate, voskSurveyKVPointRoleCurrentCoordAutomatic, VARIANT_FALSE));
-    } else if (elsewhere) {
-      RETURN_IF_FAILED(named->AddCoordinate(coordinate.As<IKVCoordinate>()));
-    }
-    if (update || before.empty()) continue;
-    if (!elsewhere && LiesInMean(named, run_.survey) && Completes(&known, coordinate)) {
-      completed = true;
-      RETURN_IF_FAILED(coordinate->Store());
-      continue;
-    }
-    // It is there to be looked at, and doesn't move the point.
-    const auto imported = coordinate.As<IKVImportedCoordinate>();
-    if (imported && !besideOthers) RETURN_IF_FAILED(imported->put_IncludeInMean(VARIANT_FALSE));
-    RETURN_IF_FAILED(coordinate->Store());
-    const std::u16string& name = names_->points()[pending->place].name;
-    if (unmoved_.empty() || unmoved_.back() != name) unmoved_.push_back(name);
-  }
-  run_.counts.coordinates += added;
-  if (elsewhere) {
-    if (added == 0) return S_OK;
-    RETURN_IF_FAILED(point->ManageCoordinates(run_.survey));
-    RETURN_IF_FAILED(point->Store());
-    return sketch->AddObject(point);
-  }
-  if (update) return added == pending->coordinates.size() ? S_OK : sketch->AddObject(point);
-  if (added == 0) return S_OK;
-  if (before.empty() || completed) return sketch->AddObject(point);
-  com::String name;
-  RETURN_IF_FAILED(named->get_Name(name.Out()));
-  RETURN_IF_FAILED(named->put_Name(name.get()));  // older than its coordinates it counts as out of date
-  return point->Store();
 }
 
 // ---- asking for points

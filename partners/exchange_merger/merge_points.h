@@ -13,17 +13,8 @@ namespace exchange {
 
 // Brings the points and coordinates of a container into the survey.
 //
-// Points are what their names say, not what the file's records say. A known point
-// - gets no coordinate that it has already, but for the file's rounding; what the file leaves out and
-//   heights of 0 say nothing new;
-// - without any coordinate gets those of the file;
-// - gets the height or the position that it lacks, and only that, if the rest agrees and it lies in the
-//   mean;
-// - stays where it is beside all others: they are left out of the mean, and the log tells of them.
-// If existing objects are to be updated, all new coordinates join the mean instead. A coordinate that
-// somebody has fixed stays the point's place even then. Points of other surveys never move, nor are they
-// completed: the first coordinates that this survey has of them are its own view of the point and not used
-// for the map.
+// Points are what their names say, not what the file's records say. What becomes of the coordinates of those
+// that are there already stands in core/known_point.h.
 class PointMerge {
  public:
   explicit PointMerge(MergeRun* run) : run_(*run) {}
@@ -60,8 +51,9 @@ class PointMerge {
   HRESULT StoreBatch(std::span<const int32_t> places);
   HRESULT MakeCoordinates(Pending* pending, IStoreSurveyObjects* store);
   HRESULT MakePoint(Pending* pending);
-  HRESULT Settle(Pending* pending, ISurveyObject* stored, ISurveyObjectSketch* sketch);
-  HRESULT AddToExisting(Pending* pending, ISurveyPoint* point, bool elsewhere, ISurveyObjectSketch* sketch);
+  HRESULT PutDate(int32_t place, IKVPoint* point) const;
+  HRESULT SettleNew(const Pending& pending);
+  void SettleKnown(const Pending& pending, bool hasOthers);
 
   MergeRun& run_;
   com::Ref<ISurveyPointClass> points_;

@@ -24,12 +24,12 @@ bool HasPlace(const PlannedCoordinate& coordinate) {
   return coordinate.values.easting && coordinate.values.northing;
 }
 
-// The present coordinate keeps its place before one that is left out of the mean, and a position before a
-// height alone: else the point would move, or lose its place, by what nobody has chosen.
+// Else the point would move, or lose its place, by what nobody has chosen.
 bool Replaces(const PlannedCoordinate& a, const PlannedCoordinate& b, const PlannedCoordinate* present) {
+  const bool hadPlace = !present || HasPlace(*present) || present->lostPlace;
+  if (hadPlace && HasPlace(a) != HasPlace(b)) return HasPlace(a);
   const bool isChosen = a.included || a.kind == voskSurveyKVCoordinateMean;
-  if (&b == present && (!isChosen || (HasPlace(b) && !HasPlace(a)))) return false;
-  return IsBetter(a, b);
+  return (isChosen || &b != present) && IsBetter(a, b);
 }
 
 }  // namespace
@@ -58,6 +58,7 @@ void PlanMean(CoordinatePlan* plan, int32_t survey) {
                      .values = values.Result(),
                      .state = State::kNew});
   } else if (const common::CoordinateValues result = values.Result(); !(mean->values == result)) {
+    mean->lostPlace = HasPlace(*mean) && !result.easting;
     mean->values = result;
     mean->state = State::kRewritten;
   }

@@ -3,7 +3,7 @@
 // Each survey in which a point has two or more coordinates gets one more, their mean, as long as any is to
 // be included. The current coordinate of a survey is the mean, else the best imported, else the best
 // computed one, unless the user fixed another. What is left out of the mean doesn't take the place of the
-// present one, nor does a height alone that of a position.
+// present one, nor does a height alone that of a position: a point that has a place keeps one.
 #pragma once
 
 #include <vector>
@@ -23,6 +23,7 @@ struct PlannedCoordinate {
   bool included = false;  // in the mean
   common::CoordinateValues values = {};
   State state = State::kKept;
+  bool lostPlace = false;  // a mean whose positions were left out
 
   bool IsCurrent() const {
     return state != State::kDeleted && (role == voskSurveyKVPointRoleCurrentCoordAutomatic ||

@@ -153,14 +153,14 @@ TEST_F(Merging, AFileCanBeImportedTwice) {
   EXPECT_TRUE(lines.starts_with(
       "WARNING: The file has other coordinates for known points: \"1001\". They stay where they are"))
       << lines;
-  EXPECT_EQ(Count(u"Coordinate"), 3);
+  EXPECT_EQ(Count(u"Coordinate"), 4) << "with the mean of what is in it";
   EXPECT_EQ(X(u"1001"), 100);
   EXPECT_FALSE(IsOlderThanItsCoordinates(Stored(u"1001")));
 
   Begin();
   Point(u"1002", 110, 200);
   EXPECT_EQ(Merge(), S_OK);
-  EXPECT_EQ(Count(u"Coordinate"), 3) << "without a height nothing is new";
+  EXPECT_EQ(Count(u"Coordinate"), 4) << "without a height nothing is new";
 }
 
 // Heights come later, from a levelling.
@@ -205,6 +205,18 @@ TEST_F(Merging, PointsGetWhatTheyLack) {
   EXPECT_EQ(X(u"5"), 140);
   EXPECT_EQ(Z(u"5"), 16);
   EXPECT_EQ(Merge(), S_OK) << "once more";
+
+  // Levelled first.
+  Begin();
+  heightOf(u"6", 10.125);
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  Begin();
+  Point(u"6", 150, 200, 10.11);
+  for (const HRESULT result : {S_FALSE, S_OK}) {
+    EXPECT_EQ(Merge(), result) << lines;
+    EXPECT_EQ(X(u"6"), 150);
+    EXPECT_EQ(Z(u"6"), 10.125);
+  }
 }
 
 TEST_F(Merging, HeightsWithAnAccuracyAreKnownAgain) {
@@ -238,6 +250,29 @@ TEST_F(Merging, HeightsLeaveChosenCoordinatesAlone) {
   EXPECT_EQ(Merge(), S_FALSE) << "they are told";
   EXPECT_EQ(X(u"1"), 100);
   EXPECT_EQ(X(u"2"), 110);
+}
+
+TEST_F(Merging, UpdatesDontTakeThePlaceOfAPoint) {
+  const auto point = NewPoint(u"1", 101, 200);
+  const auto coordinate = CurrentOf(point);
+  coordinate.As<IKVImportedCoordinate>()->put_IncludeInMean(VARIANT_FALSE);
+  coordinate.As<ISurveyObject>()->Store();
+  const auto add = [&](std::optional<double> x, std::optional<double> height) {
+    const auto values = Make(coordinates);
+    values->AddParentObject(Point(u"1"), -1);
+    if (x) values.As<ISurveyCoordinate>()->put_Easting(Variant(*x));
+    if (x) values.As<ISurveyCoordinate>()->put_Northing(Variant(200.0));
+    if (height) values.As<ISurveyCoordinate>()->put_Height(Variant(*height));
+  };
+  Begin();
+  add({}, 10);
+  EXPECT_EQ(Merge(true), S_OK) << lines;
+  EXPECT_EQ(X(u"1"), 101);
+  Begin();
+  add(101, {});
+  add({}, 11);
+  EXPECT_EQ(Merge(true), S_OK) << lines;
+  EXPECT_EQ(X(u"1"), 101);
 }
 
 // What the survey has computed has more digits than any file.
@@ -677,7 +712,7 @@ TEST_F(Merging, PointsOutsideLeaveNoCoordinateWithoutAPoint) {
   Point(u"B", 1000, 2e7);
   EXPECT_EQ(Merge(), S_FALSE) << lines;
   EXPECT_NE(lines.find("outside the bounds of the survey dataset: \"A\", \"B\"."), lines.npos) << lines;
-  EXPECT_EQ(Count(u"Coordinate"), 5);
+  EXPECT_EQ(Count(u"Coordinate"), 6) << "four of A with their mean, and that of B";
 
   // Neither does one inside that stays where it is, beside them.
   Begin();
@@ -689,7 +724,7 @@ TEST_F(Merging, PointsOutsideLeaveNoCoordinateWithoutAPoint) {
   Point(u"D", 1000, 2e7);
   EXPECT_EQ(Merge(), S_FALSE) << lines;
   EXPECT_NE(lines.find("outside the bounds of the survey dataset: \"D\"."), lines.npos) << lines;
-  EXPECT_EQ(Count(u"Coordinate"), 9);
+  EXPECT_EQ(Count(u"Coordinate"), 11);
 }
 
 TEST_F(Merging, APointOutsideLeavesTheOthersAsTheyAre) {
@@ -698,7 +733,7 @@ TEST_F(Merging, APointOutsideLeavesTheOthersAsTheyAre) {
   Point(u"A", 1000, 2e7);
   Point(u"B", 1000.5, 2000);
   EXPECT_EQ(Merge(), S_FALSE) << lines;
-  EXPECT_EQ(Count(u"Coordinate"), 3);
+  EXPECT_EQ(Count(u"Coordinate"), 4) << "one of A, two of B with their mean";
 }
 
 TEST_F(Merging, APointThatWouldMoveOutsideIsNamed) {

@@ -75,4 +75,19 @@ TEST(CoordinatePlan, KeepsThePlaceOfThePoint) {
   }
 }
 
+// Somebody leaves the only position out of a mean with heights.
+TEST(CoordinatePlan, PointsDontLoseTheirPlace) {
+  PlannedCoordinate position = One(kImported, {}), height = One(kImported, 0.01);
+  position.values.easting = position.values.northing = 100;
+  position.included = height.included = true;
+  height.values.height = 12;
+  CoordinatePlan plan{position, height};
+  for (const bool included : {true, false, false}) {
+    plan[0].included = included;
+    PlanMean(&plan, 1);
+    PlanCurrent(&plan, 1);
+    EXPECT_TRUE(plan[included ? 2 : 0].IsCurrent());
+  }
+}
+
 }  // namespace

@@ -1,0 +1,71 @@
+#include "exchange_merger/core/known_point.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <utility>
+
+namespace exchange {
+namespace {
+
+using common::CoordinateValues;
+
+// Files round: "553236.784" and "553236.7837" are the stored 553236.783685 again, and degrees have up to nine
+// decimals. What they leave out says nothing new.
+bool IsRounded(const std::optional<double>& given, const std::optional<double>& stored) {
+  if (!given || !stored) return !given;
+  if (*given == *stored) return true;
+  return std::ranges::any_of(std::array{1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9}, [&](double scale) {
+    const double digits = *given * scale;
+    const double tiny = std::max(1e-3, std::fabs(digits) * 1e-15);
+    return std::fabs(digits - std::round(digits)) < tiny && std::fabs(digits - *stored * scale) < 0.5 + tiny;
+  });
+}
+
+bool IsPositionRounded(const CoordinateValues& given, const CoordinateValues& stored) {
+  return IsRounded(given.easting, stored.easting) && IsRounded(given.northing, stored.northing);
+}
+
+}  // namespace
+
+KnownPoint::Use KnownPoint::Add(CoordinateValues* given, bool update) {
+  if (isEmpty_) return Use::kJoins;
+  if (given->easting && given->height == 0) given->height.reset();
+  if (Has(*given, update)) return Use::kDropped;
+  const Use use = update ? Use::kJoins : liesInMean_ ? Complete(given) : Use::kStandsBeside;
+  coordinates_.push_back(*given);
+  return use;
+}
+
+KnownPoint::Use KnownPoint::Complete(CoordinateValues* given) {
+  if (place_.easting && !place_.height && given->height && IsPositionRounded(*given, place_)) {
+    place_.height = given->height;
+    given->easting.reset();
+    given->northing.reset();
+    return Use::kJoins;
+  }
+  if (place_.easting || !place_.height || !given->easting) return Use::kStandsBeside;
+  place_.easting = given->easting;
+  place_.northing = given->northing;
+  const std::optional<double> height = std::exchange(given->height, std::nullopt);
+  if (IsRounded(height, place_.height)) return Use::kJoins;
+  coordinates_.push_back({.height = height});
+  return Use::kJoinsWithoutHeight;
+}
+
+// What has completed the point was stored without the rest, which stands in another coordinate. Exported
+// points lie in the mean of all; an update would move that, and the same file would be new each time.
+bool KnownPoint::Has(const CoordinateValues& given, bool update) const {
+  const auto isAnywhere = [&](auto is) {
+    return (!update && is(place_)) || std::ranges::any_of(coordinates_, is);
+  };
+  const auto isPosition = [&](const CoordinateValues& other) { return IsPositionRounded(given, other); };
+  const auto isHeight = [&](const CoordinateValues& other) { return IsRounded(given.height, other.height); };
+  return isAnywhere([&](const CoordinateValues& other) {
+    return (!given.m0 || (given.m0 == other.m0 && given.cofactors == other.cofactors)) &&
+           (other.easting ? isPosition(other) : isAnywhere(isPosition)) &&
+           (other.height ? isHeight(other) : isAnywhere(isHeight));
+  });
+}
+
+}  // namespace exchange

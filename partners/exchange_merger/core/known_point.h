@@ -1,0 +1,44 @@
+// What an import makes of the coordinates that a file has for a known point, on plain numbers.
+//
+//   the file has                                      the coordinate
+//   any, and the point has none                       joins the mean in which the point lies
+//   what the point has, rounded or left out in part   is dropped
+//   the height that the point lacks, where it lies    joins with that alone,
+//   a position, and the point has a height only       joins; another height stands beside, alone
+//   something else                                    stands beside, left out of the mean; joins in an update
+//
+// So nothing but an update moves a known point. It isn't completed either if somebody has fixed where it lies,
+// or left that out of the mean. A height of 0 beside a position is what many files have for none.
+#pragma once
+
+#include <vector>
+
+#include "common/values/weighted_mean.h"
+
+namespace exchange {
+
+class KnownPoint {
+ public:
+  enum class Use { kDropped, kJoins, kJoinsWithoutHeight, kStandsBeside };
+
+  // All in one reference. `place`: where the point lies. `coordinates`: what it has, without means.
+  KnownPoint(const common::CoordinateValues& place, std::vector<common::CoordinateValues> coordinates,
+             bool liesInMean)
+      : place_(place),
+        coordinates_(std::move(coordinates)),
+        isEmpty_(coordinates_.empty()),
+        liesInMean_(liesInMean) {}
+
+  // Leaves in `given` what is to be stored. The next coordinate of the file is compared with that, too.
+  Use Add(common::CoordinateValues* given, bool update);
+
+ private:
+  bool Has(const common::CoordinateValues& given, bool update) const;
+  Use Complete(common::CoordinateValues* given);
+
+  common::CoordinateValues place_;  // with what has completed it since
+  std::vector<common::CoordinateValues> coordinates_;
+  const bool isEmpty_, liesInMean_;
+};
+
+}  // namespace exchange

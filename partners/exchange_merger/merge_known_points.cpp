@@ -1,0 +1,153 @@
+#include "exchange_merger/merge_known_points.h"
+
+#include "common/values/coordinate_mean.h"
+#include "idl/host_geometry.h"
+
+namespace exchange {
+namespace {
+
+using Use = KnownPoint::Use;
+
+// Whether a new coordinate joins those in which the point lies. It would replace one that is left out of the
+// mean, and does nothing beside a fixed one.
+bool LiesInMean(IKVPoint* point, ISurvey* survey) {
+  com::Ref<IKVCoordinate> current;
+  VARIANT_BOOL isFixed = VARIANT_FALSE;
+  voskSurveyKVCoordinateType kind = voskSurveyKVCoordinateComputed;
+  com::Variant included;
+  if (FAILED(point->GetCurrentCoordinate(survey, current.Out(), &isFixed)) || !current || isFixed ||
+      FAILED(current->get_SubType(&kind))) {
+    return false;
+  }
+  if (kind == voskSurveyKVCoordinateMean) return true;
+  const auto object = current.As<ISurveyObject>();
+  return object && SUCCEEDED(object->get_Value(voskSurveyKVCoordinateIncludeInMean, included.Out())) &&
+         included.vt == VT_I2 && included.iVal == VARIANT_TRUE;
+}
+
+// It is there to be looked at, and doesn't move the point.
+HRESULT LeaveOutOfMean(ICoordinate* coordinate) {
+  const auto imported = com::Query<IKVImportedCoordinate>(coordinate);
+  if (!imported) return E_UNEXPECTED;
+  RETURN_IF_FAILED(imported->put_IncludeInMean(VARIANT_FALSE));
+  return coordinate->Store();
+}
+
+HRESULT RemoveRelations(IRelsEdit* relations, const KnownPointMerge::Coordinates& coordinates) {
+  for (const com::Ref<ICoordinate>& coordinate : coordinates) {
+    int32_t id = -1, classId = -1;
+    RETURN_IF_FAILED(coordinate->get_ID(&id));
+    RETURN_IF_FAILED(coordinate->get_SurveyClassID(&classId));
+    RETURN_IF_FAILED(relations->RemoveRel(id, classId, voskSurveyAllRoles));
+  }
+  return S_OK;
+}
+
+}  // namespace
+
+HRESULT KnownPointMerge::Read(IKVPoint* point, bool liesInMean, std::optional<KnownPoint>* known) const {
+  com::Ref<IEnumSurveyObject> objects;
+  com::Ref<IHostSpatialReference> reference;
+  common::CoordinateValues place;
+  std::vector<common::CoordinateValues> coordinates;
+  const auto relations = com::Query<IRelsEdit>(point);
+  const auto survey = com::Query<IHostSpatialDataset>(run_.survey.get());
+  if (!relations || !survey) return E_UNEXPECTED;
+  RETURN_IF_FAILED(survey->get_SpatialReference(reference.Out()));
+  const auto read = [&](ISurveyCoordinate* from, common::CoordinateValues* values) -> HRESULT {
+    com::Ref<IHostSpatialReference> its;
+    RETURN_IF_FAILED(common::ReadCoordinate(from, values));
+    RETURN_IF_FAILED(from->get_SpatialReference(its.Out()));
+    if (FAILED(common::ProjectCoordinate(its, reference, values))) *values = {};  // no such place here
+    return S_OK;
+  };
+  RETURN_IF_FAILED(read(point, &place));
+  RETURN_IF_FAILED(relations->get_ModRelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, objects.Out()));
+  for (com::Ref<ISurveyObject> next; objects && objects->Next(next.Out()) == S_OK && next;) {
+    voskSurveyKVCoordinateType kind = voskSurveyKVCoordinateMean;
+    const auto coordinate = next.As<IKVCoordinate>();
+    if (!coordinate) return E_UNEXPECTED;
+    RETURN_IF_FAILED(coordinate->get_SubType(&kind));
+    if (kind != voskSurveyKVCoordinateMean) RETURN_IF_FAILED(read(coordinate, &coordinates.emplace_back()));
+  }
+  known->emplace(place, std::move(coordinates), liesInMean);
+  return S_OK;
+}
+
+// Leaves of the coordinate what is new.
+HRESULT KnownPointMerge::Compare(KnownPoint* known, bool update, ICoordinate* coordinate, Use* use) {
+  const auto target = com::Query<ISurveyCoordinate>(coordinate);
+  RETURN_IF_FAILED(common::ReadCoordinate(target, &given_));
+  common::CoordinateValues values = given_;
+  *use = known->Add(&values, update);
+  hasOthers_ |= *use == Use::kStandsBeside || *use == Use::kJoinsWithoutHeight;
+  if (*use == Use::kDropped) return coordinate->Delete();
+  ++run_.counts.coordinates;
+  if (values == given_) return S_OK;
+  RETURN_IF_FAILED(common::WriteCoordinate(values, com::Variant::Null(), target));
+  return coordinate->Store();
+}
+
+HRESULT KnownPointMerge::AddHeightBeside(IKVPoint* point, common::CoordinateValues values) {
+  com::Ref<ICoordinate> made;
+  values.easting.reset();
+  values.northing.reset();
+  RETURN_IF_FAILED(coordinates_->NewCoordinate(run_.survey, made.Out()));
+  RETURN_IF_FAILED(common::WriteCoordinate(values, com::Variant::Null(), made.As<ISurveyCoordinate>()));
+  RETURN_IF_FAILED(LeaveOutOfMean(made));
+  return point->AddCoordinate(made.As<IKVCoordinate>());
+}
+
+HRESULT KnownPointMerge::AddToOwn(ISurveyObject* object, const Coordinates& given) {
+  const auto point = com::Query<IKVPoint>(object);
+  const auto relations = com::Query<IRelsEdit>(object);
+  std::optional<KnownPoint> known;
+  bool changed = false;
+  hasOthers_ = false;
+  if (!point || !relations) return E_UNEXPECTED;
+  RETURN_IF_FAILED(RemoveRelations(relations, given));
+  RETURN_IF_FAILED(Read(point, LiesInMean(point, run_.survey), &known));
+  for (const com::Ref<ICoordinate>& coordinate : given) {
+    Use use;
+    RETURN_IF_FAILED(Compare(&*known, run_.update, coordinate, &use));
+    if (use == Use::kDropped) continue;
+    if (use == Use::kStandsBeside) RETURN_IF_FAILED(LeaveOutOfMean(coordinate));
+    if (use == Use::kJoinsWithoutHeight) RETURN_IF_FAILED(AddHeightBeside(point, given_));
+    RETURN_IF_FAILED(point->AddCoordinate(coordinate.As<IKVCoordinate>()));
+    changed = true;
+  }
+  return changed ? sketch_->AddObject(object) : S_OK;
+}
+
+// A point lies in the mean of what its surveys have of it, as far as that is used for the map. Only its own
+// survey decides about that.
+HRESULT KnownPointMerge::AddToOther(ISurveyPoint* object, const Coordinates& given) {
+  const auto point = com::Query<IKVPoint>(object);
+  const auto relations = com::Query<IRelsEdit>(object);
+  std::optional<KnownPoint> known;
+  com::Ref<IKVCoordinate> own;  // this survey's view of the point
+  VARIANT_BOOL isFixed = VARIANT_FALSE;
+  bool changed = false;
+  hasOthers_ = false;
+  if (!point || !relations) return E_UNEXPECTED;
+  RETURN_IF_FAILED(Read(point, false, &known));
+  point->GetCurrentCoordinate(run_.survey, own.Out(), &isFixed);
+  for (const com::Ref<ICoordinate>& coordinate : given) {
+    Use use;
+    RETURN_IF_FAILED(Compare(&*known, false, coordinate, &use));
+    if (use == Use::kDropped) continue;
+    const bool isView = use == Use::kStandsBeside && !own;
+    if (use == Use::kStandsBeside && own) RETURN_IF_FAILED(LeaveOutOfMean(coordinate));
+    RETURN_IF_FAILED(
+        isView && !changed
+            ? relations->AddRel(coordinate, voskSurveyKVPointRoleCurrentCoordAutomatic, VARIANT_FALSE)
+            : point->AddCoordinate(coordinate.As<IKVCoordinate>()));
+    changed = true;
+  }
+  if (!changed) return S_OK;
+  RETURN_IF_FAILED(object->ManageCoordinates(run_.survey));
+  RETURN_IF_FAILED(object->Store());
+  return sketch_->AddObject(object);
+}
+
+}  // namespace exchange

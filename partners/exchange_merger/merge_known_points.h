@@ -1,0 +1,41 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "exchange_merger/core/known_point.h"
+#include "exchange_merger/merge_run.h"
+#include "idl/markwork.h"
+
+namespace exchange {
+
+// Adds the coordinates of a file to points that are there already. What becomes of each, `KnownPoint` tells.
+// The sketch stores the points; coordinates that say nothing new are deleted.
+class KnownPointMerge {
+ public:
+  using Coordinates = std::vector<com::Ref<ICoordinate>>;  // of the survey, and stored
+
+  KnownPointMerge(MergeRun* run, ICoordinateClass* coordinates, ISurveyObjectSketch* sketch)
+      : run_(*run), coordinates_(coordinates), sketch_(sketch) {}
+
+  // A point of the survey, which has got relations to the coordinates as they are.
+  HRESULT AddToOwn(ISurveyObject* object, const Coordinates& given);
+  // A point of another survey. It is neither moved nor completed nor updated: the first coordinates that this
+  // survey has of it are its own view of the point, and not used for the map.
+  HRESULT AddToOther(ISurveyPoint* object, const Coordinates& given);
+  // Whether the last point had other coordinates than the file, and keeps them.
+  bool hasOthers() const { return hasOthers_; }
+
+ private:
+  HRESULT Read(IKVPoint* point, bool liesInMean, std::optional<KnownPoint>* known) const;
+  HRESULT Compare(KnownPoint* known, bool update, ICoordinate* coordinate, KnownPoint::Use* use);
+  HRESULT AddHeightBeside(IKVPoint* point, common::CoordinateValues values);
+
+  MergeRun& run_;
+  com::Borrowed<ICoordinateClass> coordinates_;
+  com::Borrowed<ISurveyObjectSketch> sketch_;
+  common::CoordinateValues given_;  // what was compared last
+  bool hasOthers_ = false;
+};
+
+}  // namespace exchange
