@@ -93,11 +93,11 @@ HRESULT ImportRun::AddObjects(const Job& job, ISurvey* survey, common::Progress*
         const bool isMeasured = measured.contains(coordinate.point);
         const std::u16string name = os::FromAnsi(job.points[coordinate.point].name);
         const bool isSighted = last && last->target == coordinate.point;
-        RETURN_IF_FAILED(
-            sets.AddCoordinate(at(points, coordinate.point),
-                               isSighted    ? units.ConvertTarget(name, coordinate.position, valuesOf(*last))
-                               : isMeasured ? units.ConvertMeasured(name, coordinate.position)
-                                            : units.Convert(coordinate.position)));
+        const common::SightValues sight = isSighted ? valuesOf(*last) : common::SightValues();
+        RETURN_IF_FAILED(sets.AddCoordinate(
+            at(points, coordinate.point), isMeasured
+                                              ? units.ConvertMeasured(name, coordinate.position, sight)
+                                              : units.Convert(name, coordinate.position)));
         break;
       }
       case Job::Kind::kSetup: {
@@ -122,6 +122,7 @@ HRESULT ImportRun::AddObjects(const Job& job, ISurvey* survey, common::Progress*
       }
     }
   }
+  complete_ &= units.complete();
   return units.Attach(sets.coordinates());
 }
 

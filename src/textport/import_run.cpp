@@ -194,7 +194,7 @@ HRESULT ImportRun::AddLine(const TextLine& line, const std::vector<std::u16strin
                                    voskSurveyAIWColumnHeightZ};
   const std::size_t count = std::min(values.size(), layout_.types.size());
   std::u16string_view name, unreadable;
-  std::optional<double> place[3];
+  common::FilePosition place;
   bool named = false, given = false;
   read_.assign(count, com::Variant::Null());
   for (std::size_t i = 0; i < count; ++i) {
@@ -210,7 +210,7 @@ HRESULT ImportRun::AddLine(const TextLine& line, const std::vector<std::u16strin
     } else if (const auto number = common::ReadNumber(values[i], os::UserLocale().decimalSign)) {
       const double ratio = part == 2 ? heightRatio_ : part < 2 ? planarRatio_ : 1;
       read_[i] = com::Variant(*number * ratio);
-      if (part < 3) place[part] = number;
+      if (part < 3) place[part] = {*number};
     }
     if (read_[i].IsNull() && unreadable.empty()) unreadable = values[i];
     given |= part < 3;
@@ -223,16 +223,9 @@ HRESULT ImportRun::AddLine(const TextLine& line, const std::vector<std::u16strin
   RETURN_IF_FAILED(points_->CreateObject(point.Out()));
   RETURN_IF_FAILED(point->put_Value(nameField_, com::Variant(name)));
 
-  // Many files have zeros for what nobody has measured. They would pull a known point towards the origin,
-  // where only a site's own grid has one.
-  const bool zeros = !localGrid_ && place[0] == 0.0 && place[1] == 0.0;
-  if (zeros) {
-    for (com::Variant& value : read_) {
-      if (value.vt == VT_R8 && value.dblVal == 0) value = com::Variant::Null();
-    }
-    for (std::optional<double>& part : place) {
-      if (part == 0.0) part.reset();
-    }
+  const bool zeros = !localGrid_ && common::DropZeros(&place);
+  for (com::Variant& value : read_) {
+    if (zeros && value.vt == VT_R8 && value.dblVal == 0) value = com::Variant::Null();
   }
   // A height may stand alone, half a position may not.
   const bool placed = place[0].has_value() == place[1].has_value() && (place[0] || place[2]);

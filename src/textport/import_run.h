@@ -41,7 +41,7 @@ class ImportRun {
   FileLayout layout_;
   com::String prefixSeparator_;
   double planarRatio_ = 1, heightRatio_ = 1;
-  bool localGrid_ = false;  // the file's system is unknown, and its origin a place like any other
+  bool localGrid_ = false;
   std::u16string fileName_;
   com::Ref<IDXDataObjectSet> points_, coordinates_;
   int32_t nameField_ = -1;

@@ -42,6 +42,7 @@ HRESULT ImportRun::Read(const os::Path& path, IHostCancelTracker* tracker) {
     RETURN_IF_FAILED(progress.GoOn());
     progress.Show(static_cast<int>(100 * lines.offset() / bytes.size()));
   } while (lines.Next());
+  complete_ &= units_.complete();
   return units_.Attach(sets_.coordinates());
 }
 
@@ -82,8 +83,8 @@ HRESULT ImportRun::AddPoint(const PointRecord& record) {
                                      .slopeDistance = record.slopeDistance,
                                      .rodHeight = record.rodHeight,
                                      .remark = remarks};
-  const common::Position place = record.ofInstrument ? units_.ConvertTarget(name, record.position, sight)
-                                                     : units_.Convert(record.position);
+  const common::Position place = record.ofInstrument ? units_.ConvertMeasured(name, record.position, sight)
+                                                     : units_.Convert(name, record.position);
   // Codes refer to the record before them, also when it says nothing but a name.
   if (!place.IsEmpty() || !record.measured) RETURN_IF_FAILED(sets_.AddCoordinate(point, place));
 

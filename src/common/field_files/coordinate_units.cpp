@@ -40,6 +40,15 @@ bool IsLocalGrid(ISurveyImportSettings* settings, ISurvey* survey) {
   return !IsKnownReference(reference);
 }
 
+bool DropZeros(FilePosition* position) {
+  const auto isZero = [](const std::optional<FileLength>& length) { return length && length->value == 0; };
+  if (!isZero((*position)[0]) || !isZero((*position)[1])) return false;
+  for (std::optional<FileLength>& part : *position) {
+    if (isZero(part)) part.reset();
+  }
+  return true;
+}
+
 CoordinateUnits::CoordinateUnits(ISurveyImportSettings* settings, ISurvey* survey, const FieldFileLog& log)
     : log_(log), localGrid_(IsLocalGrid(settings, survey)) {
   com::Ref<IHostSpatialReference> reference;
@@ -54,7 +63,7 @@ double CoordinateUnits::Ratio(double metres) {
   return metres / *metres_;
 }
 
-Position CoordinateUnits::Convert(const FilePosition& position) {
+Position CoordinateUnits::ToUnit(const FilePosition& position) {
   const auto part = [&](const std::optional<FileLength>& length) -> std::optional<double> {
     if (!length) return {};
     return length->value * Ratio(length->metres);
@@ -62,29 +71,27 @@ Position CoordinateUnits::Convert(const FilePosition& position) {
   return {part(position[0]), part(position[1]), part(position[2])};
 }
 
-Position CoordinateUnits::ConvertMeasured(std::u16string_view name, const FilePosition& position) {
-  return localGrid_ ? Convert(position) : WithoutZeros(name, position);
-}
-
-Position CoordinateUnits::WithoutZeros(std::u16string_view name, FilePosition position) {
-  const auto isZero = [](const std::optional<FileLength>& length) { return length && length->value == 0; };
-  if (isZero(position[0]) && isZero(position[1])) {
-    if (unplaced_.emplace(name).second) {
-      log_.Information(u"Point \"" + std::u16string(name) +
-                       u"\": Easting and northing are 0, which counts as no place.");
-    }
-    for (std::optional<FileLength>& part : position) {
-      if (isZero(part)) part.reset();
-    }
+Position CoordinateUnits::WithoutZeros(std::u16string_view name, FilePosition position,
+                                       voskSurveyLogFileMessageType type) {
+  if (DropZeros(&position) && unplaced_.emplace(name).second) {
+    log_.Write(u"Point \"" + std::u16string(name) +
+                   u"\": Easting and northing are 0, which counts as no place.",
+               type);
+    complete_ &= type != voskSurveyLFMWarning;
   }
-  return Convert(position);
+  return ToUnit(position);
 }
 
-Position CoordinateUnits::ConvertTarget(std::u16string_view name, const FilePosition& position,
-                                        const SightValues& sight) {
+Position CoordinateUnits::Convert(std::u16string_view name, const FilePosition& position) {
+  return localGrid_ ? ToUnit(position) : WithoutZeros(name, position, voskSurveyLFMWarning);
+}
+
+Position CoordinateUnits::ConvertMeasured(std::u16string_view name, const FilePosition& position,
+                                          const SightValues& sight) {
   const bool hasNoDistance = (sight.direction || sight.zenith) && sight.slopeDistance.value_or(0) == 0;
-  if (hasNoDistance) return WithoutZeros(name, position);
-  if (localGrid_ || !IsSeenFromOrigin(position, sight)) return ConvertMeasured(name, position);
+  if (localGrid_ && !hasNoDistance) return ToUnit(position);
+  if (hasNoDistance || !IsSeenFromOrigin(position, sight))
+    return WithoutZeros(name, position, voskSurveyLFMInformation);
   if (!std::exchange(toldOfTargets_, true)) {
     log_.Information(
         u"Coordinates that the instrument has computed from 0, 0 count as no place, such as those of \"" +

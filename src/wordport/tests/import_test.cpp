@@ -51,6 +51,18 @@ TEST_F(JexImport, AStationThatWasGivenNoPlaceKeepsItsOwn) {
   EXPECT_NE(log.find("Point \"ST1\": Easting and northing are 0"), log.npos) << log;
 }
 
+// As text files have it, too.
+TEST_F(JexImport, ZerosAreNoPlaceOfAnyPoint) {
+  const std::string file =
+      "110001+0000000A 81...0+00000000 82...0+00000000 83...0+00012500\r\n"
+      "110002+0000000B 81...0+00000000 82...0+00000000 83...0+00000000\r\n";
+  EXPECT_EQ(Import(file), S_FALSE) << log;
+  EXPECT_TRUE(std::isnan(Place(u"A")[0]));
+  EXPECT_EQ(Place(u"A")[2], 12.5);
+  EXPECT_EQ(Count(u"Coordinate"), 1);
+  EXPECT_NE(log.find("WARNING: Point \"B\": Easting and northing are 0"), log.npos) << log;
+}
+
 // Directions alone to a known point: the instrument has no coordinates for it.
 constexpr char kWithoutDistance[] =
     "110001+0000000K 81...0+02000000 82...0+01000000 83...0+00100000\r\n"
