@@ -31,6 +31,8 @@ HRESULT CodeOf(Fault fault) {
       return HOST_E_VERSION_MOVED;
     case Fault::kNotVersioned:
       return HOST_E_TABLE_NOT_VERSIONED;
+    case Fault::kFailed:
+      return HRESULT_FROM_WIN32(31);
     default:
       return E_FAIL;
   }

@@ -31,7 +31,7 @@ std::string DeleteById(const TableInfo& table) {
 }
 
 [[noreturn]] void ThrowFailed() {  // a full disk ends a transaction
-  throw DatabaseError(Fault::kState, "The transaction has failed and must be aborted.");
+  throw DatabaseError(Fault::kFailed, "The transaction has failed and must be aborted.");
 }
 
 }  // namespace

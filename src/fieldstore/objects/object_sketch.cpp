@@ -6,6 +6,7 @@
 #include "fieldstore/relations/internal_enumerators.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/survey_dataset.h"
+#include "fieldstore/tables/failures.h"
 #include "os/resources.h"
 
 namespace fieldstore {
@@ -318,8 +319,9 @@ HRESULT SurveyObjectSketch::Reset() { return E_NOTIMPL; }
 // unless it was edited before.
 HRESULT SurveyObjectSketch::Add(ISurveyObject* Object) {
   VARIANT_BOOL edited = VARIANT_FALSE;
-  if (!Object || FAILED(Object->IsDirty(&edited)) || UpdateObject(Object) != HOST_E_COORDINATES_OUT_OF_BOUNDS)
-    return S_OK;
+  if (!Object || FAILED(Object->IsDirty(&edited))) return S_OK;
+  const HRESULT result = UpdateObject(Object);
+  if (result != HOST_E_COORDINATES_OUT_OF_BOUNDS) return IsOfDatabase(result) ? result : S_OK;
   outOfBounds_ = true;
   const auto refused = com::Query<ISurveyObjectInternal>(Object);
   if (!refused || edited) return S_OK;
@@ -332,7 +334,8 @@ HRESULT SurveyObjectSketch::Add(ISurveyObject* Object) {
 HRESULT SurveyObjectSketch::UpdateObject(ISurveyObject* object) {
   if (phase_ == kPoints) {
     const auto point = com::Query<ISurveyPoint>(object);
-    if (!point || FAILED(point->ManageCoordinates(nullptr))) return S_FALSE;
+    const HRESULT result = point ? point->ManageCoordinates(nullptr) : E_FAIL;
+    if (FAILED(result)) return IsOfDatabase(result) ? result : S_FALSE;
   }
   if (phase_ != kComputations) {
     const auto graphics = com::Query<IGraphicsObject>(object);

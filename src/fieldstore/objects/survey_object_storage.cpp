@@ -136,16 +136,16 @@ HRESULT SurveyObjectBase::BeforeWrite(IHostRowBuffer*) { return S_OK; }
 // What others are built on stays.
 HRESULT SurveyObjectBase::CheckDelete() {
   VARIANT_BOOL locked = VARIANT_TRUE;
-  if (FAILED(IsLocked(&locked)) || locked) return E_FAIL;
+  RETURN_IF_FAILED(IsLocked(&locked));
+  if (locked) return E_FAIL;
   if (objectID_ == kNew || ObjectType() == voskSurveySOCoordinate) return S_OK;
   for (int32_t list = 0; list < kRelationLists; ++list) {
     const RelationListSpec& spec = RelationListOf(list);
     if (spec.fromOwner || spec.part != ObjectType()) continue;
     com::Ref<IEnumRelRows> owners;
     int32_t objectID = -1, classID = -1;
-    if (FAILED(database().GetRelated(AsSurveyObject(), list, owners.Out())) ||
-        owners->NextIDs(&objectID, &classID) == S_OK)
-      return E_FAIL;
+    RETURN_IF_FAILED(database().GetRelated(AsSurveyObject(), list, owners.Out()));
+    if (owners->NextIDs(&objectID, &classID) == S_OK) return E_FAIL;
   }
   return S_OK;
 }

@@ -21,6 +21,7 @@
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/surveys/unused_points.h"
+#include "fieldstore/tables/failures.h"
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 #include "idl/host_array.h"
@@ -96,33 +97,43 @@ IDPair IDsOf(ISurveyObject* object) {
   return ids;
 }
 
+// An object that others use stays. When the database fails, nobody knows whether they do, and all stay.
+HRESULT Delete(ISurveyObject* object, Deletion* deletion) {
+  const HRESULT result = object->Delete();
+  if (FAILED(result)) deletion->complete = false;
+  return IsOfDatabase(result) ? result : S_OK;
+}
+
 HRESULT DeleteMeasurements(SurveyDataset* dataset, Deletions*, Deletion* deletion) {
   for (const voskSurveyObjectType type :
        {voskSurveySOComputation, voskSurveySOCompositeMeasurement, voskSurveySOSimpleMeasurement}) {
-    RETURN_IF_FAILED(ForObjects(dataset, *deletion, type, [&](ISurveyObject* object) {
-      if (FAILED(object->Delete())) deletion->complete = false;
-      return S_OK;
-    }));
+    RETURN_IF_FAILED(ForObjects(dataset, *deletion, type,
+                                [&](ISurveyObject* object) { return Delete(object, deletion); }));
   }
   return S_OK;
 }
 
 // Whether a survey that stays has placed the point.
-bool HasOtherCoordinates(const Deletions& deletions, ISurveyObject* point) {
+HRESULT HasOtherCoordinates(const Deletions& deletions, ISurveyObject* point, bool* has) {
   com::Ref<IEnumSurveyObject> coordinates;
-  if (FAILED(point->get_RelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, coordinates.Out())))
-    return true;
-  for (com::Ref<ISurveyObject> coordinate; coordinates->Next(coordinate.Out()) == S_OK && coordinate;) {
+  RETURN_IF_FAILED(point->get_RelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, coordinates.Out()));
+  HRESULT next = S_OK;
+  for (com::Ref<ISurveyObject> coordinate;
+       !*has && (next = coordinates->Next(coordinate.Out())) == S_OK && coordinate;) {
     int32_t survey = -1;
-    if (FAILED(coordinate->get_SurveyID(&survey)) || !deletions.surveys.contains(survey)) return true;
+    RETURN_IF_FAILED(coordinate->get_SurveyID(&survey));
+    *has = !deletions.surveys.contains(survey);
   }
-  return false;
+  return FAILED(next) ? next : S_OK;
 }
 
 HRESULT DeletePoints(SurveyDataset* dataset, Deletions* deletions, Deletion* deletion) {
-  return ForObjects(dataset, *deletion, voskSurveySOSurveyPoint, [&](ISurveyObject* point) {
+  return ForObjects(dataset, *deletion, voskSurveySOSurveyPoint, [&](ISurveyObject* point) -> HRESULT {
     const IDPair ids = IDsOf(point);
-    const HRESULT result = HasOtherCoordinates(*deletions, point) ? E_FAIL : point->Delete();
+    bool isPlaced = false;
+    RETURN_IF_FAILED(HasOtherCoordinates(*deletions, point, &isPlaced));
+    const HRESULT result = isPlaced ? E_FAIL : point->Delete();
+    if (IsOfDatabase(result)) return result;
     if (SUCCEEDED(result)) return S_OK;
     deletion->complete = false;
     deletions->keptPoints.insert(ids);
@@ -134,20 +145,18 @@ HRESULT DeletePoints(SurveyDataset* dataset, Deletions* deletions, Deletion* del
 
 // Points that others use keep their coordinates.
 HRESULT DeleteCoordinates(SurveyDataset* dataset, Deletions* deletions, Deletion* deletion) {
-  return ForObjects(dataset, *deletion, voskSurveySOCoordinate, [&](ISurveyObject* object) {
+  return ForObjects(dataset, *deletion, voskSurveySOCoordinate, [&](ISurveyObject* object) -> HRESULT {
     IDPair point{-1, -1};
     const auto coordinate = com::Query<ICoordinate>(object);
-    if (coordinate) coordinate->PointID(&point.first, &point.second);
+    if (coordinate) RETURN_IF_FAILED(coordinate->PointID(&point.first, &point.second));
     if (!deletions->keptPoints.contains(point)) {
-      deletions->placed->AddObject(object);
-      if (FAILED(object->Delete())) deletion->complete = false;
-      return S_OK;
+      RETURN_IF_FAILED(deletions->placed->AddObject(object));
+      return Delete(object, deletion);
     }
     deletion->complete = false;
     IDPair computation{-1, -1};
-    if (coordinate) coordinate->ComputationID(&computation.first, &computation.second);
-    if (computation.first >= 0) ForgetComputation(dataset, IDsOf(object));
-    return S_OK;
+    if (coordinate) RETURN_IF_FAILED(coordinate->ComputationID(&computation.first, &computation.second));
+    return computation.first >= 0 ? ForgetComputation(dataset, IDsOf(object)) : S_OK;
   });
 }
 

@@ -285,13 +285,11 @@ TEST_F(SurveyDeletion, LeavesOtherRelationsOfSharedPoints) {
 struct CountedSteps {
   static inline int64_t steps = 0;
   static inline bool refused = false;  // as when the database is busy
+  static inline int64_t refusedAt = 0;
   CountedSteps() { sqlite3_auto_extension(reinterpret_cast<void (*)()>(&Count)); }
   ~CountedSteps() { sqlite3_reset_auto_extension(); }
   static int Count(sqlite3* connection, const char**, const void*) {
-    const auto count = [](void*) {
-      ++steps;
-      return refused ? 1 : 0;
-    };
+    const auto count = [](void*) { return ++steps == refusedAt || refused ? 1 : 0; };
     sqlite3_progress_handler(connection, 1, count, nullptr);
     return SQLITE_OK;
   }
@@ -316,6 +314,32 @@ TEST_F(LargeDatasets, DeleteAPointAsFastAsSmallOnes) {
                                 .get()),
       S_OK);
   EXPECT_LT(StepsToDelete(u"Third"), 2 * few);
+}
+
+// A point that others use loses nothing, whatever can't be read meanwhile.
+TEST_F(LargeDatasets, DeleteNothingWhenTheDatabaseFails) {
+  const Ref<ISurveyPoint> used = NewPoint(u"P", rails);
+  EXPECT_EQ(Relate(used, NewCoordinate(1, 1, rails), 0), S_OK);
+  ASSERT_EQ(used->Store(), S_OK);
+  const Ref<IComputation> theirs = NewComputation();
+  EXPECT_EQ(Relate(theirs, used, 1000), S_OK);
+  ASSERT_EQ(theirs->Store(), S_OK);
+  const auto edit = workspace.As<IHostWorkspaceEdit>();
+  int64_t needed = 300;
+  int failures = 0;
+  for (int64_t at = 0; at < needed; at += needed / 40 + 1) {
+    ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+    const int64_t before = steps;
+    refusedAt = at ? before + at : 0;
+    const std::string codes = DeleteSurveys({rails});
+    refusedAt = 0;
+    if (!at) needed = steps - before;
+    if (codes != "1") ++failures;
+    EXPECT_EQ(Rows(workspace, u"SDB_1_SP2CR", 1), "1,1,1,2,0,-1,2") << at << ": " << codes;
+    EXPECT_EQ(Rows(workspace, u"SDB_1_Surveys", 3, u"SDB_IsDeleted > 0").empty(), codes != "1") << at;
+    ASSERT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
+  }
+  EXPECT_GT(failures, 5);
 }
 
 // Relations to what is gone are dropped.
