@@ -236,10 +236,14 @@ bool SightRow::Store() {
     Tell(IDS_TARGET_MISSING, ui::MB_ICONINFORMATION);
     return false;
   }
+  const KeptRelations before(sight_);
   const bool stored = table_->session->Edit({IDS_MODIFY, IDS_SIGHT}, [&](ISurveyEditorSketch* sketch) {
     return sight_ ? StoreChanges(sketch) : StoreNew(sketch);
   });
-  if (!stored) return false;
+  if (!stored) {
+    before.PutBack();
+    return false;
+  }
   storedTarget_ = common::GetSurveyObjectIDs(target_).id;
   typed_.clear();
   usage_.reset();

@@ -5,6 +5,7 @@
 #include "common/tool_forms/result_table.h"
 #include "common/values/directions.h"
 #include "fieldpages/testing/survey_database.h"
+#include "fieldstore/testing/survey_workspace.h"
 #include "idl/calcweb.h"
 #include "stationcraft/testing/station_tool_test.h"
 #include "stationcraft/tool/station_session.h"
@@ -601,6 +602,42 @@ TEST_F(Rerun, OtherProgramsHearOfARefusedSight) {
   driver.Answer(ui::IDOK);
   EXPECT_EQ(sights()->ModifyActiveMeasurement(measurement), E_FAIL);
   EXPECT_EQ(driver.StepsLeft(), 0u);
+}
+
+// The file takes one measurement of each role.
+struct OneOfEachRole : StationDataset {
+  OneOfEachRole() {
+    UseAsKnown(parts, {k});
+    EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+    const auto edit = New<IHostIndexEdit>(CLSID_HostIndex);
+    edit->put_Name(String(u"Once").get());
+    edit->put_IsUnique(VARIANT_TRUE);
+    edit->putref_Fields(geodb::testing::FieldsOf({geodb::testing::NewField(u"PartRole", hostFieldInteger)}));
+    EXPECT_EQ(survey_testing::TableOf(workspace, u"SDB_1_CO2SM")->AddIndex(edit.As<IHostIndex>()), S_OK);
+  }
+  const Ref<IKVPoint> s = Known(u"S", 1000, 1000), k = Known(u"K", 1000, 1100), p = NewPoint(u"P");
+  const Ref<ITacmoSetup> setup = NewSetup(s);
+  const Ref<ITacmoMeasurement> toK = Measure(setup, k, {350}), toP = Measure(setup, p, {150, 50, 100});
+  const Ref<ITacmoComputation> parts = NewComputation(u"Tacmo_Tacheometry", {setup});
+};
+using Refused = StationToolTest<OneOfEachRole>;
+
+TEST_F(Refused, AUseIsNotStoredWithTheNextChange) {
+  Open(parts.As<ISurveyObject>());
+  Turn('M');
+  driver.Key(ui::VK_HOME, {ui::VK_CONTROL});
+  driver.Key(ui::VK_RIGHT);
+  driver.Answer(ui::IDOK);
+  driver.Key(ui::VK_SPACE);
+  driver.Key(ui::VK_DOWN);
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  Turn('G');
+  Type(IDC_NAME, u"T1");
+  Tab();
+  EXPECT_EQ(Steps(), u"Modify Computation|");
+  voskSurveyPointUsageType usage{};
+  EXPECT_EQ(parts->get_PointUsage(k.As<ISurveyObject>(), &usage), S_OK);
+  EXPECT_EQ(usage, voskSurveyPointUsageFixed);
 }
 
 TEST_F(Rerun, ResidualsOfHeightsFollowTheSetting) {

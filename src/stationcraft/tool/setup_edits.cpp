@@ -180,7 +180,8 @@ bool MoveSetup(StationSession* session, ISurveyObject* setup, ISurveyObject* poi
   const auto its = com::Query<ITacmoSetup>(setup);
   const auto station = com::Query<ISurveyPoint>(point);
   if (!its || !station) return false;
-  return session->Edit(IDS_ASSIGN_SETUP, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+  const KeptRelations before(setup);
+  const bool moved = session->Edit(IDS_ASSIGN_SETUP, [&](ISurveyEditorSketch* sketch) -> HRESULT {
     const SetupUse use(session->parts, setup);
     RETURN_IF_FAILED(sketch->StoreObject(point));
     if (use.isPart()) {
@@ -193,6 +194,8 @@ bool MoveSetup(StationSession* session, ISurveyObject* setup, ISurveyObject* poi
     RETURN_IF_FAILED(use.PutBack(point));
     return session->StoreComputation(sketch);
   });
+  if (!moved) before.PutBack();
+  return moved;
 }
 
 bool SetSightsActive(StationSession* session, const std::vector<com::Ref<ISurveyObject>>& sights,

@@ -1,5 +1,6 @@
 #include "stationcraft/tool/station_session.h"
 
+#include "com/errors.h"
 #include "common/message_box.h"
 #include "common/objects/survey_objects.h"
 #include "common/tool_forms/object_edit.h"
@@ -26,11 +27,17 @@ std::u16string StationSession::NameOf(ISurveyObject* point) {
 bool StationSession::Edit(StepText step, const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit) {
   const ui::WaitCursor wait;
   const std::u16string text = os::Text(step.text) + (step.what ? u" " + os::Text(step.what) : u"");
+  const KeptRelations before(computation());
   const HRESULT result = common::EditObjects(editor, text, edit);
   if (SUCCEEDED(result)) {
     if (site) site->EditingStateChanged();
     return true;
   }
+  com::Ref<IErrorInfo> error;
+  com::GetErrorInfo(&error);
+  before.PutBack();
+  if (parts) parts->RefreshData();
+  com::SetErrorInfo(error);
   common::ShowResourceMessageBox(os::ModuleResources(), IDS_STORE_FAILED, IDS_INFORMATION, true);
   return false;
 }
@@ -39,6 +46,14 @@ int32_t Tell(std::u16string_view text, uint32_t flags) {
   return ui::MessageBox(0, text, os::Text(IDS_INFORMATION), flags);
 }
 int32_t Tell(int text, uint32_t flags) { return Tell(os::Text(text), flags); }
+
+KeptRelations::KeptRelations(ISurveyObject* object) : relations_(com::Query<IRelsEdit>(object)) {
+  if (relations_) relations_->RelsModified(voskSurveySOAny, &edited_);
+}
+
+void KeptRelations::PutBack() const {
+  if (relations_ && !edited_) relations_->ResetRels(voskSurveySOAny);
+}
 
 std::u16string TextIn(ISurveyObject* object, int32_t field) {
   com::Variant value;

@@ -79,6 +79,18 @@ struct StationSession : common::ToolLink {
 int32_t Tell(std::u16string_view text, uint32_t flags);
 int32_t Tell(int text, uint32_t flags);
 
+// For after a refused change, which the next one would store. What somebody has edited before stays. `Edit`
+// does it for the computation.
+class KeptRelations {
+ public:
+  explicit KeptRelations(ISurveyObject* object);  // may be null
+  void PutBack() const;
+
+ private:
+  com::Ref<IRelsEdit> relations_;
+  VARIANT_BOOL edited_ = VARIANT_FALSE;
+};
+
 std::u16string TextIn(ISurveyObject* object, int32_t field);
 std::vector<com::Ref<ISurveyObject>> ListOf(IEnumSurveyObject* objects);
 bool IsLocked(ISurveyObject* object);
