@@ -148,7 +148,8 @@ com::Ref<IKVCoordinate> ComputationTools::CurrentCoordinate(IKVPoint* point) con
   return current;
 }
 
-bool ComputationTools::IsPlacedElsewhere(ISurveyPoint* point) const {
+std::vector<com::Ref<IKVCoordinate>> ComputationTools::OtherCoordinates(ISurveyPoint* point) const {
+  std::vector<com::Ref<IKVCoordinate>> others;
   const auto relations = com::Query<IRelsEdit>(point);
   com::Ref<IEnumSurveyObject> coordinates;
   int32_t survey = -1;
@@ -156,7 +157,7 @@ bool ComputationTools::IsPlacedElsewhere(ISurveyPoint* point) const {
   const common::SurveyObjectIDs own = common::GetSurveyObjectIDs(computation_.get());
   if (!relations ||
       FAILED(relations->get_ModRelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, coordinates.Out()))) {
-    return false;
+    return others;
   }
   for (com::Ref<ISurveyObject> object; coordinates && coordinates->Next(object.Out()) == S_OK && object;) {
     int32_t in = -1;
@@ -168,9 +169,28 @@ bool ComputationTools::IsPlacedElsewhere(ISurveyPoint* point) const {
     if (maker.id == own.id && maker.classId == own.classId) continue;
     common::CoordinateValues values;
     if (SUCCEEDED(common::ReadCoordinate(coordinate, &values)) && values.easting && values.northing)
-      return true;
+      others.push_back(coordinate);
   }
-  return false;
+  return others;
+}
+
+std::optional<Vec> ComputationTools::PositionElsewhere(ISurveyPoint* point) const {
+  const auto known = com::Query<IKVPoint>(point);
+  if (!FindResult(point)) return PositionOf(known.get());
+  const com::Ref<IKVCoordinate> current = CurrentCoordinate(known.get());
+  common::WeightedMean mean;
+  for (const auto& coordinate : OtherCoordinates(point)) {
+    const auto object = coordinate.As<ISurveyObject>();
+    common::CoordinateValues values;
+    com::Variant included;
+    if (common::IsSameSurveyObject(object, current.As<ISurveyObject>())) return PositionOf(known.get());
+    object->get_Value(voskSurveyKVCoordinateIncludeInMean, &included);
+    if (included.vt != VT_I2 || included.iVal != VARIANT_TRUE) continue;
+    if (SUCCEEDED(common::ReadCoordinate(coordinate, &values))) mean.Add(values);
+  }
+  const common::CoordinateValues place = mean.Result();
+  if (!place.easting) return {};
+  return Vec{*place.easting, *place.northing} * common::PlanarUnitFactor(Reference());
 }
 
 std::optional<Vec> ComputationTools::PositionOf(IKVPoint* point) const {

@@ -59,7 +59,9 @@ class ComputationTools {
   // ---- inputs
   com::Ref<IKVCoordinate> CurrentCoordinate(IKVPoint* point) const;
   // Whether it has a place in the survey that neither this computation made nor is a mean. A height is none.
-  bool IsPlacedElsewhere(ISurveyPoint* point) const;
+  bool IsPlacedElsewhere(ISurveyPoint* point) const { return !OtherCoordinates(point).empty(); }
+  // Its position without what this computation has made of it.
+  std::optional<Vec> PositionElsewhere(ISurveyPoint* point) const;
   std::optional<Vec> PositionOf(int32_t pointRole) const;
   std::optional<Vec> PositionOf(IKVPoint* point) const;  // in the computation's survey
   // Metres or radians; nothing for a value that is missing.
@@ -95,6 +97,8 @@ class ComputationTools {
 
  private:
   com::Ref<ISurvey> Survey() const;
+  // In the survey, of others than this computation; no means.
+  std::vector<com::Ref<IKVCoordinate>> OtherCoordinates(ISurveyPoint* point) const;
   HRESULT ValuesOf(Vec place, std::span<const int32_t> sources, common::CoordinateValues* values) const;
   HRESULT CreateResult(ISurveyPoint* point, const common::CoordinateValues& values,
                        com::Ref<ICoordinate>* coordinate) const;

@@ -515,6 +515,28 @@ TEST_F(Traverses, CloseWhereTheyBegan) {
   EXPECT_TRUE(Same(PointOf(traverse, &ICOGOTraverse::get_EndPoint), b));
 }
 
+// Around a plot, of which two corners are known.
+TEST_F(Traverses, MayLeadThroughTheirBacksight) {
+  const auto a = NewPoint(u"A", 1000, 1000), b = NewPoint(u"B", 1000, 1100), p = NewPoint(u"1"),
+             q = NewPoint(u"2");
+  const auto traverse =
+      Begin(a, voskSurveyCOGOTraverseTypeAngleRight, voskSurveyCOGOTraverseAdjustCompass);
+  EXPECT_EQ(traverse->put_BacksightMeasurement(Measure(a, b, 0, kNone).As<ISimpleMeasurement>()), S_OK);
+  EXPECT_EQ(traverse->put_ForesightMeasurement(Measure(a, b, 0, kNone).As<ISimpleMeasurement>()), S_OK);
+  Go(traverse, p, 100, 100);
+  Go(traverse, q, 100.02, 100.04);
+  Go(traverse, b, 100.01, 100.02);
+  Go(traverse, a, 100, 100);
+  for (int i = 0; i < 3; ++i) {
+    ASSERT_EQ(Compute(traverse, b), S_OK);
+    ExpectAt(q, 1100.0493, 1099.9964);  // it doesn't turn after its own result
+    ExpectAt(b, 1000.0382, 1100.0218);
+  }
+  int32_t count = 0;
+  EXPECT_EQ(Order()->get_Count(&count), S_OK);
+  EXPECT_EQ(count, 1) << "else it is never computed with the others";
+}
+
 struct Listener final : com::Object<Listener, ICOGOComputationEvents> {
   HRESULT OnBeforeCompute() override {
     before++;

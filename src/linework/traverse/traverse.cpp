@@ -324,8 +324,8 @@ using Relations = std::set<Relation>;
 
 }  // namespace
 
-// Legs end on new points, unless these are known. An end without a place is one of them: its role as the end
-// is inactive then, or the traverse would have to be computed before itself.
+// Legs end on new points, unless these are known. One that is the end, the backsight or the foresight as well
+// is inactive in that role, or the traverse would have to be computed before itself.
 HRESULT Traverse::RelatePoints() {
   constexpr int32_t kRole = voskSurveyCOGOTraverseRoleNewPoint;
   std::vector<Relation> wanted;
@@ -345,6 +345,16 @@ HRESULT Traverse::RelatePoints() {
     const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(end);
     RETURN_IF_FAILED(relations_->ModifyRelActive(ids.id, ids.classId, voskSurveyCOGOTraverseRoleEndPoint,
                                                  endIsKnown ? VARIANT_TRUE : VARIANT_FALSE));
+  }
+  for (const int32_t role : {kBacksight.targetRole, kForesight.targetRole}) {
+    com::Ref<ISurveyPoint> target;
+    if (FAILED(tools_.GetPoint(role, target.Out()))) continue;
+    const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(target);
+    const bool isNew = std::ranges::any_of(wanted, [&](const Relation& leg) {
+      return leg.ids.id == ids.id && leg.ids.classId == ids.classId;
+    });
+    RETURN_IF_FAILED(
+        relations_->ModifyRelActive(ids.id, ids.classId, role, isNew ? VARIANT_FALSE : VARIANT_TRUE));
   }
   RETURN_IF_FAILED(relations_->get_ModRelsData(voskSurveySOSurveyPoint, kRole, data.Out()));
   VARIANT_BOOL active = VARIANT_FALSE;

@@ -224,18 +224,24 @@ HRESULT TraverseRun::AddLeg(const com::Ref<TraverseLeg>& leg) {
   return S_OK;
 }
 
-// Back along the last leg as its azimuth was carried, which no adjustment changes.
+// Back along the last leg as its azimuth was carried, which no adjustment changes. A foresight that is a
+// station, too, lies where others have placed it, or each computation would turn the traverse after its own
+// result.
 HRESULT TraverseRun::CloseAngles() {
   com::Ref<ISurveyPoint> forePoint;
   com::Ref<ISimpleMeasurement> measurement;
+  com::Ref<ISurveyCoordinate> fore;
   RETURN_IF_FAILED(
       AddSight(endSetup_, voskSurveyMeasurementRoleOrientation, 0, {}, setups_.back().coordinate));
   if (!adjusts_) return S_OK;
   traverse_->get_ForesightPoint(forePoint.Out());
   traverse_->get_ForesightMeasurement(measurement.Out());
   const auto direction = tools_.Measured(measurement, voskSurveyCOGOSimpleMeasDir, voskSurveyUOMDirection);
-  const auto fore = OneObject(tools_.CurrentCoordinate(forePoint.As<IKVPoint>()));
-  if (!direction || !fore) return S_OK;
+  const auto place = tools_.PositionElsewhere(forePoint), end = tools_.PositionOf(endPoint_.As<IKVPoint>());
+  if (!direction || !place || place == end) return S_OK;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyCoordinate, &fore));
+  RETURN_IF_FAILED(fore->put_Easting(com::Variant(place->x)));
+  RETURN_IF_FAILED(fore->put_Northing(com::Variant(place->y)));
   const double first = *startDirection_ + angles_.front();
   const double back = common::CarryAzimuths(first, std::span(angles_).subspan(1)).back() + kPi;
   const double reading = common::NormalAzimuth(*direction + tools_.Corrections().rotation - back);
