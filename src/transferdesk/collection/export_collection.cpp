@@ -1,6 +1,7 @@
 #include "transferdesk/collection/export_collection.h"
 
 #include <map>
+#include <set>
 
 #include "com/module.h"
 #include "com/variant.h"
@@ -145,24 +146,42 @@ HRESULT ExportCollection::AddPoints(ISurveyClass* points, ISurveyObjectFilter* f
 
   RETURN_IF_FAILED(points->JoinSearch(join, pairs.Out()));
   com::Ref<ISurveyObject> point, coordinate;
+  std::vector<std::pair<com::Ref<IDXDataObject>, com::Ref<ISurveyObject>>> ofOthers;
+  std::set<IDXDataObject*> placed;
   while (pairs && pairs->NextPair(point.Out(), coordinate.Out(), nullptr, nullptr) == S_OK && point) {
-    com::Ref<IDXDataObject> parent, data;
-    const auto source = coordinate.As<ISurveyCoordinate>();
+    com::Ref<IDXDataObject> parent;
+    int32_t survey = -1, its = -1;
     if (!point.As<ISurveyPoint>()) continue;
-    if (!source) {
+    if (!coordinate.As<ISurveyCoordinate>()) {
       com::String name;
       if (const auto named = point.As<IKVPoint>()) named->get_Name(name.Out());
       if (unplaced_.count++ == 0) unplaced_.first = name.str();
       continue;
     }
     RETURN_IF_FAILED(AddPoint(point, &parent));
-    RETURN_IF_FAILED(coordinates_.NewObject(&data));
-    const auto copy = data.As<ISurveyCoordinate>();
-    if (!copy) return E_FAIL;
-    RETURN_IF_FAILED(copy->Assign(source));
-    RETURN_IF_FAILED(data->AddParentObject(parent, kAnyRole));
+    RETURN_IF_FAILED(point->get_SurveyID(&survey));
+    RETURN_IF_FAILED(coordinate->get_SurveyID(&its));
+    if (which == voskSurveyExportedCoordCurrent && survey != its) {
+      ofOthers.emplace_back(std::move(parent), coordinate);
+      continue;
+    }
+    placed.insert(parent);
+    RETURN_IF_FAILED(AddCoordinate(coordinate, parent));
+  }
+  // Each survey has a current coordinate of the point. Those of others count where its own has none.
+  for (const auto& [parent, other] : ofOthers) {
+    if (!placed.contains(parent)) RETURN_IF_FAILED(AddCoordinate(other, parent));
   }
   return S_OK;
+}
+
+HRESULT ExportCollection::AddCoordinate(ISurveyObject* coordinate, IDXDataObject* point) {
+  com::Ref<IDXDataObject> data;
+  RETURN_IF_FAILED(coordinates_.NewObject(&data));
+  const auto copy = data.As<ISurveyCoordinate>();
+  if (!copy) return E_FAIL;
+  RETURN_IF_FAILED(copy->Assign(com::Query<ISurveyCoordinate>(coordinate).get()));
+  return data->AddParentObject(point, kAnyRole);
 }
 
 // ---- setups

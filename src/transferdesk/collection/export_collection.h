@@ -55,6 +55,7 @@ class ExportCollection {
   };
   HRESULT PreparePoints(IHostSpatialReference* reference);
   HRESULT AddPoint(ISurveyObject* point, com::Ref<IDXDataObject>* data);
+  HRESULT AddCoordinate(ISurveyObject* coordinate, IDXDataObject* point);
   HRESULT AddRelatedPoint(ISurveyObject* owner, int32_t role, IDXDataObject* child);
   HRESULT AddSetup(ISurveyObject* setup, const std::vector<com::Ref<ISurveyObject>>& measurements);
   HRESULT AddMeasurement(ISurveyObject* measurement, IDXDataObject* setup);

@@ -3,6 +3,7 @@
 #include "fieldpages/testing/survey_database.h"
 #include "idl/wordport.h"
 #include "os/locale.h"
+#include "os/numbers.h"
 #include "os/text.h"
 #include "stationwork/testing/station_dataset.h"
 #include "textport/testing/text_converter.h"
@@ -142,6 +143,36 @@ TEST_F(Collection, PointsBringTheirCoordinatesAndFeatures) {
   collection.container()->get_ObjectSet(1, coordinates.Out());
   coordinates->get_Count(&count);
   EXPECT_EQ(count, 4) << "two of the point, and their mean";
+}
+
+// A colleague's project has its own view of the point, which isn't used for the map.
+TEST_F(Collection, PointsHaveThePlaceOfTheirOwnSurvey) {
+  const auto own = Known(u"A", 1000, 1000), other = NewPoint(u"B");
+  const auto theirs = NewSurvey(u"Bridges");
+  for (const auto& point : {own, other}) {
+    point->AddCoordinate(NewCoordinate(1007, 1000, {}, theirs));
+    Store(point);
+  }
+  const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+  filter->AddSurvey(survey);
+  ASSERT_EQ(collection.AddPoints(Class<ISurveyClass>(u"Point"), filter, voskSurveyExportedCoordCurrent,
+                                 Reference()),
+            S_OK);
+  Ref<IDXDataObjectSet> coordinates;
+  std::string places;
+  int32_t count = 0;
+  collection.container()->get_ObjectSet(1, coordinates.Out());
+  coordinates->get_Count(&count);
+  for (int32_t i = 0; i < count; ++i) {
+    Ref<IDXDataObject> coordinate, point;
+    int32_t role = 0;
+    coordinates->get_Object(i, coordinate.Out());
+    coordinate->GetParentObjectByIndex(0, point.Out(), &role);
+    places += os::ToUtf8(Name(point)) + " " +
+              os::NumberText(Number(coordinate.As<ISurveyCoordinate>(), &ISurveyCoordinate::get_Easting)) +
+              "; ";
+  }
+  EXPECT_EQ(places, "A 1000; B 1007; ");
 }
 
 // Out of one survey and into another. To its own one the file brings nothing, though it has fewer digits.
