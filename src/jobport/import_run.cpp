@@ -95,9 +95,8 @@ HRESULT ImportRun::AddObjects(const Job& job, ISurvey* survey, common::Progress*
         const bool isSighted = last && last->target == coordinate.point;
         const common::SightValues sight = isSighted ? valuesOf(*last) : common::SightValues();
         RETURN_IF_FAILED(sets.AddCoordinate(
-            at(points, coordinate.point), isMeasured
-                                              ? units.ConvertMeasured(name, coordinate.position, sight)
-                                              : units.Convert(name, coordinate.position)));
+            at(points, coordinate.point), isMeasured ? units.ConvertMeasured(name, coordinate.position, sight)
+                                                     : units.Convert(name, coordinate.position)));
         break;
       }
       case Job::Kind::kSetup: {

@@ -7,7 +7,7 @@
 //   a position, and the point has a height only       joins; another height stands beside, alone
 //   something else                                    stands beside, left out of the mean; joins in an update
 //
-// So nothing but an update moves a known point. It isn't completed either if somebody has fixed where it lies,
+// So nothing but an update moves a known point. It isn't completed if somebody has fixed where it lies
 // or left that out of the mean. A height of 0 beside a position is what many files have for none.
 #pragma once
 

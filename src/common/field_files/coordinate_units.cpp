@@ -74,9 +74,9 @@ Position CoordinateUnits::ToUnit(const FilePosition& position) {
 Position CoordinateUnits::WithoutZeros(std::u16string_view name, FilePosition position,
                                        voskSurveyLogFileMessageType type) {
   if (DropZeros(&position) && unplaced_.emplace(name).second) {
-    log_.Write(u"Point \"" + std::u16string(name) +
-                   u"\": Easting and northing are 0, which counts as no place.",
-               type);
+    log_.Write(
+        u"Point \"" + std::u16string(name) + u"\": Easting and northing are 0, which counts as no place.",
+        type);
     complete_ &= type != voskSurveyLFMWarning;
   }
   return ToUnit(position);
