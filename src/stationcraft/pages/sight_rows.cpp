@@ -236,14 +236,10 @@ bool SightRow::Store() {
     Tell(IDS_TARGET_MISSING, ui::MB_ICONINFORMATION);
     return false;
   }
-  const KeptRelations before(sight_);
-  const bool stored = table_->session->Edit({IDS_MODIFY, IDS_SIGHT}, [&](ISurveyEditorSketch* sketch) {
+  const auto store = [&](ISurveyEditorSketch* sketch) {
     return sight_ ? StoreChanges(sketch) : StoreNew(sketch);
-  });
-  if (!stored) {
-    before.PutBack();
-    return false;
-  }
+  };
+  if (!table_->session->Edit({IDS_MODIFY, IDS_SIGHT}, store, sight_)) return false;
   storedTarget_ = common::GetSurveyObjectIDs(target_).id;
   typed_.clear();
   usage_.reset();

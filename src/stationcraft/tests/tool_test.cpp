@@ -604,23 +604,27 @@ TEST_F(Rerun, OtherProgramsHearOfARefusedSight) {
   EXPECT_EQ(driver.StepsLeft(), 0u);
 }
 
-// The file takes one measurement of each role.
-struct OneOfEachRole : StationDataset {
-  OneOfEachRole() {
+// The file takes one measurement of each role, and one setup of each height.
+struct OneOfEach : StationDataset {
+  OneOfEach() {
     UseAsKnown(parts, {k});
     EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
-    const auto edit = New<IHostIndexEdit>(CLSID_HostIndex);
-    edit->put_Name(String(u"Once").get());
-    edit->put_IsUnique(VARIANT_TRUE);
-    edit->putref_Fields(geodb::testing::FieldsOf({geodb::testing::NewField(u"PartRole", hostFieldInteger)}));
-    EXPECT_EQ(survey_testing::TableOf(workspace, u"SDB_1_CO2SM")->AddIndex(edit.As<IHostIndex>()), S_OK);
+    for (const auto& [table, field, type] :
+         {std::tuple(u"SDB_1_CO2SM", u"PartRole", hostFieldInteger),
+          std::tuple(u"SDB_1__TacmoSetup", u"InstrumentHeight", hostFieldDouble)}) {
+      const auto edit = New<IHostIndexEdit>(CLSID_HostIndex);
+      edit->put_Name(String(field).get());
+      edit->put_IsUnique(VARIANT_TRUE);
+      edit->putref_Fields(geodb::testing::FieldsOf({geodb::testing::NewField(field, type)}));
+      EXPECT_EQ(survey_testing::TableOf(workspace, table)->AddIndex(edit.As<IHostIndex>()), S_OK);
+    }
   }
   const Ref<IKVPoint> s = Known(u"S", 1000, 1000), k = Known(u"K", 1000, 1100), p = NewPoint(u"P");
-  const Ref<ITacmoSetup> setup = NewSetup(s);
+  const Ref<ITacmoSetup> setup = NewSetup(s), other = NewSetup(k, 1.6);
   const Ref<ITacmoMeasurement> toK = Measure(setup, k, {350}), toP = Measure(setup, p, {150, 50, 100});
   const Ref<ITacmoComputation> parts = NewComputation(u"Tacmo_Tacheometry", {setup});
 };
-using Refused = StationToolTest<OneOfEachRole>;
+using Refused = StationToolTest<OneOfEach>;
 
 TEST_F(Refused, AUseIsNotStoredWithTheNextChange) {
   Open(parts.As<ISurveyObject>());
@@ -638,6 +642,19 @@ TEST_F(Refused, AUseIsNotStoredWithTheNextChange) {
   voskSurveyPointUsageType usage{};
   EXPECT_EQ(parts->get_PointUsage(k.As<ISurveyObject>(), &usage), S_OK);
   EXPECT_EQ(usage, voskSurveyPointUsageFixed);
+}
+
+TEST_F(Refused, ANumberIsNotStoredWithTheNextChange) {
+  Open(parts.As<ISurveyObject>());
+  Turn('S');
+  driver.Click(Box(IDC_DETAILS), {200, 26 + 2 * 17});
+  driver.Type(u"1.6");
+  driver.Answer(ui::IDOK);
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  driver.Key(ui::VK_ESCAPE);
+  EXPECT_EQ(setup.As<ITacmoObjectInfo>()->put_Comment(String(u"windy").get()), S_OK);
+  EXPECT_EQ(setup.As<ISurveyObject>()->Store(), S_OK);
 }
 
 TEST_F(Rerun, ResidualsOfHeightsFollowTheSetting) {

@@ -2,11 +2,35 @@
 
 #include "com/errors.h"
 #include "common/message_box.h"
+#include "common/objects/kept_values.h"
 #include "common/objects/survey_objects.h"
 #include "common/tool_forms/object_edit.h"
 #include "ui/dialogs/dialog.h"
 
 namespace stationcraft {
+
+namespace {
+
+// A stored object, for after a refused change: the next one would store that as well, or be refused for it.
+class KeptObject {
+ public:
+  explicit KeptObject(ISurveyObject* object)
+      : values_(common::GetSurveyObjectIDs(object).id < 0 ? nullptr : object),
+        relations_(com::Query<IRelsEdit>(object)) {
+    if (relations_) relations_->RelsModified(voskSurveySOAny, &edited_);
+  }
+  void PutBack() const {
+    values_.PutBack();
+    if (relations_ && !edited_) relations_->ResetRels(voskSurveySOAny);
+  }
+
+ private:
+  common::KeptValues values_;
+  com::Ref<IRelsEdit> relations_;
+  VARIANT_BOOL edited_ = VARIANT_FALSE;  // by somebody else, before
+};
+
+}  // namespace
 
 int32_t StationSession::id() const { return common::GetSurveyObjectIDs(computation()).id; }
 
@@ -24,10 +48,11 @@ std::u16string StationSession::NameOf(ISurveyObject* point) {
   return SUCCEEDED(prefix_.GetText(its, name, &text)) ? text.str() : name;
 }
 
-bool StationSession::Edit(StepText step, const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit) {
+bool StationSession::Edit(StepText step, const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit,
+                          ISurveyObject* changes) {
   const ui::WaitCursor wait;
   const std::u16string text = os::Text(step.text) + (step.what ? u" " + os::Text(step.what) : u"");
-  const KeptRelations before(computation());
+  const KeptObject before(computation()), other(changes);
   const HRESULT result = common::EditObjects(editor, text, edit);
   if (SUCCEEDED(result)) {
     if (site) site->EditingStateChanged();
@@ -36,6 +61,7 @@ bool StationSession::Edit(StepText step, const std::function<HRESULT(ISurveyEdit
   com::Ref<IErrorInfo> error;
   com::GetErrorInfo(&error);
   before.PutBack();
+  other.PutBack();
   if (parts) parts->RefreshData();
   com::SetErrorInfo(error);
   common::ShowResourceMessageBox(os::ModuleResources(), IDS_STORE_FAILED, IDS_INFORMATION, true);
@@ -46,14 +72,6 @@ int32_t Tell(std::u16string_view text, uint32_t flags) {
   return ui::MessageBox(0, text, os::Text(IDS_INFORMATION), flags);
 }
 int32_t Tell(int text, uint32_t flags) { return Tell(os::Text(text), flags); }
-
-KeptRelations::KeptRelations(ISurveyObject* object) : relations_(com::Query<IRelsEdit>(object)) {
-  if (relations_) relations_->RelsModified(voskSurveySOAny, &edited_);
-}
-
-void KeptRelations::PutBack() const {
-  if (relations_ && !edited_) relations_->ResetRels(voskSurveySOAny);
-}
 
 std::u16string TextIn(ISurveyObject* object, int32_t field) {
   com::Variant value;

@@ -67,7 +67,9 @@ struct StationSession : common::ToolLink {
 
   // One step that the user can undo. False: it was refused and taken back, the user was told, and all pages
   // read again soon: nothing that was read before may be used.
-  bool Edit(StepText step, const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit);
+  // `changes`: what it edits beside the computation, if that is stored already.
+  bool Edit(StepText step, const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit,
+            ISurveyObject* changes = nullptr);
   // What belongs to a step but isn't one itself is stored with it.
   HRESULT StoreComputation(ISurveyEditorSketch* sketch) const { return sketch->StoreObject(computation()); }
 
@@ -78,18 +80,6 @@ struct StationSession : common::ToolLink {
 // Boxes over the active window. Never while an operation is open: the editor goes on behind them.
 int32_t Tell(std::u16string_view text, uint32_t flags);
 int32_t Tell(int text, uint32_t flags);
-
-// For after a refused change, which the next one would store. What somebody has edited before stays. `Edit`
-// does it for the computation.
-class KeptRelations {
- public:
-  explicit KeptRelations(ISurveyObject* object);  // may be null
-  void PutBack() const;
-
- private:
-  com::Ref<IRelsEdit> relations_;
-  VARIANT_BOOL edited_ = VARIANT_FALSE;
-};
 
 std::u16string TextIn(ISurveyObject* object, int32_t field);
 std::vector<com::Ref<ISurveyObject>> ListOf(IEnumSurveyObject* objects);
