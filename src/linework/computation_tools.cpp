@@ -1,5 +1,7 @@
 #include "linework/computation_tools.h"
 
+#include <algorithm>
+
 #include "com/module.h"
 #include "com/variant.h"
 #include "common/constructions/survey_plane.h"
@@ -244,7 +246,15 @@ bool ComputationTools::IsOutOfDate(bool* unsure) const {
   VARIANT_BOOL active = VARIANT_FALSE;
   com::Ref<ISurveyObject> object;
   while (points->NextRel(object.Out(), &role, &active) == S_OK && object) {
-    if (!active || role < voskSurveyPointRoleInput || role >= voskSurveyPointRoleOutput) continue;
+    if (role < voskSurveyPointRoleInput || role >= voskSurveyPointRoleOutput) continue;
+    if (!active) {  // a result as well: what others know of it counts
+      const auto others = OtherCoordinates(object.As<ISurveyPoint>().get());
+      const auto isNewer = [&](const com::Ref<IKVCoordinate>& other) {
+        return IsNewer(other.As<ISurveyObject>(), modified);
+      };
+      if (std::ranges::any_of(others, isNewer)) return true;
+      continue;
+    }
     const com::Ref<IKVCoordinate> current = CurrentCoordinate(object.As<IKVPoint>());
     if (!current) continue;  // incomplete at most
     const auto coordinate = current.As<ICoordinate>();

@@ -519,6 +519,7 @@ TEST_F(Traverses, CloseWhereTheyBegan) {
 TEST_F(Traverses, MayLeadThroughTheirBacksight) {
   const auto a = NewPoint(u"A", 1000, 1000), b = NewPoint(u"B", 1000, 1100), p = NewPoint(u"1"),
              q = NewPoint(u"2");
+  const Ref<IKVCoordinate> known = CurrentOf(b);
   const auto traverse =
       Begin(a, voskSurveyCOGOTraverseTypeAngleRight, voskSurveyCOGOTraverseAdjustCompass);
   EXPECT_EQ(traverse->put_BacksightMeasurement(Measure(a, b, 0, kNone).As<ISimpleMeasurement>()), S_OK);
@@ -535,6 +536,12 @@ TEST_F(Traverses, MayLeadThroughTheirBacksight) {
   int32_t count = 0;
   EXPECT_EQ(Order()->get_Count(&count), S_OK);
   EXPECT_EQ(count, 1) << "else it is never computed with the others";
+
+  EXPECT_EQ(known->put_Easting(Variant(1000.1)), S_OK);
+  EXPECT_EQ(known.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_TRUE(StateOf(traverse) & voskSurveyComputationStateOutOfDate);
+  ASSERT_EQ(Compute(traverse, b), S_OK);
+  EXPECT_EQ(StateOf(traverse), voskSurveyComputationStateValid);
 }
 
 struct Listener final : com::Object<Listener, ICOGOComputationEvents> {
