@@ -116,7 +116,10 @@ HRESULT KnownPointMerge::AddToOwn(ISurveyObject* object, const Coordinates& give
     RETURN_IF_FAILED(point->AddCoordinate(coordinate.As<IKVCoordinate>()));
     changed = true;
   }
-  return changed ? sketch_->AddObject(object) : S_OK;
+  if (!changed) return S_OK;
+  // The sketch passes over what can't be stored, and the coordinates would belong to nobody.
+  RETURN_IF_FAILED(object->Store());
+  return sketch_->AddObject(object);
 }
 
 // A point lies in the mean of what its surveys have of it, as far as that is used for the map. Only its own
