@@ -103,6 +103,11 @@ TEST_F(LinkTest, IsTypedComputedAndReported) {
   Turn('R');
   Save("link_report");
   EXPECT_FALSE(Box(common::ReportTab::kNotice));
+  Turn('P');
+  Turn('S');
+  Fill({u"Unknown"});
+  Turn('R');
+  EXPECT_TRUE(Box(common::ReportTab::kNotice)) << "the report would tell another start point than the form";
 }
 
 TEST_F(LinkTest, IsAdjustedAgainAfterAnUndo) {

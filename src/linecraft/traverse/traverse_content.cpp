@@ -31,7 +31,9 @@ class RunListener final : public com::Object<RunListener, ICOGOComputationEvents
 }  // namespace
 
 TraverseContent::TraverseContent(ToolSession* session)
-    : session_{.tool = session}, report_(session, CLSID_LinesheetsTraverse, [this] { return IsReported(); }) {
+    : session_{.tool = session}, report_(session, CLSID_LinesheetsTraverse, [this] {
+        return session_.tool->owner->IsValid() && IsReported();  // also when nothing typed waits
+      }) {
   session_.changed = [this](uint32_t what) {
     for (TraversePage* page :
          {static_cast<TraversePage*>(&general_), static_cast<TraversePage*>(&parameters_),
