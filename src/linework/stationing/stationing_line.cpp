@@ -55,7 +55,7 @@ com::Ref<IHostPoint> StationingLine::PointAt(double chainage, double offset) con
   const auto point = Construct(chainage, offset);
   if (offset == 0 || !point) return point;
   const auto before = Construct(chainage - kNear, offset);
-  const double onArcs = 10 * kNear + std::abs(offset) / 100;  // less than this lies between the two
+  const double onArcs = 2 * kNear * (1 + std::abs(offset));  // between the two, for radii from 0.5 m on
   if (!before || common::Distance(PlaceOf(before), PlaceOf(point)) * factor_ < onArcs) return point;
   const auto on = Construct(chainage, 0), onBefore = Construct(chainage - kNear, 0);
   if (!on || !onBefore) return point;

@@ -168,6 +168,16 @@ TEST_F(StationLine, CarriesStationsAtFixedDistances) {
   EXPECT_EQ(StateOf(stationing), voskSurveyComputationStateValid);
 }
 
+// As a road's axis has them.
+TEST_F(StationLine, KeepsItsSideAtAFlatCorner) {
+  const auto from = PointAt(u"A", 0, 0), to = PointAt(u"B", 200, 1), station = NewPoint(u"1");
+  const auto stationing =
+      Begin(from, to, Line({{0, 0}, {100, 0}, {200, 1}}), voskSurveyCOGOStationAndOffsetFixedDist);
+  EXPECT_EQ(Add(stationing, kDistance, 100 + 1e-8, station, -20), S_OK);
+  ASSERT_EQ(Compute(stationing, station), S_OK);
+  ExpectStation(station, 100, 20);
+}
+
 TEST_F(StationLine, MovesWithTheCornerWhereItCloses) {
   const auto corner = PointAt(u"A", 102, 1), station = NewPoint(u"1");
   const auto round = Line({{100, 0}, {200, 0}, {200, 100}, {100, 0}});
