@@ -39,6 +39,9 @@ HRESULT CreateSharedWorkspace(const os::Path& path) {
   if (os::FileExists(path))
     return Fail(HRESULT_FROM_WIN32(ERROR_FILE_EXISTS),
                 u"'" + std::u16string(path.Name()) + u"' exists already.");
+  os::Path probe;  // the program can't tell why it can't write there
+  RETURN_IF_FAILED(ResultOf(os::CreateTemporaryFile(u"new", &probe, path.Folder())));
+  (void)os::DeleteFile(probe);
   RETURN_IF_FAILED(ResultOf(os::Run(
       {.program = programs / u"create_server_workspace", .arguments = {path.text()}}, kPatience, &exitCode)));
   return exitCode == 0 ? S_OK : Fail(E_FAIL, u"The shared workspace can't be made.");

@@ -171,6 +171,17 @@ TEST_F(CatalogWindowTest, LongWorkIsShownAndCancelled) {
   EXPECT_FALSE(goesOn);
 }
 
+// On a disk with room for `size` blocks.
+TEST_F(CatalogWindowTest, SharedWorkspacesAreWholeOrNotMade) {
+  const std::string file = (folder / u"office.gdb").Native();
+  bool made = false;
+  for (int size = 40; !made; size += 160) {
+    const std::string program = " " CREATE_SERVER_WORKSPACE " '" + file + "' > /dev/null 2>&1";
+    made = std::system(("trap '' XFSZ; ulimit -f " + std::to_string(size) + ";" + program).c_str()) == 0;
+    EXPECT_EQ(os::FileExists(folder / u"office.gdb"), made) << size;
+  }
+}
+
 TEST_F(CatalogWindowTest, SharedWorkspacesAreMade) {
   const os::Path file = folder / u"office.gdb";
   Use([&] {
