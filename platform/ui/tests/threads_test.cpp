@@ -103,6 +103,29 @@ TEST(ThreadsTest, AReleaseGoesToTheThreadThatWasPressedOn) {
   thread.join();
 }
 
+// The computation log comes up while somebody holds Alt.
+TEST(ThreadsTest, AKeyIsReleasedThoughAnotherThreadHasTheKeysByThen) {
+  Driver driver;
+  Window form;
+  form.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {300, 0, 400, 100}});
+  SetActiveWindow(form.hwnd());
+  driver.KeyDown(VK_MENU);
+  EXPECT_TRUE(IsKeyDown(VK_MENU));
+  std::atomic<ThreadId> other = 0;
+  std::thread thread([&] {
+    Window log;
+    log.Create(kLog);
+    SetActiveWindow(log.hwnd());
+    other = CurrentThread();
+    MessageLoop().Run();
+  });
+  while (!other) std::this_thread::yield();
+  driver.KeyUp(VK_MENU);
+  EXPECT_FALSE(IsKeyDown(VK_MENU));
+  PostToThread(other, [] { PostQuitMessage(0); });
+  thread.join();
+}
+
 // Both threads paint, move and ask at full speed; what is left must be what a fresh painting shows.
 TEST(ThreadsTest, PaintSideBySide) {
   Driver driver;

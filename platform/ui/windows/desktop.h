@@ -13,6 +13,7 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -153,8 +154,9 @@ struct Desktop {
   WindowRecord root;
   std::map<std::u16string, WindowClass> classes;  // by lower-case name
   std::map<ThreadId, std::shared_ptr<ThreadQueue>> queues;
-  std::weak_ptr<ThreadQueue> foreground;  // the thread that gets the keys
-  std::weak_ptr<ThreadQueue> pressed;     // that got a press, and gets the mouse until the release
+  std::weak_ptr<ThreadQueue> foreground;    // the thread that gets the keys
+  std::weak_ptr<ThreadQueue> pressed;       // that got a press, and gets the mouse until the release
+  std::map<UINT, std::set<ThreadId>> held;  // keys that are down, and who has been told
   std::vector<OpenContext> contexts;
   Point mouse;
   int beeps = 0;

@@ -206,6 +206,19 @@ std::optional<Msg> KeyMessage(ThreadQueue& queue, const Input& input) {
 
 }  // namespace
 
+// Whoever was told that a key is down hears of its release, too, though another thread may have the keys by
+// then: else it would stay down for him.
+static void TellHolders(Desktop& desktop, const ThreadQueue& receiver, const Input& input) {
+  if (input.kind == Input::kKeyDown) desktop.held[input.key].insert(receiver.id);
+  if (input.kind != Input::kKeyUp) return;
+  for (const ThreadId id : std::exchange(desktop.held[input.key], {})) {
+    const auto holder = desktop.queues.find(id);
+    if (id == receiver.id || holder == desktop.queues.end()) continue;
+    holder->second->input.push_back(input);
+    Wake(*holder->second);
+  }
+}
+
 void InjectInput(const Input& input) {
   Locked lock;
   Desktop& desktop = TheDesktop();
@@ -227,6 +240,7 @@ void InjectInput(const Input& input) {
     if (!queue && other->frontend) queue = other;
   }
   if (!queue) queue = ThisQueue().shared_from_this();
+  TellHolders(desktop, *queue, input);
   if (input.kind == Input::kPress) desktop.pressed = queue;
   if (input.kind == Input::kRelease) desktop.pressed.reset();
   if (input.kind == Input::kMove && !queue->input.empty() && queue->input.back().kind == Input::kMove) {
