@@ -192,6 +192,7 @@ void Session::TakeIn(const TableInfo& table) {
     throw DatabaseError(Fault::kBusy, "The table '" + table.name + "' is being changed by somebody else.");
   try {
     database_.CheckCurrent(table);
+    database_.BeginWriting(table);  // a transaction that couldn't go on after that wouldn't take them back
     Atomic atomic(database_.connection(), Atomic::kTemporary);
     Build(table, overlay);
     atomic.Commit();

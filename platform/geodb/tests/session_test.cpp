@@ -353,6 +353,19 @@ TEST_F(SessionTest, TransactionsThatHaveEndedTellOfNoFailure) {
   }
 }
 
+TEST_F(SessionTest, TablesCanBeEditedAfterATransactionThatFailed) {
+  bool reached = true;
+  for (int instruction = 1; reached; ++instruction) {
+    database->session().Start(true);
+    database->StartEditTransaction();
+    reached = FailAt(*database, instruction, [&] { Rename(1, "x"); });
+    database->AbortTransaction();
+    ASSERT_EQ(Rows(*database, table, "ID = 1"), "1:a") << instruction;
+    ASSERT_NO_THROW(Rename(1, "y")) << instruction;
+    database->session().Discard();
+  }
+}
+
 TEST_F(SessionTest, NoOperationIsRedoneByHalf) {
   const Table second = database->CreateTable(Points("Second"));
   Add(*database, second, "a", 1);

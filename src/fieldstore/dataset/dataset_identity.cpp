@@ -60,9 +60,9 @@ HRESULT SurveyDataset::GetSubsets(IHostEnumDataset** Subsets) {
     com::Ref<IEnumSurvey> surveys;
     com::Ref<IEnumSurveyFolder> folders;
     RETURN_IF_FAILED(containers_.get_Surveys(surveys.Out()));
-    AppendDatasets<ISurvey>(surveys.get(), &items);
+    RETURN_IF_FAILED(AppendDatasets<ISurvey>(surveys.get(), &items));
     RETURN_IF_FAILED(containers_.get_SurveyFolders(folders.Out()));
-    AppendDatasets<ISurveyFolder>(folders.get(), &items);
+    RETURN_IF_FAILED(AppendDatasets<ISurveyFolder>(folders.get(), &items));
     return HandOutDatasets(std::move(items), Subsets);
   });
 }

@@ -321,11 +321,13 @@ HRESULT SurveyObjectSketch::Add(ISurveyObject* Object) {
   VARIANT_BOOL edited = VARIANT_FALSE;
   if (!Object || FAILED(Object->IsDirty(&edited))) return S_OK;
   const HRESULT result = UpdateObject(Object);
-  if (result != HOST_E_COORDINATES_OUT_OF_BOUNDS) return IsOfDatabase(result) ? result : S_OK;
-  outOfBounds_ = true;
+  const bool failed = IsOfDatabase(result);
+  if (!failed && result != HOST_E_COORDINATES_OUT_OF_BOUNDS) return S_OK;
+  outOfBounds_ = outOfBounds_ || !failed;
   const auto refused = com::Query<ISurveyObjectInternal>(Object);
-  if (!refused || edited) return S_OK;
-  RETURN_IF_FAILED(refused->RevertValues());
+  const HRESULT reverted = refused && !edited ? refused->RevertValues() : S_FALSE;
+  if (failed) return result;
+  if (reverted != S_OK) return FAILED(reverted) ? reverted : S_OK;
   // Its coordinates may have got a mean, which is stored already and would belong to nobody.
   RETURN_IF_FAILED(Object->IsDirty(&edited));
   return edited ? store_->Store(Object) : S_OK;

@@ -60,14 +60,13 @@ HRESULT SurveyPoint::UpdateRow(IInsertCursorSource* source) {
 
 namespace {
 
-bool BelongsToOthers(ISurveyObject* coordinate, IDPair point) {
+HRESULT BelongsToOthers(ISurveyObject* coordinate, IDPair point, bool* belongs) {
   com::Ref<IEnumRelData> points;
-  if (FAILED(coordinate->get_RelsData(voskSurveySOSurveyPoint, voskSurveyAllRoles, points.Out())))
-    return true;
-  for (RelationRow row; points->NextRelData(&row.objectID, &row.classID, &row.role, &row.active) == S_OK;) {
-    if (row.ids() != point) return true;
-  }
-  return false;
+  *belongs = false;
+  RETURN_IF_FAILED(coordinate->get_RelsData(voskSurveySOSurveyPoint, voskSurveyAllRoles, points.Out()));
+  for (RelationRow row; points->NextRelData(&row.objectID, &row.classID, &row.role, &row.active) == S_OK;)
+    *belongs = *belongs || row.ids() != point;
+  return S_OK;
 }
 
 }  // namespace
@@ -83,7 +82,9 @@ HRESULT SurveyPoint::DeleteRows() {
   std::vector<com::Ref<ISurveyObject>> own;
   for (com::Ref<ISurveyObject> coordinate; coordinates->Next(coordinate.Out()) == S_OK && coordinate;) {
     VARIANT_BOOL locked = VARIANT_TRUE;
-    if (BelongsToOthers(coordinate, {objectID_, classID_})) continue;
+    bool others = false;
+    RETURN_IF_FAILED(BelongsToOthers(coordinate, {objectID_, classID_}, &others));
+    if (others) continue;
     if (FAILED(coordinate->IsLocked(&locked)) || locked) return E_FAIL;
     own.push_back(coordinate);
   }

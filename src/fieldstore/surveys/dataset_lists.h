@@ -4,15 +4,19 @@
 #include <vector>
 
 #include "fieldstore/list_enumerator.h"
+#include "fieldstore/tables/failures.h"
 #include "idl/host_tables.h"
 
 namespace fieldstore {
 
 using DatasetList = std::vector<com::Ref<IHostDataset>>;
 
+// Lists what can be opened, but no part of what the database can't tell just now.
 template <class Item, class Enumerator>
-void AppendDatasets(Enumerator* items, DatasetList* list) {
-  for (com::Ref<Item> item; items->Next(item.Out()) == S_OK && item;) list->emplace_back(item);
+HRESULT AppendDatasets(Enumerator* items, DatasetList* list) {
+  HRESULT next = S_OK;
+  for (com::Ref<Item> item; (next = items->Next(item.Out())) == S_OK && item;) list->emplace_back(item);
+  return IsOfDatabase(next) ? next : S_OK;
 }
 
 inline HRESULT HandOutDatasets(DatasetList list, IHostEnumDataset** datasets) {

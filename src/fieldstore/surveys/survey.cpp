@@ -155,7 +155,7 @@ HRESULT Survey::GetSubsets(IHostEnumDataset** Subsets) {
     com::Ref<IEnumSurveyClass> classes;
     DatasetList list;
     RETURN_IF_FAILED(get_SurveyClasses(voskSurveySOAny, classes.Out()));
-    AppendDatasets<ISurveyClass>(classes.get(), &list);
+    RETURN_IF_FAILED(AppendDatasets<ISurveyClass>(classes.get(), &list));
     return HandOutDatasets(std::move(list), Subsets);
   });
 }

@@ -98,10 +98,14 @@ IDPair IDsOf(ISurveyObject* object) {
 }
 
 // An object that others use stays. When the database fails, nobody knows whether they do, and all stay.
+// E_UNEXPECTED: a table can't be opened.
+bool IsRefusal(HRESULT result) { return FAILED(result) && !IsOfDatabase(result) && result != E_UNEXPECTED; }
+
 HRESULT Delete(ISurveyObject* object, Deletion* deletion) {
   const HRESULT result = object->Delete();
-  if (FAILED(result)) deletion->complete = false;
-  return IsOfDatabase(result) ? result : S_OK;
+  if (!IsRefusal(result)) return result;
+  deletion->complete = false;
+  return S_OK;
 }
 
 HRESULT DeleteMeasurements(SurveyDataset* dataset, Deletions*, Deletion* deletion) {
@@ -133,8 +137,7 @@ HRESULT DeletePoints(SurveyDataset* dataset, Deletions* deletions, Deletion* del
     bool isPlaced = false;
     RETURN_IF_FAILED(HasOtherCoordinates(*deletions, point, &isPlaced));
     const HRESULT result = isPlaced ? E_FAIL : point->Delete();
-    if (IsOfDatabase(result)) return result;
-    if (SUCCEEDED(result)) return S_OK;
+    if (!IsRefusal(result)) return result;
     deletion->complete = false;
     deletions->keptPoints.insert(ids);
     VARIANT_BOOL halfGone = VARIANT_FALSE;

@@ -65,9 +65,9 @@ HRESULT SurveyFolder::GetSubsets(IHostEnumDataset** Subsets) {
     com::Ref<IEnumSurveyFolder> folders;
     DatasetList list;
     RETURN_IF_FAILED(get_Surveys(surveys.Out()));
-    AppendDatasets<ISurvey>(surveys.get(), &list);
+    RETURN_IF_FAILED(AppendDatasets<ISurvey>(surveys.get(), &list));
     RETURN_IF_FAILED(get_SurveyFolders(folders.Out()));
-    AppendDatasets<ISurveyFolder>(folders.get(), &list);
+    RETURN_IF_FAILED(AppendDatasets<ISurveyFolder>(folders.get(), &list));
     return HandOutDatasets(std::move(list), Subsets);
   });
 }

@@ -2,6 +2,7 @@
 #include <sqlite3.h>
 
 #include "com/events.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/testing/other_process.h"
 #include "fieldstore/testing/survey_objects.h"
 #include "idl/host_array.h"
@@ -316,30 +317,58 @@ TEST_F(LargeDatasets, DeleteAPointAsFastAsSmallOnes) {
   EXPECT_LT(StepsToDelete(u"Third"), 2 * few);
 }
 
-// A point that others use loses nothing, whatever can't be read meanwhile.
-TEST_F(LargeDatasets, DeleteNothingWhenTheDatabaseFails) {
-  const Ref<ISurveyPoint> used = NewPoint(u"P", rails);
-  EXPECT_EQ(Relate(used, NewCoordinate(1, 1, rails), 0), S_OK);
-  ASSERT_EQ(used->Store(), S_OK);
-  const Ref<IComputation> theirs = NewComputation();
-  EXPECT_EQ(Relate(theirs, used, 1000), S_OK);
-  ASSERT_EQ(theirs->Store(), S_OK);
-  const auto edit = workspace.As<IHostWorkspaceEdit>();
-  int64_t needed = 300;
-  int failures = 0;
-  for (int64_t at = 0; at < needed; at += needed / 40 + 1) {
-    ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
-    const int64_t before = steps;
-    refusedAt = at ? before + at : 0;
-    const std::string codes = DeleteSurveys({rails});
-    refusedAt = 0;
-    if (!at) needed = steps - before;
-    if (codes != "1") ++failures;
-    EXPECT_EQ(Rows(workspace, u"SDB_1_SP2CR", 1), "1,1,1,2,0,-1,2") << at << ": " << codes;
-    EXPECT_EQ(Rows(workspace, u"SDB_1_Surveys", 3, u"SDB_IsDeleted > 0").empty(), codes != "1") << at;
-    ASSERT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
+// A point that others use would lose its place, a coordinate its point, a folder half of its projects.
+TEST_F(LargeDatasets, DeleteAllOrNothingWhenTheDatabaseFails) {
+  Ref<ISurveyFolder> folder;
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"Old").get(), folder.Out()), S_OK);
+  ASSERT_EQ(rails->putref_ParentFolder(folder), S_OK);
+  int32_t used = 0;
+  {
+    const Ref<ISurveyPoint> point = NewPoint(u"P", rails), other = NewPoint(u"Q", rails);
+    EXPECT_EQ(Relate(point, NewCoordinate(1, 1, rails), 0), S_OK);
+    EXPECT_EQ(Relate(other, NewCoordinate(2, 2, rails), 0), S_OK);
+    EXPECT_EQ(point->Store() + other->Store(), S_OK);
+    const Ref<IComputation> theirs = NewComputation();
+    EXPECT_EQ(Relate(theirs, point, 1000), S_OK);
+    EXPECT_EQ(theirs->Store(), S_OK);
+    EXPECT_EQ(other->get_ID(&used), S_OK);
   }
-  EXPECT_GT(failures, 5);
+  const auto stored = [&] {
+    std::string all;
+    for (const char16_t* name : {u"SDB_1_SP2CR", u"SDB_1_SPID", u"SDB_1_CO2SP", u"SDB_1_SurveyFolders"})
+      all += Rows(workspace, name) + "|";
+    int32_t coordinates = 0;
+    EXPECT_EQ(CountRowsWhere(TableOf(workspace, u"SDB_1__Coords"), {}, &coordinates), S_OK);
+    return all + std::to_string(coordinates) + "|" + Rows(workspace, u"SDB_1_Surveys", 3);
+  };
+  const auto edit = workspace.As<IHostWorkspaceEdit>();
+  for (const bool isPoint : {true, false}) {
+    const std::string before = stored();
+    std::string after;
+    int64_t needed = 1;
+    int failures = 0;
+    for (int64_t at = 0; at < needed; at += needed / 40 + 1) {
+      Ref<ISurveyObject> point;
+      ASSERT_EQ(points->GetSurveyObject(used, point.Out()), S_OK);
+      ASSERT_EQ(
+          dataset.As<ISurveyFolderContainer>()->get_SurveyFolderByName(String(u"Old").get(), folder.Out()),
+          S_OK);
+      ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+      const int64_t start = steps;
+      refusedAt = at ? start + at : 0;
+      const HRESULT result = isPoint ? point->Delete() : folder->Delete();
+      refusedAt = 0;
+      if (!at) {
+        needed = steps - start;
+        after = stored();
+        ASSERT_NE(after, before);
+      }
+      failures += FAILED(result);
+      EXPECT_EQ(stored(), FAILED(result) ? before : after) << at << " of " << needed;
+      ASSERT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
+    }
+    EXPECT_GT(failures, 10);
+  }
 }
 
 // Relations to what is gone are dropped.
