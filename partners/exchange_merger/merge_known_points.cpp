@@ -1,5 +1,6 @@
 #include "exchange_merger/merge_known_points.h"
 
+#include "common/objects/survey_search.h"
 #include "common/values/coordinate_mean.h"
 #include "idl/host_geometry.h"
 
@@ -63,13 +64,13 @@ HRESULT KnownPointMerge::Read(IKVPoint* point, bool liesInMean, std::optional<Kn
   };
   RETURN_IF_FAILED(read(point, &place));
   RETURN_IF_FAILED(relations->get_ModRelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, objects.Out()));
-  for (com::Ref<ISurveyObject> next; objects && objects->Next(next.Out()) == S_OK && next;) {
+  RETURN_IF_FAILED(common::ForEachFound(objects, [&](ISurveyObject* next) -> HRESULT {
     voskSurveyKVCoordinateType kind = voskSurveyKVCoordinateMean;
-    const auto coordinate = next.As<IKVCoordinate>();
+    const auto coordinate = com::Query<IKVCoordinate>(next);
     if (!coordinate) return E_UNEXPECTED;
     RETURN_IF_FAILED(coordinate->get_SubType(&kind));
-    if (kind != voskSurveyKVCoordinateMean) RETURN_IF_FAILED(read(coordinate, &coordinates.emplace_back()));
-  }
+    return kind == voskSurveyKVCoordinateMean ? S_OK : read(coordinate, &coordinates.emplace_back());
+  }));
   known->emplace(place, std::move(coordinates), liesInMean);
   return S_OK;
 }
@@ -98,7 +99,15 @@ HRESULT KnownPointMerge::AddHeightBeside(IKVPoint* point, common::CoordinateValu
   return point->AddCoordinate(made.As<IKVCoordinate>());
 }
 
-HRESULT KnownPointMerge::AddToOwn(ISurveyObject* object, const Coordinates& given) {
+// The sketch gives it a new shape. But it passes over what can't be stored, and coordinates would be left
+// that belong to nobody.
+HRESULT KnownPointMerge::Store(ISurveyPoint* point) {
+  RETURN_IF_FAILED(point->ManageCoordinates(run_.survey));
+  RETURN_IF_FAILED(point->Store());
+  return sketch_->AddObject(point);
+}
+
+HRESULT KnownPointMerge::AddToOwn(ISurveyPoint* object, const Coordinates& given) {
   const auto point = com::Query<IKVPoint>(object);
   const auto relations = com::Query<IRelsEdit>(object);
   std::optional<KnownPoint> known;
@@ -116,10 +125,7 @@ HRESULT KnownPointMerge::AddToOwn(ISurveyObject* object, const Coordinates& give
     RETURN_IF_FAILED(point->AddCoordinate(coordinate.As<IKVCoordinate>()));
     changed = true;
   }
-  if (!changed) return S_OK;
-  // The sketch passes over what can't be stored, and the coordinates would belong to nobody.
-  RETURN_IF_FAILED(object->Store());
-  return sketch_->AddObject(object);
+  return changed ? Store(object) : S_OK;
 }
 
 // A point lies in the mean of what its surveys have of it, as far as that is used for the map. Only its own
@@ -147,10 +153,7 @@ HRESULT KnownPointMerge::AddToOther(ISurveyPoint* object, const Coordinates& giv
             : point->AddCoordinate(coordinate.As<IKVCoordinate>()));
     changed = true;
   }
-  if (!changed) return S_OK;
-  RETURN_IF_FAILED(object->ManageCoordinates(run_.survey));
-  RETURN_IF_FAILED(object->Store());
-  return sketch_->AddObject(object);
+  return changed ? Store(object) : S_OK;
 }
 
 }  // namespace exchange

@@ -19,7 +19,7 @@ class KnownPointMerge {
       : run_(*run), coordinates_(coordinates), sketch_(sketch) {}
 
   // A point of the survey, which has got relations to the coordinates as they are.
-  HRESULT AddToOwn(ISurveyObject* object, const Coordinates& given);
+  HRESULT AddToOwn(ISurveyPoint* object, const Coordinates& given);
   // A point of another survey. It is neither moved nor completed nor updated: the first coordinates that this
   // survey has of it are its own view of the point, and not used for the map.
   HRESULT AddToOther(ISurveyPoint* object, const Coordinates& given);
@@ -29,6 +29,7 @@ class KnownPointMerge {
  private:
   HRESULT Read(IKVPoint* point, bool liesInMean, std::optional<KnownPoint>* known) const;
   HRESULT Compare(KnownPoint* known, bool update, ICoordinate* coordinate, KnownPoint::Use* use);
+  HRESULT Store(ISurveyPoint* point);
   HRESULT AddHeightBeside(IKVPoint* point, common::CoordinateValues values);
 
   MergeRun& run_;

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "com/module.h"
+#include "common/objects/survey_search.h"
 #include "common/packages/find_class.h"
 #include "common/values/values.h"
 #include "exchange_merger/sets/set_fields.h"
@@ -279,13 +280,13 @@ HRESULT MeasurementMerge::ReadSetupNames(ISurveyClass* setups) {
   RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
   RETURN_IF_FAILED(filter->put_SubFields(com::String(u"Name").get()));
   RETURN_IF_FAILED(setups->Search(filter, VARIANT_TRUE, stored.Out()));
-  for (com::Ref<ISurveyObject> next; stored && stored->Next(next.Out()) == S_OK && next;) {
+  return common::ForEachFound(stored, [&](ISurveyObject* next) -> HRESULT {
     com::String name;
     RETURN_IF_FAILED(run_.GoOn());
-    if (const auto setup = next.As<ITacmoSetup>(); setup && SUCCEEDED(setup->get_Name(name.Out())))
+    if (const auto setup = com::Query<ITacmoSetup>(next); setup && SUCCEEDED(setup->get_Name(name.Out())))
       setupNames_.insert(name.str());
-  }
-  return S_OK;
+    return S_OK;
+  });
 }
 
 // The tools show and find setups by their names: that of the station, then with "-2", "-3" behind it.

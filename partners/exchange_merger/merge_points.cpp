@@ -74,12 +74,12 @@ HRESULT PointMerge::ReadNamesWithBlanks() {
   RETURN_IF_FAILED(filter->put_WhereClause(com::String(u"Name LIKE ' %' OR Name LIKE '% '").get()));
   RETURN_IF_FAILED(filter->AddSurvey(run_.survey));
   RETURN_IF_FAILED(points_->Search(filter, VARIANT_TRUE, found.Out()));
-  for (com::Ref<ISurveyObject> next; found && found->Next(next.Out()) == S_OK && next;) {
+  return common::ForEachFound(found, [&](ISurveyObject* next) {
     com::String name;
-    if (const auto point = next.As<IKVPoint>(); point && SUCCEEDED(point->get_Name(name.Out())))
+    if (const auto point = com::Query<IKVPoint>(next); point && SUCCEEDED(point->get_Name(name.Out())))
       withBlanks_->insert(name.str());
-  }
-  return S_OK;
+    return S_OK;
+  });
 }
 
 HRESULT PointMerge::ReadNames() {
@@ -285,7 +285,7 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
       continue;
     }
     pending.point = point;
-    RETURN_IF_FAILED(known.AddToOwn(point, pending.coordinates));
+    RETURN_IF_FAILED(known.AddToOwn(point.As<ISurveyPoint>(), pending.coordinates));
     SettleKnown(pending, known.hasOthers());
     if (run_.update && PutDate(pending.place, point.As<IKVPoint>()) == S_OK)
       RETURN_IF_FAILED(sketch->AddObject(point));

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "common/objects/survey_search.h"
 #include "common/packages/polar_fields.h"
 #include "common/values/values.h"
 #include "idl/stationwork.h"
@@ -119,22 +120,22 @@ HRESULT StoredSetups::Read(ISurveyPoint* station, int32_t survey, std::vector<St
   com::Ref<IEnumSurveyObject> found;
   RETURN_IF_FAILED(station->get_RelObjects(voskSurveySOCompositeMeasurement,
                                            voskSurveyTacmoSetupRoleSetupPoint, found.Out()));
-  for (com::Ref<ISurveyObject> next; found && found->Next(next.Out()) == S_OK && next;) {
+  return common::ForEachFound(found, [&](const com::Ref<ISurveyObject>& next) -> HRESULT {
     com::Ref<IEnumSurveyObject> sights;
     int32_t own = -1;
     next->get_SurveyID(&own);
     const auto setup = next.As<ITacmoSetup>();
-    if (own != survey || !setup) continue;
+    if (own != survey || !setup) return S_OK;
     StoredSetup& read = setups->emplace_back();
     read.object = next;
     read.height = ReadHeight(next);
     RETURN_IF_FAILED(setup->GetAllMeasurements(sights.Out()));
-    for (com::Ref<ISurveyObject> sight; sights && sights->Next(sight.Out()) == S_OK && sight;) {
+    return common::ForEachFound(sights, [&](ISurveyObject* sight) {
       const SightReadings readings = ReadSight(sight);
       read.sights.emplace(readings.target, readings);
-    }
-  }
-  return S_OK;
+      return S_OK;
+    });
+  });
 }
 
 HRESULT StoredSetups::Find(ISurveyObject* setup, const std::vector<SightReadings>& sights,

@@ -3,6 +3,7 @@
 #include <bit>
 
 #include "com/module.h"
+#include "common/objects/survey_search.h"
 #include "common/sql.h"
 #include "common/values/values.h"
 #include "os/numbers.h"
@@ -114,7 +115,8 @@ HRESULT KeyMatching::Run(common::Progress* progress) {
   const auto schema = com::Query<ISchema>(class_.get());
   com::Ref<IHostIndexes> indexes;
   if (!schema) return E_UNEXPECTED;
-  if (FAILED(schema->get_Indexes(indexes.Out())) || !indexes) return S_OK;
+  RETURN_IF_FAILED(schema->get_Indexes(indexes.Out()));
+  if (!indexes) return S_OK;
   RETURN_IF_FAILED(FindKeyFields(indexes));
   if (fields_.empty()) return S_OK;
 
@@ -150,17 +152,15 @@ HRESULT KeyMatching::Match(const std::u16string& values, common::Progress* progr
   RETURN_IF_FAILED(filter->put_WhereClause(com::String(firstName_.str() + u" IN (" + values + u")").get()));
   RETURN_IF_FAILED(filter->AddSurvey(survey_));
   if (FAILED(class_->Search(filter, VARIANT_FALSE, found.Out()))) return E_FAIL;
-  for (com::Ref<ISurveyObject> stored; found && found->Next(stored.Out()) == S_OK && stored;) {
+  return common::ForEachFound(found, [&](ISurveyObject* stored) -> HRESULT {
     RETURN_IF_FAILED(progress->GoOn());
     Key key;
     com::Variant first;
     RETURN_IF_FAILED(ReadKey(stored, &key, &first));
     const auto place = entryOf_.find(key);
-    if (place == entryOf_.end()) continue;
-    MergeEntry& entry = entries_[place->second];
-    if (!entry.matched) RETURN_IF_FAILED(Bind(&entry, stored));
-  }
-  return S_OK;
+    if (place == entryOf_.end() || entries_[place->second].matched) return S_OK;
+    return Bind(&entries_[place->second], stored);
+  });
 }
 
 HRESULT KeyMatching::Bind(MergeEntry* entry, ISurveyObject* stored) const {

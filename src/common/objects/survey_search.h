@@ -25,4 +25,16 @@ HRESULT GetIDCondition(ISurveyClass* surveyClass, IIDSet* ids, com::String* cond
 // S_FALSE and null: the set is empty.
 HRESULT SearchByIDSet(ISurveyClass* surveyClass, IIDSet* ids, com::Ref<IEnumSurveyObject>* objects);
 
+// Hands all objects over, null: none. Fails when `handle` or the search does: where a search breaks off,
+// loops that only look for the next object would take the others for missing.
+template <class Handle>
+HRESULT ForEachFound(IEnumSurveyObject* objects, Handle handle) {
+  for (com::Ref<ISurveyObject> next; objects;) {
+    RETURN_IF_FAILED(objects->Next(next.Out()));
+    if (!next) break;
+    RETURN_IF_FAILED(handle(next));
+  }
+  return S_OK;
+}
+
 }  // namespace common

@@ -83,6 +83,31 @@ TEST(SurveySearch, WhoHasExactlyTheTextGoesFirst) {
   }
 }
 
+// A file's points would be made anew, beside those that the search had still to find.
+TEST(SurveySearch, ThatBreaksOffFails) {
+  struct Broken final : com::Object<Broken, IEnumSurveyObject> {
+    HRESULT Next(ISurveyObject** Object) override {
+      *Object = nullptr;
+      return left-- > 0 ? com::Ref<ISurveyObject>(com::Make<FakeObject>(1, u"")).CopyTo(Object) : end;
+    }
+    HRESULT Reset() override { return E_NOTIMPL; }
+    int left = 2;
+    HRESULT end = S_FALSE;
+  };
+  for (const auto& [end, result] : {std::pair(S_FALSE, S_OK), {E_FAIL, E_FAIL}}) {
+    const com::Ref<Broken> objects = com::Make<Broken>();
+    int count = 0;
+    objects->end = end;
+    EXPECT_EQ(ForEachFound(objects,
+                           [&](ISurveyObject*) {
+                             ++count;
+                             return S_OK;
+                           }),
+              result);
+    EXPECT_EQ(count, 2);
+  }
+}
+
 TEST(SurveySearch, SurveysByNumberOrText) {
   const com::Ref<FakeDataset> dataset = com::Make<FakeDataset>();
   dataset->points = Points();
