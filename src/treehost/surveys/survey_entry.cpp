@@ -107,7 +107,7 @@ HRESULT SurveyEntry::EditProperties(int32_t ParentWindow) {
   AnnounceChange();
   Refresh();
   com::SetErrorInfo(reason);
-  return *stored;
+  return *stored == E_SDB_OBJECTDELETED ? ExplainAbsence(*stored, Entry(), IDS_NOT_THERE) : *stored;
 }
 
 }  // namespace treehost

@@ -74,5 +74,24 @@ TEST_F(SurveySheets, AppliedSettingsAreStored) {
   EXPECT_EQ(CorrectionCount(u"Demo/Roads"), 1);
 }
 
+TEST_F(SurveySheets, OthersMayDeleteTheSurveyMeanwhile) {
+  const Ref<ISurvey> roads = NewSurvey(dataset, u"Roads");
+  At(u"Demo")->Refresh();
+  Select({u"Demo/Roads"});
+  driver.Next([&] {
+    for (int page = 1; page < 4; ++page) NextTab();
+    ui::FocusControl(driver.Control(IDC_SEA_LEVELS));
+    driver.Key(ui::VK_DOWN);
+    EXPECT_EQ(roads->Delete(), S_OK);
+    driver.Next([&] {
+      EXPECT_TRUE(driver.Text().starts_with(u"'Roads' isn't there any more."));
+      driver.Click(ui::IDOK);
+    });
+    driver.Click(kOk);
+  });
+  application->ShowProperties();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+}
+
 }  // namespace
 }  // namespace treehost::testing
