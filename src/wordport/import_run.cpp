@@ -1,5 +1,7 @@
 #include "wordport/import_run.h"
 
+#include <utility>
+
 #include "common/field_files/decode_text.h"
 #include "common/field_files/lines.h"
 #include "common/progress.h"
@@ -91,6 +93,13 @@ HRESULT ImportRun::AddPoint(const PointRecord& record) {
   if (record.instrumentHeight) {
     RETURN_IF_FAILED(sets_.AddSetup(point, record.instrumentHeight, date_, &setup_));
     station_ = point;
+  }
+  if (record.lostDistance && !std::exchange(toldOfDistances_, true)) {
+    log_.Warning(
+        u"Horizontal distances without a vertical angle or a height difference are left out, such as that to "
+        u"\"" +
+        name + u"\".");
+    complete_ = false;
   }
   return record.measured ? sets_.AddSight(point, setup_, station_, sight, date_) : S_OK;
 }

@@ -38,7 +38,7 @@ class ImportRun {
   std::unordered_map<std::string, com::Ref<IDXDataObject>> points_;
   std::unordered_map<std::string, com::Ref<IDXDataObjectSet>> codes_;
   com::Ref<IDXDataObject> setup_, station_;
-  bool complete_ = true;
+  bool complete_ = true, toldOfDistances_ = false;
 };
 
 }  // namespace wordport

@@ -20,6 +20,7 @@ void Complete(std::optional<double> horizontal, std::optional<double> rise, Poin
       if (sine > 1e-9) slope = *horizontal / sine;
     }
     if (slope) record->slopeDistance = slope;
+    record->lostDistance = !record->slopeDistance;
   }
   if (rise && record->slopeDistance) {
     const double zenith = std::acos(*rise / *record->slopeDistance) / kRadiansPerGon;

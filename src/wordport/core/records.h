@@ -17,7 +17,8 @@ struct PointRecord {
   std::optional<double> instrumentHeight;  // the point is a station from here on
   bool measured = false;                   // or at least something said about a measurement
   std::optional<double> direction, zenith, slopeDistance, rodHeight;
-  std::string remarks;  // WI71:"first"WI72:"second
+  bool lostDistance = false;  // a horizontal one alone, from which no slope distance follows
+  std::string remarks;        // WI71:"first"WI72:"second
 };
 
 struct CodeRecord {

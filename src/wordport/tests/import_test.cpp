@@ -123,6 +123,15 @@ TEST_F(JexImport, SightsFromNowhereAreTold) {
   EXPECT_EQ(Setups(), (Lines{"ST1 1.55: B 100 - 20 rod -;"}));
 }
 
+// Nothing tells how steep they are.
+TEST_F(JexImport, HorizontalDistancesAloneAreTold) {
+  EXPECT_EQ(Import("110001+00000ST1 88...0+00001550\r\n"
+                   "110002+0000000A 21...2+10000000 32...0+00020000\r\n"),
+            S_FALSE);
+  EXPECT_NE(log.find("WARNING: Horizontal distances without a vertical angle"), log.npos) << log;
+  EXPECT_EQ(Setups(), (Lines{"ST1 1.55: A 100 - - rod -;"}));
+}
+
 TEST_F(JexImport, RemarksOfPointsAreTold) {
   EXPECT_EQ(Import("110001+0000000A 81...0+02000000 82...0+01000000 71....+0000TREE\r\n"), S_OK);
   EXPECT_NE(log.find("Survey points have no remarks. Those of \"A\" are left out."), log.npos) << log;
