@@ -6,6 +6,7 @@
 #include "com/module.h"
 #include "com/variant.h"
 #include "common/field_files/feature_classes.h"
+#include "common/objects/survey_search.h"
 #include "idl/host_rows.h"
 #include "idl/host_tables.h"
 #include "idl/markwork.h"
@@ -148,9 +149,11 @@ HRESULT ExportCollection::AddPoints(ISurveyClass* points, ISurveyObjectFilter* f
   com::Ref<ISurveyObject> point, coordinate;
   std::vector<std::pair<com::Ref<IDXDataObject>, com::Ref<ISurveyObject>>> ofOthers;
   std::set<IDXDataObject*> placed;
-  while (pairs && pairs->NextPair(point.Out(), coordinate.Out(), nullptr, nullptr) == S_OK && point) {
+  while (pairs) {
     com::Ref<IDXDataObject> parent;
     int32_t survey = -1, its = -1;
+    RETURN_IF_FAILED(pairs->NextPair(point.Out(), coordinate.Out(), nullptr, nullptr));
+    if (!point) break;
     if (!point.As<ISurveyPoint>()) continue;
     if (!coordinate.As<ISurveyCoordinate>()) {
       com::String name;
@@ -194,14 +197,16 @@ HRESULT ExportCollection::AddSetups(ISurveyClass* setups, ISurveyObjectFilter* f
   RETURN_IF_FAILED(PreparePoints(reference));
   RETURN_IF_FAILED(setups_.Add(container_, CLSID_KVTacmoSetupDataSet));
   RETURN_IF_FAILED(measurements_.Add(container_, CLSID_KVTacmoMeasurementDataSet));
-  for (com::Ref<ISurveyObject> setup; found && found->Next(setup.Out()) == S_OK && setup;)
+  RETURN_IF_FAILED(common::ForEachFound(found, [&](const com::Ref<ISurveyObject>& setup) {
     Insert<IInstrumentSetup>(setup, &order);
+    return S_OK;
+  }));
   for (const auto& [key, setup] : order) {
     com::Ref<IEnumRel> related;
     com::Ref<ISurveyObject> measurement;
     ByDate sights;
     std::vector<com::Ref<ISurveyObject>> inOrder;
-    setup->get_Rels(voskSurveySOSimpleMeasurement, kAnyRole, related.Out());
+    RETURN_IF_FAILED(setup->get_Rels(voskSurveySOSimpleMeasurement, kAnyRole, related.Out()));
     if (related) related->Reset();
     while (related && SUCCEEDED(related->NextRel(measurement.Out(), nullptr, nullptr)) && measurement)
       Insert<IPolarMeasurement>(measurement, &sights);
@@ -215,7 +220,7 @@ HRESULT ExportCollection::AddRelatedPoint(ISurveyObject* owner, int32_t role, ID
   com::Ref<IEnumSurveyObject> points;
   com::Ref<ISurveyObject> point;
   com::Ref<IDXDataObject> data;
-  owner->get_RelObjects(voskSurveySOSurveyPoint, role, points.Out());
+  RETURN_IF_FAILED(owner->get_RelObjects(voskSurveySOSurveyPoint, role, points.Out()));
   if (points) points->Reset();
   if (!points || points->Next(point.Out()) != S_OK || !point) return S_FALSE;
   RETURN_IF_FAILED(AddPoint(point, &data));

@@ -175,6 +175,18 @@ TEST_F(Collection, PointsHaveThePlaceOfTheirOwnSurvey) {
   EXPECT_EQ(places, "A 1000; B 1007; ");
 }
 
+// A file without coordinates had counted as a success.
+TEST_F(Collection, FailsWhenCoordinatesCantBeRead) {
+  Known(u"A", 1000, 1000);
+  const auto points = Class<ISurveyClass>(u"Point");
+  const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+  Ref<IHostTable> coordinates;
+  CHECK_OK(workspace.As<IHostFeatureWorkspace>()->OpenTable(String(u"SDB_1__Coordinate").get(),
+                                                            coordinates.Out()));
+  CHECK_OK(coordinates.As<IHostDataset>()->Delete());
+  EXPECT_TRUE(FAILED(collection.AddPoints(points, filter, voskSurveyExportedCoordCurrent, Reference())));
+}
+
 // Out of one survey and into another. To its own one the file brings nothing, though it has fewer digits.
 TEST_F(Collection, MeasurementsComeBackFromTheirFile) {
   const auto a = Known(u"101", 1000, 1000, 10), b = Known(u"102", 1100, 1000, 12);
