@@ -98,7 +98,14 @@ HRESULT Workspace::StopEditing(VARIANT_BOOL Save) {
     Session& session = database().session();
     if (!session.open()) return E_FAIL;
     if (const HRESULT stored = EndEditTransaction(); Save) RETURN_IF_FAILED(stored);
-    if (session.inOperation()) RETURN_IF_FAILED(Save ? StopEditOperation() : AbortEditOperation());
+    if (session.inOperation()) {
+      const HRESULT ended = Save ? StopEditOperation() : AbortEditOperation();
+      if (FAILED(ended) && session.inOperation()) {  // it would keep all others from being saved
+        const com::ExpectedFailure keepTheReason;
+        AbortEditOperation();
+      }
+      RETURN_IF_FAILED(ended);
+    }
     if (Save) {
       state_->WriteBuffered();
       if (session.reconciled()) RETURN_IF_FAILED(CheckEdits());

@@ -160,7 +160,7 @@ class GEODB_EXPORT Database {
   void BeginWriting(const TableInfo& table);  // the same for rows of the table
   void CheckCurrent(const TableInfo& table);  // one that others have deleted or changed takes no rows
   int64_t NextId(const TableInfo& table);     // out of a reserved range
-  void CatchUp();  // with a transaction that was taken back
+  void CatchUp();                             // with a transaction that was taken back
 
   Alone ToMove(const TableInfo& table);  // a table that others use can't go or change its name
   void LetOthersEdit();

@@ -297,19 +297,22 @@ void Session::StartOperation() {
   if (!state_.open) throw DatabaseError(Fault::kState, "The workspace is not being edited.");
   if (inOperation()) throw DatabaseError(Fault::kState, "An edit operation is open already.");
   state_.operation = ++state_.last;
+  state_.failures = database_.connection().Failures();
 }
 
 // An operation that can't end stays open as a whole, to be aborted.
 bool Session::StopOperation() {
   if (!inOperation()) throw DatabaseError(Fault::kState, "No edit operation is open.");
+  Connection& connection = database_.connection();
+  if (connection.Failures() != state_.failures) connection.ThrowLastFailure();
   const int64_t operation = state_.operation;
   const bool changed = HasLog(operation), undoable = state_.withUndo && changed;
-  Atomic atomic(database_.connection(), Atomic::kTemporary);
+  Atomic atomic(connection, Atomic::kTemporary);
   if (changed) {
     for (const int64_t undone : state_.redo) DropLog(undone);
   }
   for (const auto& [id, overlay] : overlays_) {
-    if (overlay.inverse) database_.connection().Run("DELETE FROM " + Name("log", id));
+    if (overlay.inverse) connection.Run("DELETE FROM " + Name("log", id));
   }
   if (!undoable) DropLog(operation);
   atomic.Commit();

@@ -22,6 +22,7 @@ namespace geodb {
 struct SessionState {
   bool open = false, withUndo = false;
   int64_t operation = 0, last = 0;  // the open one (0: none) and the highest number given
+  int64_t failures = 0;             // of the database before it
   std::vector<int64_t> undo, redo;
   int64_t undone = 0;   // or redone, at last
   int64_t version = 0;  // of the file, when the session began or was reconciled
@@ -62,7 +63,9 @@ class GEODB_EXPORT Session {
   bool reconciled() const { return state_.reconciled; }
 
   void StartOperation();
-  bool StopOperation();  // false: no row was changed, so it leaves no step and keeps what can be redone
+  // False: no row was changed, so it leaves no step and keeps what can be redone. It fails when the database
+  // has failed since the start, and can only be aborted then: something may be missing in it.
+  bool StopOperation();
   void AbortOperation();
   void Undo();
   void Redo();

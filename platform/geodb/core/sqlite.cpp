@@ -2,13 +2,40 @@
 
 #include <cerrno>
 #include <cstring>
+#include <unordered_map>
 #include <utility>
 
 #include "os/status.h"
 
 namespace geodb {
 
-void ThrowSqlite(sqlite3* connection, int code) {
+namespace {
+
+struct Failures {
+  int64_t count = 0;
+  std::exception_ptr last;
+};
+// Of the open connections. Some outlive all static objects.
+std::unordered_map<sqlite3*, Failures>& failuresOf = *new std::unordered_map<sqlite3*, Failures>;
+
+// Other failures tell of the statement or its values.
+bool IsOfDatabase(int code) {
+  switch (code & 0xFF) {
+    case SQLITE_BUSY:
+    case SQLITE_NOMEM:
+    case SQLITE_INTERRUPT:
+    case SQLITE_IOERR:
+    case SQLITE_CORRUPT:
+    case SQLITE_FULL:
+    case SQLITE_CANTOPEN:
+    case SQLITE_PROTOCOL:
+      return true;
+    default:
+      return false;
+  }
+}
+
+[[noreturn]] void Throw(sqlite3* connection, int code) {
   const int error = errno;
   const std::string text = connection ? sqlite3_errmsg(connection) : sqlite3_errstr(code);
   switch (code & 0xFF) {
@@ -42,6 +69,19 @@ void ThrowSqlite(sqlite3* connection, int code) {
       const bool isFull = code == SQLITE_IOERR_SHMSIZE ||
                           (code == SQLITE_IOERR_WRITE && os::CodeOfErrno(error) == ERROR_DISK_FULL);
       throw DatabaseError(Fault::kFailed, isFull ? kDiskIsFull : text);
+  }
+}
+
+}  // namespace
+
+void ThrowSqlite(sqlite3* connection, int code) {
+  try {
+    Throw(connection, code);
+  } catch (...) {
+    const auto failures = failuresOf.find(connection);
+    if (failures != failuresOf.end() && IsOfDatabase(code))
+      failures->second = {failures->second.count + 1, std::current_exception()};
+    throw;
   }
 }
 
@@ -163,10 +203,12 @@ Connection::Connection(const std::string& path, int flags) {
     ThrowSqlite(nullptr, code);
   }
   sqlite3_extended_result_codes(handle_, 1);
+  failuresOf[handle_];
 }
 
 Connection::~Connection() {
   cache_.clear();
+  failuresOf.erase(handle_);
   sqlite3_close_v2(handle_);
 }
 
@@ -186,6 +228,9 @@ bool Connection::IsReading() const {
   }
   return false;
 }
+
+int64_t Connection::Failures() const { return failuresOf[handle_].count; }
+void Connection::ThrowLastFailure() const { std::rethrow_exception(failuresOf[handle_].last); }
 
 void Connection::RaiseCounter(const std::string& schema, const std::string& table, int64_t highest) {
   {  // a change waits for others also when there is nothing to change

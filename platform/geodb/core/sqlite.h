@@ -3,6 +3,7 @@
 
 #include <sqlite3.h>
 
+#include <exception>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -78,6 +79,9 @@ class GEODB_EXPORT Connection {
   int64_t Changes() const { return sqlite3_total_changes64(handle_); }  // grows with every changed row
   bool InTransaction() const { return !sqlite3_get_autocommit(handle_); }
   bool IsReading() const;  // a search has begun and not ended
+  // How often the file or memory has failed. Whoever asked for something may have gone on without it.
+  int64_t Failures() const;
+  [[noreturn]] void ThrowLastFailure() const;
   sqlite3* handle() const { return handle_; }
 
  private:

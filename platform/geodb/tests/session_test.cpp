@@ -366,6 +366,21 @@ TEST_F(SessionTest, TablesCanBeEditedAfterATransactionThatFailed) {
   }
 }
 
+// An import that couldn't look for known points would make them a second time.
+TEST_F(SessionTest, OperationsDuringWhichTheDatabaseFailedCantEnd) {
+  Session& session = database->session();
+  session.Start(true);
+  session.StartOperation();
+  EXPECT_TRUE(FailAt(*database, 1, [&] { Rows(*database, table, "Name = 'new'"); }));
+  Add(*database, table, "new", 0);
+  EXPECT_EQ(FaultOf([&] { session.StopOperation(); }), Fault::kFailed);
+  session.AbortOperation();
+  EXPECT_EQ(Rows(*database, table), "1:a 2:b 3:c");
+  session.StartOperation();
+  Add(*database, table, "new", 0);
+  EXPECT_TRUE(session.StopOperation());
+}
+
 TEST_F(SessionTest, NoOperationIsRedoneByHalf) {
   const Table second = database->CreateTable(Points("Second"));
   Add(*database, second, "a", 1);
