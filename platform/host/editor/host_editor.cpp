@@ -307,8 +307,10 @@ HRESULT HostEditor::EndOperation() {
   operationName_ = operation_.name();
   const HRESULT result = Edit()->StopEditOperation();
   operationName_.clear();
-  if (FAILED(result)) Edit()->AbortEditOperation();  // nobody could close it any more
-  return FAILED(result) ? result : S_OK;
+  if (SUCCEEDED(result)) return S_OK;
+  const com::ExpectedFailure keepTheReason;
+  Edit()->AbortEditOperation();  // nobody could close it any more
+  return result;
 }
 
 // Lists and the forms around them answer like text fields when something typed in them waits to be stored.

@@ -75,6 +75,7 @@ HRESULT EndWorkspaceEdit(IHostWorkspaceEdit* workspace, const EditBracket& brack
     if (result == S_FALSE) result = S_OK;  // nothing was changed
   }
   if (FAILED(result)) {
+    const com::ExpectedFailure keepTheReason;
     if (bracket.startedOperation) workspace->AbortEditOperation();
     if (bracket.startedSession) workspace->StopEditing(VARIANT_FALSE);
     return result;

@@ -1,5 +1,6 @@
 #include "common/tool_forms/object_edit.h"
 
+#include "com/errors.h"
 #include "com/text.h"
 #include "idl/fieldstore.h"
 
@@ -18,7 +19,10 @@ HRESULT EditObjects(ISurveyEditor* editor, std::u16string_view description,
   RETURN_IF_FAILED(started);
   HRESULT result = com::Guard([&] { return edit(sketch); });
   if (SUCCEEDED(result)) result = sketch->StopOperation(step.get());
-  if (FAILED(result)) sketch->AbortOperation();
+  if (FAILED(result)) {
+    const com::ExpectedFailure keepTheReason;
+    sketch->AbortOperation();
+  }
   return result;
 }
 

@@ -157,12 +157,15 @@ void PointTool::PointCreated() {
 
 void PointTool::ShowSuccessor(ISurveyObject* point) {
   com::Ref<ISingleObjectResultSetDef> definition;
-  int32_t refused = -1;
+  int32_t refused = -1, id = -1;
   session_.editor->get_ActiveResultSetIndex(&refused);
+  session_.editor->get_ResultSetID(refused, &id);
   if (FAILED(com::CreateObject(CLSID_SingleObjectResultSetDef, &definition))) return;
   definition->SetObject(com::String(os::Text(IDS_XY_POINT)).get(), point);
   if (FAILED(session_.editor->NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr))) return;
-  if (refused >= 0) session_.editor->RemoveResultSet(refused);
+  // The new list may have pushed out the oldest one, so that all others have moved.
+  if (id >= 0 && SUCCEEDED(session_.editor->FindResultSet(id, &refused)) && refused >= 0)
+    session_.editor->RemoveResultSet(refused);
 }
 
 // ---- the map and the form

@@ -323,7 +323,7 @@ TEST_F(PointToolTest, AnotherUnitChangesNothingButTheNumbers) {
 }
 
 TEST_F(PointToolTest, ARefusedPointCanBeCorrected) {
-  NewInForm();
+  for (int i = 0; i < 11; ++i) NewInForm();  // as many as the editor goes back to, and one more
   Type(IDC_EASTING, u"500");
   Type(IDC_NORTHING, u"999999999999");  // outside the dataset
   driver.Next([&] {
