@@ -49,6 +49,7 @@ struct ISurveyDatasetInternal : IUnknown {
   // Whether the row of an object that a client holds is still there: something may have been undone or
   // aborted, or another program may have deleted it.
   virtual bool HasRow(int32_t ObjectID, int32_t ClassID) = 0;
+  virtual int32_t TakenBack() = 0;  // how often something has been undone, done again or aborted
   // S_FALSE and null when not cached.
   virtual HRESULT FindCachedObject(int32_t ObjectID, int32_t ClassID, ISurveyObject** Object) = 0;
   // Skips what doesn't exist.

@@ -51,6 +51,7 @@ class DatasetInternal final : public com::Face<ISurveyDatasetInternal> {
                                IRelRowsList** Rows) override;
   HRESULT GetObject(int32_t ObjectID, int32_t ClassID, ISurveyObject** Object) override;
   bool HasRow(int32_t ObjectID, int32_t ClassID) override;
+  int32_t TakenBack() override { return takenBack_; }
   HRESULT FindCachedObject(int32_t ObjectID, int32_t ClassID, ISurveyObject** Object) override;
   HRESULT FetchObjects(IEnumIDPair* IDs, IEnumSurveyObjectEdit* Receiver) override;
   HRESULT SurveyClassRelations(int32_t Direction, int32_t ClassID, voskSurveyObjectType Type,
@@ -71,7 +72,6 @@ class DatasetInternal final : public com::Face<ISurveyDatasetInternal> {
     rows_.clear();
     ++takenBack_;
   }
-  int TakenBack() const { return takenBack_; }  // how often
 
  private:
   struct Counter {
@@ -89,7 +89,7 @@ class DatasetInternal final : public com::Face<ISurveyDatasetInternal> {
   com::Ref<IHostRowBuffer> pointIDRow_;
   std::map<std::pair<int32_t, int32_t>, com::Borrowed<ISurveyObjectInternal>> stored_;
   std::set<std::pair<int32_t, int32_t>> rows_;  // that are there; forgotten when something was taken back
-  int takenBack_ = 0;
+  int32_t takenBack_ = 0;
   int64_t othersMark_ = 0;  // of others' changes, when somebody asked for one of them
 };
 

@@ -46,7 +46,7 @@ class Computation final
 
   HRESULT NeighbourComputations(int32_t ownRole, int32_t theirRole, IEnumSurveyObject** computations);
 
-  std::optional<int> computed_;  // since the last store, with what had been taken back until then
+  std::optional<int32_t> computed_;  // since the last store, with what had been taken back until then
 };
 
 }  // namespace fieldstore

@@ -27,6 +27,7 @@ HRESULT RelationList::Init(int32_t list, ISurveyDatasetInternal* dataset, ISurve
   ownerID_ = ownerID;
   edits_ = RelationEdits(spec.owner == voskSurveySOSurveyPoint);
   parts_.clear();
+  takenBack_ = dataset->TakenBack();
   return ownerClass->get_ID(&ownerClassID_);
 }
 
@@ -53,6 +54,7 @@ HRESULT RelationList::Load() {
     RelationRows rows;
     RETURN_IF_FAILED(ReadRows(voskSurveyAllRoles, &rows));
     edits_.Load(rows);
+    takenBack_ = dataset_->TakenBack();
     return S_OK;
   });
 }
@@ -61,6 +63,7 @@ HRESULT RelationList::ReadRows(int32_t role, RelationRows* rows) {
   if (edited()) {
     return com::Guard([&] {
       *rows = edits_.Rows(role);
+      if (takenBack_ == dataset_->TakenBack()) return;
       std::erase_if(*rows, [&](const RelationRow& row) {
         return !edits_.Find(row.ids(), row.role)->stored && IsGone(row);
       });

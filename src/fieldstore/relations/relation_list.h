@@ -65,6 +65,7 @@ class RelationList {
   int32_t list_ = 0, ownerID_ = -1, ownerClassID_ = -1;
   RelationEdits edits_;
   std::map<IDPair, com::Ref<ISurveyObject>> parts_;
+  int32_t takenBack_ = 0;  // in the dataset, when the edits began
 };
 
 }  // namespace fieldstore

@@ -73,6 +73,7 @@ class DatasetTables final
   }
   HRESULT GetObject(int32_t, int32_t, ISurveyObject**) override { return E_NOTIMPL; }
   bool HasRow(int32_t, int32_t) override { return true; }
+  int32_t TakenBack() override { return 0; }
   HRESULT FindCachedObject(int32_t, int32_t, ISurveyObject**) override { return E_NOTIMPL; }
   HRESULT FetchObjects(IEnumIDPair*, IEnumSurveyObjectEdit*) override { return E_NOTIMPL; }
   HRESULT SurveyClassRelations(int32_t, int32_t, voskSurveyObjectType, IEnumSurveyClassRel**) override {
