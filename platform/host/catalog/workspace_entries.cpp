@@ -147,9 +147,10 @@ EntryPictures DatasetEntry::Pictures() {
              : EntryPictures{kPictureTable, kPictureTable, kPictureTableLarge, kPictureTableLarge};
 }
 
+// What others have renamed or deleted can't be opened. Who tries to change it is told so.
 HRESULT DatasetEntry::CanRename(VARIANT_BOOL* CanRename) {
   com::Ref<IHostDataset> dataset;
-  RETURN_IF_FAILED(get_Dataset(dataset.Out()));
+  if (FAILED(get_Dataset(dataset.Out()))) return com::Answer(VARIANT_TRUE, CanRename);
   return dataset->CanRename(CanRename);
 }
 
@@ -166,7 +167,7 @@ HRESULT DatasetEntry::Rename(BSTR NewName) {
 
 HRESULT DatasetEntry::CanDelete(VARIANT_BOOL* CanDelete) {
   com::Ref<IHostDataset> dataset;
-  RETURN_IF_FAILED(get_Dataset(dataset.Out()));
+  if (FAILED(get_Dataset(dataset.Out()))) return com::Answer(VARIANT_TRUE, CanDelete);
   return dataset->CanDelete(CanDelete);
 }
 

@@ -97,6 +97,19 @@ TEST_F(SurveyTree, WhatIsGoneSaysSo) {
   EXPECT_EQ(driver.StepsLeft(), 0u);
 }
 
+TEST_F(SurveyTree, FeatureClassesThatAreGoneSaySo) {
+  const Ref<IHostTable> houses = NewTable(workspace, u"Houses", hostGeometryPolygon);
+  At(u"")->Refresh();
+  const auto entry = At(u"Houses");
+  EXPECT_EQ(houses.As<IHostDataset>()->Rename(String(u"Barns").get()), S_OK);
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(), u"There is no table 'Houses'.");
+    driver.Click(ui::IDOK);
+  });
+  application->Rename(entry, u"Sheds");
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+}
+
 TEST_F(SurveyTree, DatasetNamesAreUnique) {
   NewDataset(workspace, u"Town");
   At(u"")->Refresh();
