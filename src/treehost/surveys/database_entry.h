@@ -82,8 +82,8 @@ class DatabaseEntry : public Shape {
  protected:
   bool Exists() override { return static_cast<bool>(name_); }
 
-  // Each time anew: others may have deleted or renamed what was open. The reason of a failure stays on the
-  // thread, for whoever asked.
+  // Each time anew: others may have deleted or renamed what was open. After a failure the old object stays, as
+  // an operation may be at work with it. The reason stays on the thread, for whoever asked.
   HRESULT Open() {
     const auto name = name_.template As<IHostName>();
     com::Ref<IUnknown> opened;
@@ -91,8 +91,10 @@ class DatabaseEntry : public Shape {
     com::SetErrorInfo(nullptr);
     if (IsHidden(this->Entry())) return ExplainAbsence(E_FAIL, this->Entry(), IDS_SURVEY_IS_HIDDEN);
     const HRESULT result = name->Open(opened.Out());
-    object_ = opened.template As<IHostDataset>();
-    return object_ ? S_OK : ExplainAbsence(FAILED(result) ? result : E_FAIL, this->Entry(), IDS_NOT_THERE);
+    const auto found = opened.template As<IHostDataset>();
+    if (!found) return ExplainAbsence(FAILED(result) ? result : E_FAIL, this->Entry(), IDS_NOT_THERE);
+    object_ = found;
+    return S_OK;
   }
   const com::Ref<IHostDataset>& object() const { return object_; }
   template <class T>
