@@ -82,8 +82,8 @@ class DatabaseEntry : public Shape {
  protected:
   bool Exists() override { return static_cast<bool>(name_); }
 
-  // Each time anew: others may have deleted or renamed what was open. After a failure the old object stays: an
-  // operation may be at work with it. The reason stays on the thread, for whoever asked.
+  // Each time anew: others may have deleted or renamed what was open. After a failure the old object stays,
+  // since an operation may be at work with it. The reason stays on the thread, for whoever asked.
   HRESULT Open() {
     const auto name = name_.template As<IHostName>();
     com::Ref<IUnknown> opened;
