@@ -46,14 +46,17 @@ HRESULT RemoveRelations(IRelsEdit* relations, const KnownPointMerge::Coordinates
 
 }  // namespace
 
-HRESULT KnownPointMerge::Read(IKVPoint* point, bool liesInMean, std::optional<KnownPoint>* known) const {
+HRESULT KnownPointMerge::Read(IKVPoint* point, bool isOwn, std::optional<KnownPoint>* known) const {
   com::Ref<IEnumSurveyObject> objects;
   com::Ref<IHostSpatialReference> reference;
   common::CoordinateValues place;
   std::vector<common::CoordinateValues> coordinates;
   const auto relations = com::Query<IRelsEdit>(point);
   const auto survey = com::Query<IHostSpatialDataset>(run_.survey.get());
+  int32_t id = -1;
+  bool hasOwn = false;
   if (!relations || !survey) return E_UNEXPECTED;
+  RETURN_IF_FAILED(run_.survey->get_ID(&id));
   RETURN_IF_FAILED(survey->get_SpatialReference(reference.Out()));
   const auto read = [&](ISurveyCoordinate* from, common::CoordinateValues* values) -> HRESULT {
     com::Ref<IHostSpatialReference> its;
@@ -66,12 +69,16 @@ HRESULT KnownPointMerge::Read(IKVPoint* point, bool liesInMean, std::optional<Kn
   RETURN_IF_FAILED(relations->get_ModRelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, objects.Out()));
   RETURN_IF_FAILED(common::ForEachFound(objects, [&](ISurveyObject* next) -> HRESULT {
     voskSurveyKVCoordinateType kind = voskSurveyKVCoordinateMean;
+    int32_t its = -1;
     const auto coordinate = com::Query<IKVCoordinate>(next);
     if (!coordinate) return E_UNEXPECTED;
+    RETURN_IF_FAILED(next->get_SurveyID(&its));
+    hasOwn |= its == id;
     RETURN_IF_FAILED(coordinate->get_SubType(&kind));
     return kind == voskSurveyKVCoordinateMean ? S_OK : read(coordinate, &coordinates.emplace_back());
   }));
-  known->emplace(place, std::move(coordinates), liesInMean);
+  if (isOwn && !hasOwn) coordinates.clear();  // what others have of it doesn't count
+  known->emplace(place, std::move(coordinates), isOwn && LiesInMean(point, run_.survey));
   return S_OK;
 }
 
@@ -115,7 +122,7 @@ HRESULT KnownPointMerge::AddToOwn(ISurveyPoint* object, const Coordinates& given
   hasOthers_ = false;
   if (!point || !relations) return E_UNEXPECTED;
   RETURN_IF_FAILED(RemoveRelations(relations, given));
-  RETURN_IF_FAILED(Read(point, LiesInMean(point, run_.survey), &known));
+  RETURN_IF_FAILED(Read(point, true, &known));
   for (const com::Ref<ICoordinate>& coordinate : given) {
     Use use;
     RETURN_IF_FAILED(Compare(&*known, run_.update, coordinate, &use));

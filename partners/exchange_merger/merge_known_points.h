@@ -27,7 +27,7 @@ class KnownPointMerge {
   bool hasOthers() const { return hasOthers_; }
 
  private:
-  HRESULT Read(IKVPoint* point, bool liesInMean, std::optional<KnownPoint>* known) const;
+  HRESULT Read(IKVPoint* point, bool isOwn, std::optional<KnownPoint>* known) const;
   HRESULT Compare(KnownPoint* known, bool update, ICoordinate* coordinate, KnownPoint::Use* use);
   HRESULT Store(ISurveyPoint* point);
   HRESULT AddHeightBeside(IKVPoint* point, common::CoordinateValues values);

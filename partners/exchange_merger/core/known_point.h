@@ -1,9 +1,9 @@
 // What an import makes of the coordinates that a file has for a known point, on plain numbers.
 //
 //   the file has                                      the coordinate
-//   any, and the point has none                       joins the mean in which the point lies
+//   any, and the point's own survey has none          joins the mean in which the point lies
 //   what the point has, rounded or left out in part   is dropped
-//   the height that the point lacks, where it lies    joins with that alone,
+//   the height that the point lacks, where it lies    joins with that alone
 //   a position, and the point has a height only       joins; another height stands beside, alone
 //   something else                                    stands beside, left out of the mean; joins in an update
 //
@@ -21,7 +21,8 @@ class KnownPoint {
  public:
   enum class Use { kDropped, kJoins, kJoinsWithoutHeight, kStandsBeside };
 
-  // All in one reference. `place`: where the point lies. `coordinates`: what it has, without means.
+  // All in one reference. `place`: where the point lies. `coordinates`: what it has, without means; none if
+  // its own survey has none.
   KnownPoint(const common::CoordinateValues& place, std::vector<common::CoordinateValues> coordinates,
              bool liesInMean)
       : place_(place),

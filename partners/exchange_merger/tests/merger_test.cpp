@@ -432,6 +432,21 @@ TEST_F(Merging, PointsOfOtherSurveysStayWhereTheyAre) {
   EXPECT_EQ(X(u"55"), 100) << "only the survey's own points are updated";
 }
 
+// A colleague's project had placed it before.
+TEST_F(Merging, TheFirstCoordinateOfThePointsOwnSurveyCounts) {
+  const auto other = NewSurvey(u"Bridges");
+  const auto point = NewPoint(u"55");
+  point->AddCoordinate(NewCoordinate(107, 200, {}, other));
+  Store(point);
+  Point(u"55", 100, 200);
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  Variant included;
+  CurrentOf(Stored(u"55"))
+      .As<ISurveyObject>()
+      ->get_Value(voskSurveyKVCoordinateIncludeInMean, included.Out());
+  EXPECT_EQ(included.iVal, VARIANT_TRUE);
+}
+
 TEST_F(Merging, HalfAPositionIsTold) {
   const auto point = Point(u"1"), coordinate = Make(coordinates);
   coordinate->AddParentObject(point, -1);
