@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "com/module.h"
+#include "common/objects/database_failure.h"
 #include "common/objects/survey_fields.h"
 #include "survey_editor/definitions.h"
 
@@ -163,7 +164,8 @@ HRESULT ReadLists(ResultSet* set) {
 
 bool HasObject(ISurveyClass* surveyClass, int32_t id) {
   IDs found;
-  return SUCCEEDED(com::Guard([&] { return ReadOne(surveyClass, id, &found); })) && !found.empty();
+  const HRESULT result = com::Guard([&] { return ReadOne(surveyClass, id, &found); });
+  return SUCCEEDED(result) ? !found.empty() : common::IsOfDatabase(result);
 }
 
 HRESULT DefineSelection(const ResultSet& set, com::Ref<IMultiObjectResultSetDef>* selection) {

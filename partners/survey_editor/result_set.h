@@ -49,6 +49,7 @@ HRESULT ReadLists(ResultSet* set);
 HRESULT FilterAmong(ISurveyClass* surveyClass, ISurveyObjectFilter* filter, IIDSet* among,
                     com::Ref<ISurveyObjectFilter>* narrowed);
 
+// One that can't be read just now isn't gone.
 bool HasObject(ISurveyClass* surveyClass, int32_t id);
 
 // The selected objects of all lists as a definition of its own; null when there are none.

@@ -1,3 +1,5 @@
+#include <sqlite3.h>
+
 #include "common/editing/testing/survey_editor.h"
 
 #include "com/events.h"
@@ -362,6 +364,36 @@ TEST_F(ResultSetTest, TheFocusGoesOnToTheNextList) {
   driver.Click(Visible(u"SysListView32"), {20, 25});
   ASSERT_EQ(editor->NewResultSet(nullptr, Definition({u"Point"}), voskSurveyRSViewList, nullptr), S_OK);
   EXPECT_EQ(ui::GetFocus(), Visible(u"SysListView32"));
+}
+
+// As on a network drive, while somebody else saves.
+struct BusyDatabase {
+  static inline bool busy = false;
+  BusyDatabase() { sqlite3_auto_extension(reinterpret_cast<void (*)()>(&Follow)); }
+  ~BusyDatabase() { sqlite3_reset_auto_extension(); }
+  static int Follow(sqlite3* connection, const char**, const void*) {
+    sqlite3_progress_handler(
+        connection, 1, [](void*) { return busy ? 1 : 0; }, nullptr);
+    return SQLITE_OK;
+  }
+};
+struct BusyDatabaseTest : BusyDatabase, ResultSetTest {};
+
+TEST_F(BusyDatabaseTest, AnObjectThatCantBeReadNowStaysInTheExplorer) {
+  NewPoint(u"A");
+  ASSERT_EQ(editor->NewResultSet(nullptr, Definition({u"Point"}), voskSurveyRSViewDetail, nullptr), S_OK);
+  ASSERT_EQ(explorer->Open(), S_OK);
+  StartEditing();
+  {
+    Ref<ISurveyObject> active;
+    ASSERT_EQ(editor->get_ActiveObject(active.Out()), S_OK);
+    ASSERT_EQ(active.As<IKVPoint>()->put_Name(String(u"B").get()), S_OK);
+    ASSERT_EQ(sketch->StoreObject(active), S_OK);
+  }
+  busy = true;
+  driver.Idle();
+  busy = false;
+  EXPECT_EQ(ActiveName(), u"B");
 }
 
 // Undoing the creation of the object that is shown leaves an empty place; the redo brings it back.

@@ -2,11 +2,11 @@
 
 #include "common/editing/edit_bracket.h"
 #include "common/errors.h"
+#include "common/objects/database_failure.h"
 #include "fieldstore/objects/object_cache.h"
 #include "fieldstore/relations/internal_enumerators.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/survey_dataset.h"
-#include "fieldstore/tables/failures.h"
 #include "os/resources.h"
 
 namespace fieldstore {
@@ -321,7 +321,7 @@ HRESULT SurveyObjectSketch::Add(ISurveyObject* Object) {
   VARIANT_BOOL edited = VARIANT_FALSE;
   if (!Object || FAILED(Object->IsDirty(&edited))) return S_OK;
   const HRESULT result = UpdateObject(Object);
-  const bool failed = IsOfDatabase(result);
+  const bool failed = common::IsOfDatabase(result);
   if (!failed && result != HOST_E_COORDINATES_OUT_OF_BOUNDS) return S_OK;
   outOfBounds_ = outOfBounds_ || !failed;
   const auto refused = com::Query<ISurveyObjectInternal>(Object);
@@ -337,7 +337,7 @@ HRESULT SurveyObjectSketch::UpdateObject(ISurveyObject* object) {
   if (phase_ == kPoints) {
     const auto point = com::Query<ISurveyPoint>(object);
     const HRESULT result = point ? point->ManageCoordinates(nullptr) : E_FAIL;
-    if (FAILED(result)) return IsOfDatabase(result) ? result : S_FALSE;
+    if (FAILED(result)) return common::IsOfDatabase(result) ? result : S_FALSE;
   }
   if (phase_ != kComputations) {
     const auto graphics = com::Query<IGraphicsObject>(object);

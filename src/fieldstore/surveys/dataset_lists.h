@@ -3,8 +3,8 @@
 
 #include <vector>
 
+#include "common/objects/database_failure.h"
 #include "fieldstore/list_enumerator.h"
-#include "fieldstore/tables/failures.h"
 #include "idl/host_tables.h"
 
 namespace fieldstore {
@@ -16,7 +16,7 @@ template <class Item, class Enumerator>
 HRESULT AppendDatasets(Enumerator* items, DatasetList* list) {
   HRESULT next = S_OK;
   for (com::Ref<Item> item; (next = items->Next(item.Out())) == S_OK && item;) list->emplace_back(item);
-  return IsOfDatabase(next) ? next : S_OK;
+  return common::IsOfDatabase(next) ? next : S_OK;
 }
 
 inline HRESULT HandOutDatasets(DatasetList list, IHostEnumDataset** datasets) {

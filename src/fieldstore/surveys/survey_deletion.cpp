@@ -16,12 +16,12 @@
 #include "com/variant.h"
 #include "common/editing/edit_bracket.h"
 #include "common/errors.h"
+#include "common/objects/database_failure.h"
 #include "common/sql.h"
 #include "fieldstore/objects/coordinate.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/surveys/unused_points.h"
-#include "fieldstore/tables/failures.h"
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 #include "idl/host_array.h"
@@ -99,7 +99,9 @@ IDPair IDsOf(ISurveyObject* object) {
 
 // An object that others use stays. When the database fails, nobody knows whether they do, and all stay.
 // E_UNEXPECTED: a table can't be opened.
-bool IsRefusal(HRESULT result) { return FAILED(result) && !IsOfDatabase(result) && result != E_UNEXPECTED; }
+bool IsRefusal(HRESULT result) {
+  return FAILED(result) && !common::IsOfDatabase(result) && result != E_UNEXPECTED;
+}
 
 HRESULT Delete(ISurveyObject* object, Deletion* deletion) {
   const HRESULT result = object->Delete();

@@ -3,8 +3,6 @@
 #include "com/errors.h"
 #include "common/errors.h"
 #include "fieldstore/resource_ids.h"
-#include "idl/host_workspace.h"
-#include "os/status.h"
 
 namespace fieldstore {
 
@@ -21,18 +19,6 @@ HRESULT ReportComError(HRESULT result, const CLSID& clsid, const IID& iid) {
     if (!description.empty()) return common::ReportErrorTextWithProgID(result, clsid, iid, description);
   }
   return common::ReportErrorWithProgID(result, clsid, iid, text);
-}
-
-bool IsOfDatabase(HRESULT failure) {
-  switch (failure) {
-    case HOST_E_VERSION_BUSY:
-    case HRESULT_FROM_WIN32(ERROR_GEN_FAILURE):
-    case HRESULT_FROM_WIN32(ERROR_BADDB):
-    case E_OUTOFMEMORY:
-      return true;
-    default:
-      return false;
-  }
 }
 
 }  // namespace fieldstore
