@@ -57,6 +57,19 @@ void ReadAgain(ISurveyObject* object) {
   if (const auto computation = com::Query<ITacmoComputation>(object)) computation->RefreshData();
 }
 
+std::vector<int32_t> RolesOf(int32_t point, int32_t pointClass, ISurveyObject* user) {
+  std::vector<int32_t> roles;
+  const auto relations = com::Query<IRelsEdit>(user);
+  com::Ref<IEnumRelData> points;
+  int32_t id = 0, classId = 0, role = 0;
+  VARIANT_BOOL active = VARIANT_FALSE;
+  if (relations) relations->get_ModRelsData(voskSurveySOSurveyPoint, voskSurveyAllRoles, points.Out());
+  while (points && points->NextRelData(&id, &classId, &role, &active) == S_OK) {
+    if (id == point && classId == pointClass) roles.push_back(role);
+  }
+  return roles;
+}
+
 // The map's, which the links are drawn in.
 com::Ref<IHostSpatialReference> LinkReference(IHostEditor* host, ISurveyDataset* dataset) {
   com::Ref<IHostScreenDisplay> display;
@@ -130,7 +143,9 @@ HRESULT PointMerge::ReadUses(std::vector<Use>* uses) const {
         com::Ref<ISurveyObject> other;
         const com::ExpectedFailure notUsed;
         const bool both = SUCCEEDED(object->get_RelObject(toId_, toClass_, other.Out())) && other;
-        known = uses->insert(uses->end(), {.object = object, .roles = {}, .usesBoth = both});
+        known = uses->insert(
+            uses->end(),
+            {.object = object, .roles = {}, .usesBoth = both, .startsThere = both && StartsThere(object)});
       }
       known->roles.push_back(role);
     }
@@ -140,6 +155,16 @@ HRESULT PointMerge::ReadUses(std::vector<Use>* uses) const {
     RETURN_IF_FAILED(ReadLegs(&use));
   }
   return S_OK;
+}
+
+bool PointMerge::StartsThere(ISurveyObject* computation) const {
+  if (!com::Query<IComputation>(computation)) return false;
+  // Of a known height or position alone the rest is computed.
+  const bool isStation = static_cast<bool>(com::Query<ITacmoComputation>(computation));
+  const int32_t end = isStation ? voskSurveyComputationRoleFixedPoint + 1 : voskSurveyPointRoleOutput;
+  const auto isStart = [&](int32_t role) { return role >= voskSurveyPointRoleInput && role < end; };
+  return std::ranges::any_of(RolesOf(fromId_, fromClass_, computation), isStart) ||
+         std::ranges::any_of(RolesOf(toId_, toClass_, computation), isStart);
 }
 
 std::vector<com::Ref<ISurvey>> PointMerge::LockedSurveys() const {
@@ -180,7 +205,8 @@ HRESULT PointMerge::Run(ISurveyEditor* editor, IHostEditor* host, std::u16string
   const common::KeptValues before(to_);
   const HRESULT result = common::EditFeatures(host, name, common::LinkReaction::kNoNewLinks, [&] {
     return common::EditObjects(editor, name, [&](ISurveyEditorSketch* sketch) -> HRESULT {
-      RETURN_IF_FAILED(MoveCoordinates(sketch, record));
+      RETURN_IF_FAILED(MoveCoordinates(uses, sketch, record));
+      RETURN_IF_FAILED(KeepKnown(&uses));
       for (const Use& use : uses) {
         RETURN_IF_FAILED(MoveUse(use));
         RETURN_IF_FAILED(sketch->StoreObject(use.object));
@@ -195,9 +221,11 @@ HRESULT PointMerge::Run(ISurveyEditor* editor, IHostEditor* host, std::u16string
   // Others hold the objects, too, and would store what wasn't taken back.
   const com::ExpectedFailure keepTheReason;
   before.PutBack();
-  to_.As<IRelsEdit>()->ResetRels(voskSurveySOCoordinate);
+  for (const auto& point : {from_, to_}) point.As<IRelsEdit>()->ResetRels(voskSurveySOCoordinate);
   for (const Use& use : uses) {
-    if (const auto relations = use.object.As<IRelsEdit>()) relations->ResetRels(voskSurveySOSurveyPoint);
+    const auto relations = use.object.As<IRelsEdit>();
+    if (relations) relations->ResetRels(voskSurveySOSurveyPoint);
+    if (relations && use.usesBoth) relations->ResetRels(voskSurveySOSimpleMeasurement);
   }
   for (const Use& use : uses) {
     PutStations(use, from_);
@@ -207,10 +235,47 @@ HRESULT PointMerge::Run(ISurveyEditor* editor, IHostEditor* host, std::u16string
   return result;
 }
 
-HRESULT PointMerge::MoveCoordinates(ISurveyEditorSketch* sketch, ISurveyPointMergeToolData* record) {
+// What a point is known as in a total station's computation, the merged one is, too; else a station may lose
+// what it is oriented by.
+HRESULT PointMerge::KeepKnown(std::vector<Use>* uses) {
+  for (Use& use : *uses) {
+    const auto parts = use.object.As<ITacmoComputation>();
+    voskSurveyPointUsageType from{}, to{};
+    if (!parts || !use.usesBoth || FAILED(parts->get_PointUsage(from_, &from)) ||
+        FAILED(parts->get_PointUsage(to_, &to)) || from == to)
+      continue;
+    if (from == voskSurveyPointUsageNew) RETURN_IF_FAILED(parts->put_PointUsage(from_, to));
+    if (to == voskSurveyPointUsageNew) RETURN_IF_FAILED(parts->put_PointUsage(to_, from));
+    use.roles = RolesOf(fromId_, fromClass_, use.object);
+  }
+  return S_OK;
+}
+
+// A computation doesn't place what it starts from: with its result for the other point, a known point would
+// lie elsewhere until the next run.
+HRESULT PointMerge::DropResults(ISurveyPoint* point, const std::vector<Use>& uses) {
+  Coordinates coordinates;
+  RETURN_IF_FAILED(Read(point, &coordinates));
+  for (std::size_t i = 0; i < coordinates.objects.size(); ++i) {
+    const auto& maker = coordinates.plain.coordinates[i].maker;
+    const auto startsThere = [&](const Use& use) {
+      const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(use.object);
+      return use.startsThere && ids.id == maker->computation && ids.classId == maker->computationClass;
+    };
+    if (!maker || std::ranges::none_of(uses, startsThere)) continue;
+    const auto result = coordinates.objects[i].As<IKVCoordinate>();
+    RETURN_IF_FAILED(com::Query<IKVPoint>(point)->DeleteCoordinate(result));
+  }
+  return S_OK;
+}
+
+HRESULT PointMerge::MoveCoordinates(const std::vector<Use>& uses, ISurveyEditorSketch* sketch,
+                                    ISurveyPointMergeToolData* record) {
   Coordinates from, to;
   const auto point = to_.As<IKVPoint>();
   if (!point) return E_FAIL;
+  RETURN_IF_FAILED(DropResults(from_, uses));
+  RETURN_IF_FAILED(DropResults(to_, uses));
   RETURN_IF_FAILED(Read(from_, &from));
   RETURN_IF_FAILED(Read(to_, &to));
   if (from.objects.empty()) return to.objects.empty() ? MeanPosition() : S_OK;

@@ -45,6 +45,7 @@ class PointMerge {
     com::Ref<ISurveyObject> object;
     std::vector<int32_t> roles;
     bool usesBoth = false;
+    bool startsThere = false;  // a computation, from one of the two points
     std::vector<Station> stations;
     std::vector<int32_t> legs;  // that lead there
   };
@@ -52,7 +53,11 @@ class PointMerge {
   static HRESULT Read(ISurveyPoint* point, Coordinates* coordinates);
   HRESULT ReadUses(std::vector<Use>* uses) const;
 
-  HRESULT MoveCoordinates(ISurveyEditorSketch* sketch, ISurveyPointMergeToolData* record);
+  bool StartsThere(ISurveyObject* computation) const;
+  HRESULT KeepKnown(std::vector<Use>* uses);
+  static HRESULT DropResults(ISurveyPoint* point, const std::vector<Use>& uses);
+  HRESULT MoveCoordinates(const std::vector<Use>& uses, ISurveyEditorSketch* sketch,
+                          ISurveyPointMergeToolData* record);
   HRESULT Copy(ISurveyObject* coordinate, bool included, com::Ref<IKVCoordinate>* copy) const;
   HRESULT ApplyChoices(const std::vector<MergePlan::Choice>& choices,
                        const std::vector<com::Ref<IKVCoordinate>>& copies) const;

@@ -284,6 +284,26 @@ TEST_F(MergedSideshot, IsForgottenByItsComputationWhenUndone) {
   EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
 }
 
+// Who checks a known point gives it another name.
+TEST_F(MergedSideshot, StaysKnownToItsStation) {
+  const Ref<IKVPoint> check = NewPoint(u"Check");
+  Measure(setup, check, {50.003, 100.01, 100, 1.6});
+  const auto computation = NewComputation(u"Tacmo_Tacheometry", {setup});
+  UseAsKnown(computation, {k1, k2});
+  ASSERT_EQ(computation.As<ISurveyObject>()->Store(), S_OK);
+  ASSERT_EQ(Compute(computation).result, S_OK);
+  StartEditing();
+  for (const auto& [from, to] : {std::pair{u"Check", u"K2"}, {u"K2", u"Check"}}) {
+    ASSERT_EQ(Merge(Find(from), Find(to)), S_OK);
+    EXPECT_EQ(Place(Find(to)), "1100.000 1000.000 drawn at 1100.000 1000.000") << "before it is computed";
+    const Outcome again = Compute(computation);
+    EXPECT_EQ(again.result, S_OK) << os::ToUtf8(again.errors.empty() ? u"" : again.errors.front());
+    EXPECT_EQ(Place(Find(to)), "1100.000 1000.000 drawn at 1100.000 1000.000");
+    ExpectAt(Find(u"P"), 1000, 950, 1e-3);
+    Undo();
+  }
+}
+
 using MergedStation = Merged<StationLine>;
 
 TEST_F(MergedStation, KeepsItsPlaceInTheRow) {
@@ -363,6 +383,7 @@ TEST_F(MergedTraverse, ClosesWhereItsStartHasGone) {
   ASSERT_EQ(Compute(traverse, p1, p2, end), S_OK);
   StartEditing();
   ASSERT_EQ(Merge(start, end), S_OK);
+  ExpectAt(end, 1000, 1000);
   ASSERT_EQ(Compute(traverse, p1, p2, end), S_OK);
   ExpectAt(p1, 1000.008, 1100.008, 1e-3);
   ExpectAt(end, 1000, 1000);
