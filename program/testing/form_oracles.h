@@ -135,10 +135,9 @@ inline std::string MeasuringLeavesEnteredPlaces(Person& person) {
 }
 
 // Where a point lies, its row in a list, its form and the map say the same.
-inline std::string ListFormAndMapAgree(Person& person) {
+inline std::string ListFormAndMapAgree(Person& person, const com::Ref<ISurveyObject>& point) {
   constexpr double kGrid = 0.002;  // metres; the map's coordinates are rounded
   Form form(person);
-  const com::Ref<ISurveyObject> point = actions::AnyObject(person, voskSurveySOSurveyPoint);
   com::Ref<ISurvey> survey;
   com::Ref<IHostGeometry> shape;
   Lines texts;
@@ -168,6 +167,10 @@ inline std::string ListFormAndMapAgree(Person& person) {
   if (shown && stored && common::Distance(*shown, *stored) > kGrid)
     return "The map shows a point elsewhere than its form: " + row;
   return {};
+}
+
+inline std::string ListFormAndMapAgree(Person& person) {
+  return ListFormAndMapAgree(person, actions::AnyObject(person, voskSurveySOSurveyPoint));
 }
 
 // ---- the map and the form

@@ -7,6 +7,7 @@
 #include <climits>
 
 #include "common/editing/feature_vertices.h"
+#include "program/testing/conflict_oracles.h"
 #include "program/testing/form_oracles.h"
 #include "program/testing/relations.h"
 #include "program/testing/rounds.h"
@@ -279,6 +280,8 @@ inline constexpr Oracle kOracles[] = {
     {"see-clicked", 4, oracles::ClicksLeadToWhatIsClicked},
     {"see-known", 2, oracles::MeasuringLeavesEnteredPlaces},
     {"see-point", 3, oracles::ListFormAndMapAgree},
+    {"see-doubles", 2, oracles::DoubledPointsAreListed},
+    {"see-unlinked", 2, oracles::VerticesNearPointsAreLinkedOrListed},
     {"see-redo", 2, oracles::RedoBringsBackWhatUndoTook},
     {"see-links", 2, oracles::LinksAreThoseOfTheFeatures},
     {"see-data", 2, oracles::DataAreThoseOfOthers},

@@ -190,17 +190,16 @@ inline void CorrectValue(Person& person) {
   person.Key(person.chance.OneIn(2) ? ui::VK_TAB : ui::VK_RETURN);
 }
 
-// In the list or the tree of the explorer, with Del.
+// In the explorer's list, with Del. What others use is refused.
 inline void DeleteObject(Person& person) {
-  std::vector<ui::HWND> controls;
-  OpenForm(person);
-  Person::Collect(person.mainWindow.middle().hwnd(), &controls);
-  std::erase_if(controls, [](ui::HWND control) {
-    return !ui::FindHandler<ui::TreeView>(control) && !ui::FindHandler<ui::ListView>(control);
-  });
-  if (controls.empty()) return;
-  ui::SetFocus(controls.back());  // the first one shows the layers
-  if (person.chance.OneIn(4)) person.Key('A', {ui::VK_CONTROL});
+  constexpr ui::Point kFirstRow = {30, 30};
+  constexpr voskSurveyObjectType kTypes[] = {voskSurveySOSurveyPoint, voskSurveySOComputation,
+                                             voskSurveySOComputation, voskSurveySOCompositeMeasurement,
+                                             voskSurveySOAny};
+  Form(person).Show(AnyObject(person, person.chance.Of(kTypes)), voskSurveyRSViewList);
+  const auto* list = host::testing::FindIn<ui::ListView>(person.mainWindow.middle().hwnd());
+  if (!list) return;
+  person.Click(list->hwnd(), kFirstRow);
   person.Key(ui::VK_DELETE);
 }
 

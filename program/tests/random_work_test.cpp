@@ -17,6 +17,7 @@
 #include "program/testing/random_actions.h"
 #include "program/testing/rounds.h"
 #include "program/testing/site.h"
+#include "program/testing/step_watch.h"
 #include "program/tests/end_to_end.h"
 #include "program/tests/make_sample.h"
 
@@ -106,10 +107,14 @@ struct RandomWork : EndToEnd {
       MapEditor editor;
       Person person(driver, editor, map);
       ASSERT_EQ(editor.Start(), S_OK);
+      const StepWatch watch(editor.application());
       LimitTime();
       editor.application().document().Open(map);
       Use(editor, [&] {
-        for (std::string step; !person.HasLeft() && list >> step;) Do(person, step);
+        for (std::string step; !person.HasLeft() && list >> step;) {
+          Do(person, step);
+          watch.LookBetweenSteps();
+        }
       });
       host::HostEditor& edits = editor.application().editor();
       if (person.chance.OneIn(2)) edits.StopEditing(VARIANT_TRUE);
