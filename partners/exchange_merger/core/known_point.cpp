@@ -56,16 +56,19 @@ KnownPoint::Use KnownPoint::Complete(CoordinateValues* given) {
 // What has completed the point was stored without the rest, which stands in another coordinate. Exported
 // points lie in the mean of all; an update would move that, and the same file would be new each time.
 bool KnownPoint::Has(const CoordinateValues& given, bool update) const {
-  const auto isAnywhere = [&](auto is) {
-    return (!update && is(place_)) || std::ranges::any_of(coordinates_, is);
-  };
   const auto isPosition = [&](const CoordinateValues& other) { return IsPositionRounded(given, other); };
   const auto isHeight = [&](const CoordinateValues& other) { return IsRounded(given.height, other.height); };
-  return isAnywhere([&](const CoordinateValues& other) {
+  const auto isRest = [&](auto is) {
+    return (!update && is(place_)) || std::ranges::any_of(coordinates_, [&](const CoordinateValues& other) {
+             return (!other.easting || !other.height) && is(other);
+           });
+  };
+  const auto isGiven = [&](const CoordinateValues& other) {
     return (!given.m0 || (given.m0 == other.m0 && given.cofactors == other.cofactors)) &&
-           (other.easting ? isPosition(other) : isAnywhere(isPosition)) &&
-           (other.height ? isHeight(other) : isAnywhere(isHeight));
-  });
+           (other.easting ? isPosition(other) : isRest(isPosition)) &&
+           (other.height ? isHeight(other) : isRest(isHeight));
+  };
+  return (!update && isGiven(place_)) || std::ranges::any_of(coordinates_, isGiven);
 }
 
 }  // namespace exchange

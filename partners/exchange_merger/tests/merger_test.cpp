@@ -206,6 +206,18 @@ TEST_F(Merging, PointsGetWhatTheyLack) {
   EXPECT_EQ(Z(u"5"), 16);
   EXPECT_EQ(Merge(), S_OK) << "once more";
 
+  // A list with a slip, and put right.
+  Begin();
+  Point(u"7", 160, 200);
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  for (const double x : {610, 160}) {
+    Begin();
+    Point(u"7", x, 200, 17);
+    EXPECT_EQ(Merge(), x == 160 ? S_OK : S_FALSE) << lines;
+  }
+  EXPECT_EQ(X(u"7"), 160);
+  EXPECT_EQ(Z(u"7"), 17);
+
   // Levelled first.
   Begin();
   heightOf(u"6", 10.125);
