@@ -74,6 +74,7 @@ void StationList::Read() {
   const common::Raised filling(&filling_);
   Stationing& stationing = *list_.stationing;
   list_.changed = 0;
+  rows_.clear();
   if (!grid_) return;
   grid_->Clear();
   SetColumns();
@@ -82,7 +83,9 @@ void StationList::Read() {
     stationing.AddEmpty(stationing.segments.size());
   for (const Stationing::Segment& segment : stationing.segments) {
     com::Ref<StationRow> row;
-    if (SUCCEEDED(com::Create(&row, &list_, segment))) grid_->InsertRow(-1, row);
+    if (FAILED(com::Create(&row, &list_, segment))) continue;
+    rows_.push_back(row);
+    grid_->InsertRow(-1, row);
   }
   // Its point is the end.
   if (stationing.IsEven() && !stationing.segments.empty())
@@ -104,6 +107,7 @@ void StationList::SkipType() {
 void StationList::Clear() {
   const common::Raised filling(&filling_);
   list_.changed = 0;
+  rows_.clear();
   list_.label.Refresh();  // it would keep its dataset open
   if (grid_) grid_->Clear();
 }

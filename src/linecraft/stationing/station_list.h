@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "com/events.h"
 #include "common/controls/grid_columns.h"
 #include "linecraft/stationing/station_row.h"
@@ -23,6 +25,9 @@ class StationList {
     if (grid_) grid_->Refresh();
   }
   bool IsOpen() const { return common::HasOpenCell(grid_); }  // a cell
+  bool LacksValue() const {
+    return std::ranges::any_of(rows_, [](const auto& row) { return row->LacksValue(); });
+  }
   void ApplyReadOnly();
   bool Store();  // what was typed; false: it needs the user
   bool ShowMenu(ui::HWND owner, ui::Point screen);
@@ -41,6 +46,7 @@ class StationList {
   com::Listener listener_;
   Events events_;
   StationRow::List list_;
+  std::vector<com::Ref<StationRow>> rows_;
   bool filling_ = false, storing_ = false;
 };
 

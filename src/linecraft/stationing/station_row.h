@@ -27,6 +27,7 @@ class StationRow final : public common::EditedRow<StationRow> {
     return S_OK;
   }
   const Stationing::Segment& segment() const { return segment_; }
+  bool LacksValue() const { return next_.has_value(); }  // of the type that was chosen
 
   HRESULT get_State(GridRowState* state) override;
   HRESULT get_Text(int32_t column, BSTR* text) override;

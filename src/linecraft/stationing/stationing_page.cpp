@@ -207,6 +207,12 @@ void StationingPage::Typed() {
   session_->owner->StateChanged(true);
 }
 
+// What waits above the list stays.
+bool StationingPage::UndoTypedRow() {
+  list_.Read();
+  return true;
+}
+
 // ---- choosing
 
 void StationingPage::OnCommand(int id, int code) {

@@ -31,6 +31,8 @@ class StationingPage final : public common::ToolPage {
   void Read() override;
   void Clear() override;
   bool Store() override;
+  bool HasTypedRow() const override { return list_.LacksValue(); }
+  bool UndoTypedRow() override;
   bool OnInitDialog() override;
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;

@@ -499,6 +499,21 @@ TEST_F(FeatureStationTest, AStationStaysUntilItsNewTypeHasAValue) {
             "Distance|25.000 m|25.000 m||P1.SP1\nDelta Angle|20.0000 gon|56.416 m||P1.SP2\nDistance||||\n");
 }
 
+TEST_F(FeatureStationTest, AnUndoTakesBackTheChosenTypeFirst) {
+  DrawArc();
+  Click(70.7, 70.7);
+  Turn('S');
+  Fill({u"Variable"});
+  Enter({u"Distance", u"20", u"", u""});
+  const std::string list = List();
+  driver.Click(Box(IDC_STATIONS_LIST), {80, 30});
+  Enter({u"Delta"});
+  EXPECT_TRUE(ui::HoldsTyped(Form())) << "who leaves is asked";
+  Undo();
+  EXPECT_EQ(List(), list);
+  EXPECT_FALSE(ui::HoldsTyped(Form()));
+}
+
 TEST_F(FeatureStationTest, TheListTellsWhatPlacesItsPoints) {
   DrawArc();
   Click(70.7, 70.7);
