@@ -695,6 +695,7 @@ int64_t Database::StructureVersion() {
 void Database::StartTransaction() {
   if (InTransaction()) throw DatabaseError(Fault::kState, "A transaction is open already.");
   BeginWriting();
+  failures_ = connection_.Failures();
   Begin(Transaction::kFile);
 }
 
@@ -704,6 +705,7 @@ void Database::StartEditTransaction() {
   if (drive_ == Drive::kNetwork)  // without a log writers wait for readers
     throw DatabaseError(Fault::kState, "On a network drive edits are stored one by one.");
   BeginWriting();
+  failures_ = connection_.Failures();
   Begin(Transaction::kEdits);
 }
 
@@ -746,6 +748,7 @@ void Database::Resume() {
 
 void Database::CommitTransaction() {
   if (!InTransaction()) throw DatabaseError(Fault::kState, "No transaction is open.");
+  if (connection_.Failures() != failures_) connection_.ThrowLastFailure();  // something may be missing in it
   if (!connection_.InTransaction()) ThrowFailed();
   const bool isNew = !LeavesFile() && StructureVersion() != structure_;
   if (isNew && !MakeRoom()) throw DatabaseError(Fault::kFailed, kDiskIsFull);

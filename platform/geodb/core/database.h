@@ -114,7 +114,7 @@ class GEODB_EXPORT Database {
   void StartEditTransaction();
   bool InTransaction() const { return transaction_ != Transaction::kNone; }
   bool InEditTransaction() const { return InTransaction() && transaction_ != Transaction::kFile; }
-  void CommitTransaction();
+  void CommitTransaction();  // not when the database has failed since the start
   void AbortTransaction();
 
   // Brings what was saved from the log into the file, unless a reader needs the old state. Nobody waits.
@@ -189,6 +189,7 @@ class GEODB_EXPORT Database {
 
   Transaction transaction_ = Transaction::kNone;
   std::unique_ptr<SessionMark> before_;  // when it began
+  int64_t failures_ = 0;                 // of the database before it
   int64_t structure_ = 0;                // SQLite's count of its changes, then
   std::vector<int64_t> changing_;        // tables that nobody else may begin to edit
   int64_t seenIn_ = 0;                   // the edit operation that has seen the file in its place

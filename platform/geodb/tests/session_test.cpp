@@ -379,6 +379,12 @@ TEST_F(SessionTest, OperationsDuringWhichTheDatabaseFailedCantEnd) {
   session.StartOperation();
   Add(*database, table, "new", 0);
   EXPECT_TRUE(session.StopOperation());
+  session.Discard();
+
+  database->StartTransaction();
+  EXPECT_TRUE(FailAt(*database, 1, [&] { Rows(*database, table); }));
+  EXPECT_EQ(FaultOf([&] { database->CommitTransaction(); }), Fault::kFailed);
+  database->AbortTransaction();
 }
 
 TEST_F(SessionTest, NoOperationIsRedoneByHalf) {
