@@ -1,4 +1,8 @@
 // Points are constructed by typing and by clicks on the map, in the running survey editor.
+#include <sqlite3.h>
+
+#include <cstring>
+
 #include "common/packages/point_prefix.h"
 #include "idl/calcweb.h"
 #include "idl/linecraft.h"
@@ -28,6 +32,49 @@ TEST_F(ConstructionTest, ADirectionAndADistanceAreTyped) {
   Undo();
   for (int i = 0; i < 5; ++i) Tab();  // round the form
   EXPECT_NE(Steps().find(u"|Compute"), std::u16string::npos) << "looking must leave what can be done again";
+}
+
+// The database can refuse to delete a computation's relations to points.
+struct RefusingDatabase {
+  static inline bool refuses = false;
+  RefusingDatabase() { sqlite3_auto_extension(reinterpret_cast<void (*)()>(&Follow)); }
+  ~RefusingDatabase() { sqlite3_reset_auto_extension(); }
+  static int Follow(sqlite3* connection, const char**, const void*) {
+    sqlite3_progress_handler(connection, 1, &Refuse, connection);
+    return SQLITE_OK;
+  }
+  static int Refuse(void* connection) {
+    sqlite3_stmt* statement = nullptr;
+    while (refuses && (statement = sqlite3_next_stmt(static_cast<sqlite3*>(connection), statement)))
+      if (sqlite3_stmt_busy(statement) && std::strstr(sqlite3_sql(statement), "DELETE FROM \"SDB_1_CO2SP\""))
+        return 1;
+    return 0;
+  }
+};
+struct Refused : RefusingDatabase, ConstructionTest {};
+
+// It stayed in the computation, behind the point that was shown.
+TEST_F(Refused, APointIsNotStoredWithTheNextChange) {
+  NewPoint(u"A", 1000, 2000);
+  NewPoint(u"B", 1000, 3000);
+  NewInForm(CLSID_COGODirDistClass);
+  Fill({u"A", u"100", u"50"});
+  Tab();
+  const Ref<ISurveyObject> computation = Active();  // held, as by another form
+  refuses = true;
+  driver.Answer(ui::IDOK);
+  driver.Click(Box(IDC_DIRDIST_FROM), {90, 8});
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Type(u"B");
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  refuses = false;
+  sketch->StartOperation();
+  computation->put_Value(2, Variant(u"Remark"));
+  sketch->StoreObject(computation);
+  EXPECT_EQ(sketch->StopOperation(String(u"Remark").get()), S_OK);
+  Compute();
+  ExpectAt(Find(u"SP1"), 1050, 2000);
 }
 
 // Neither a menu nor a bar takes the keys from the field.

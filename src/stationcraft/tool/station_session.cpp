@@ -15,19 +15,15 @@ namespace {
 class KeptObject {
  public:
   explicit KeptObject(ISurveyObject* object)
-      : values_(common::GetSurveyObjectIDs(object).id < 0 ? nullptr : object),
-        relations_(com::Query<IRelsEdit>(object)) {
-    if (relations_) relations_->RelsModified(voskSurveySOAny, &edited_);
-  }
+      : values_(common::GetSurveyObjectIDs(object).id < 0 ? nullptr : object), relations_(object) {}
   void PutBack() const {
     values_.PutBack();
-    if (relations_ && !edited_) relations_->ResetRels(voskSurveySOAny);
+    relations_.PutBack();
   }
 
  private:
   common::KeptValues values_;
-  com::Ref<IRelsEdit> relations_;
-  VARIANT_BOOL edited_ = VARIANT_FALSE;  // by somebody else, before
+  common::KeptRelations relations_;
 };
 
 }  // namespace
@@ -52,16 +48,17 @@ bool StationSession::Edit(StepText step, const std::function<HRESULT(ISurveyEdit
                           ISurveyObject* changes) {
   const ui::WaitCursor wait;
   const std::u16string text = os::Text(step.text) + (step.what ? u" " + os::Text(step.what) : u"");
-  const KeptObject before(computation()), other(changes);
-  const HRESULT result = common::EditObjects(editor, text, edit);
-  if (SUCCEEDED(result)) {
-    if (site) site->EditingStateChanged();
-    return true;
-  }
   com::Ref<IErrorInfo> error;
-  com::GetErrorInfo(&error);
-  before.PutBack();
-  other.PutBack();
+  {
+    const KeptObject before(computation()), other(changes);
+    if (SUCCEEDED(common::EditObjects(editor, text, edit))) {
+      if (site) site->EditingStateChanged();
+      return true;
+    }
+    com::GetErrorInfo(&error);
+    before.PutBack();
+    other.PutBack();
+  }
   if (parts) parts->RefreshData();
   com::SetErrorInfo(error);
   common::ShowResourceMessageBox(os::ModuleResources(), IDS_STORE_FAILED, IDS_INFORMATION, true);
