@@ -7,6 +7,7 @@
 #include "com/events.h"
 #include "common/editing/editor_operation.h"
 #include "common/editing/show_in_explorer.h"
+#include "common/map/ground_measure.h"
 #include "common/map/snapping.h"
 #include "common/message_box.h"
 #include "common/objects/survey_objects.h"
@@ -233,16 +234,26 @@ void MergeTool::Pick(ISurveyObject* object) {
   if (listeners_) listeners_->FireMergeStart();
 }
 
-// Of points that lie in one place the pointer always snaps to the first.
+// Of points that lie in one place the pointer always snaps to the first. Those of projects in other units are
+// a few rounded digits apart.
 com::Ref<ISurveyPoint> MergeTool::OtherAtSamePlace() const {
+  constexpr double kOnePlace = 0.001;  // metres
   com::Ref<IHostGeometry> place;
   com::Ref<ISurveyClass> points;
   com::Ref<IGraphicsObjectFilter> there;
   com::Ref<IEnumSurveyObject> found;
   com::Ref<IHostEnvelope> area;
+  com::Ref<IHostSpatialReference> reference;
+  common::GroundMeasure measure;
+  double x = 0, y = 0, dx = 0, dy = 0;
   const auto drawn = from_.As<IGraphicsObject>();
-  if (!drawn || FAILED(drawn->get_GeometryCopy(place.Out())) || !place) return nullptr;
+  if (!drawn || FAILED(drawn->get_GeometryCopy(place.Out())) || !place.As<IHostPoint>()) return nullptr;
   if (FAILED(place->get_Envelope(area.Out())) || FAILED(from_->get_SurveyClass(points.Out()))) return nullptr;
+  place->get_SpatialReference(reference.Out());
+  place.As<IHostPoint>()->QueryCoords(&x, &y);
+  common::GetGroundMeasure(reference, &measure);
+  measure.Reach(kOnePlace, y, &dx, &dy);
+  area->Expand(dx, dy, VARIANT_FALSE);
   if (FAILED(com::CreateObject(CLSID_GraphicsObjectFilter, &there))) return nullptr;
   there->putref_Geometry(area.As<IHostGeometry>());
   there->put_SpatialRel(hostRelationEnvelopeIntersects);

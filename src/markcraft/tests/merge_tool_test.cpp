@@ -36,7 +36,7 @@ struct MergeToolTest : EditedPoints {
 };
 
 TEST_F(MergeToolTest, TakesPointsThatAreClicked) {
-  for (const auto& [name, x] : {std::pair{u"A", 1000.0}, {u"B", 1010.0}, {u"C", 1050.0}, {u"D", 1050.0}})
+  for (const auto& [name, x] : {std::pair{u"A", 1000.0}, {u"B", 1010.0}, {u"C", 1050.0}, {u"D", 1050.0004}})
     NewPoint(name, x, 2000);
   Begin();
   const auto listener = com::Make<Listener>();
