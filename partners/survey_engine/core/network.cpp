@@ -86,12 +86,12 @@ class Run {
   }
 
   NetworkResult Adjust() {
-    Start();
-    if (!Adjora::Adjust(statistics_, 0))
-      throw Trouble(Problem::kKernel, -1, LastMessage(folder_.path(), network_.points));
-    if (!(statistics_.dMaxCorrection <= settings_.dIterationCriterion))
-      throw Trouble(Problem::kNotConverging);
-    return Result();
+    const std::vector<Place> start = Approximate();
+    const bool solved = Adjora::Adjust(statistics_, 0);
+    if (solved && statistics_.dMaxCorrection <= settings_.dIterationCriterion) return Result();
+    if (const int point = MisplacedPoint(start); point >= 0) throw Trouble(Problem::kMisplaced, point);
+    if (solved) throw Trouble(Problem::kNotConverging);
+    throw Trouble(Problem::kKernel, -1, LastMessage(folder_.path(), network_.points));
   }
 
  private:
@@ -241,6 +241,42 @@ class Run {
   bool HasStart(std::size_t i) const {
     if (stations_[i].nType == 1) return stations_[i].nKnown == 8;
     return stations_[i].dX != kNoLatitude;
+  }
+
+  // The known point that keeps the adjustment from a solution, in which the tests would show it; -1: none to
+  // be blamed. Approximate places follow the known points that agree, so the sights to a wrong one contradict
+  // them.
+  int MisplacedPoint(const std::vector<Place>& places) const {
+    constexpr double kTolerance = 2;  // metres, as of the approximate places
+    struct Share {
+      double sights = 0, wrong = 0;
+    };
+    std::vector<Share> shares(places.size());
+    for (const NetworkSight& entry : network_.sights) {
+      const auto reduced = entry.sight.Reduce();
+      if (!reduced) continue;
+      const Place &from = places[entry.from], &to = places[entry.to];
+      double error = std::abs(reduced->distance - Distance(from, to));
+      if (spatial_) {
+        const double rise = reduced->rise + *entry.instrumentHeight - *entry.sight.rodHeight;
+        error = std::max(error, std::abs(*from.height + rise - *to.height));
+      }
+      for (const int point : {entry.from, entry.to}) {
+        ++shares[point].sights;
+        shares[point].wrong += error > kTolerance;
+      }
+    }
+    int worst = -1, agreeing = 0;
+    double most = 0.5;
+    for (std::size_t i = 0; i < shares.size(); ++i) {
+      if (network_.points[i].role == Role::kNew || shares[i].sights == 0) continue;
+      const double share = shares[i].wrong / shares[i].sights;
+      agreeing += share < 0.5;
+      if (share < most) continue;
+      worst = share > most ? static_cast<int>(i) : -1;  // of two alike, either may be right
+      most = share;
+    }
+    return agreeing >= 2 ? worst : -1;
   }
 
   NetworkResult Result() const {

@@ -29,6 +29,7 @@ enum class Problem {
   kTooManySetups,  // on one point of a network
   kOpposite,       // directions contradict each other by half a circle
   kOppositeEnd,    // those along a traverse contradict the known ones at its end so
+  kMisplaced,      // a known point, as its measurements have it
 };
 
 class Trouble : public std::exception {

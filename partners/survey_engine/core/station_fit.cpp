@@ -75,10 +75,15 @@ StationFit FitStation(const Station& station, std::span<const KnownSight> sights
   NetworkResult found;
   try {
     found = Adjust(network);
-  } catch (const Trouble&) {
-    if (std::ranges::none_of(sights, [](const KnownSight& known) { return known.sight->isTurned; })) throw;
-    fit.station.place = Approximate(network)[0];  // as if directions had no ends
-    (void)Orient(fit.station, sights);            // tells those that contradict each other by half a circle
+  } catch (Trouble& trouble) {
+    if (std::ranges::any_of(sights, [](const KnownSight& known) { return known.sight->isTurned; })) {
+      fit.station.place = Approximate(network)[0];  // as if directions had no ends
+      (void)Orient(fit.station, sights);            // tells those that contradict each other by half a circle
+    }
+    if (trouble.problem == Problem::kMisplaced) {
+      const auto sight = std::ranges::find(network.sights, trouble.point, &NetworkSight::to);
+      trouble.point = sights[numbers[sight - network.sights.begin()]].point;
+    }
     throw;
   }
   fit.station.place = found.points[0].place;

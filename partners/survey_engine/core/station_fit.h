@@ -19,7 +19,8 @@ struct StationFit {
   std::vector<int> outliers;  // sights that the tests reject, by number
 };
 
-// The heights of the targets give the station's. Throws Trouble about point 0, the station.
+// The heights of the targets give the station's. Throws Trouble about point 0, the station; of a misplaced
+// target (Problem::kMisplaced) about that, by the caller's number.
 StationFit FitStation(const Station& station, std::span<const KnownSight> sights, bool withDistances);
 
 }  // namespace survey_engine

@@ -64,7 +64,7 @@ class StationComputation {
     try {
       fit_ = solve(setup().station, known);
     } catch (Trouble& trouble) {
-      trouble.point = setup().point;
+      if (trouble.problem != Problem::kMisplaced) trouble.point = setup().point;
       throw;
     }
     targets_.assign(places_.size(), std::nullopt);

@@ -219,6 +219,17 @@ TEST(FreeStation, FindsItsPlaceAndOutliers) {
   }
 }
 
+TEST(FreeStation, NamesATargetThatLiesElsewhere) {
+  Survey survey;
+  survey.Setup(NewPoint(u"S"));
+  survey.Sight(kOrientation, Known(u"North", 0, 100), {0, 100, 100});
+  survey.Sight(kOrientation, Known(u"East", 120, 0), {100, 120, 100});
+  survey.Sight(kOrientation, Known(u"South", 0, -90), {200, 90, 100});
+  survey.Sight(kOrientation, Known(u"West", -1080, 0), {300, 80, 100});
+  EXPECT_EQ(survey.Compute(New<IFreeStationMethod>(CLSID_FreeStationMethod)), E_FAIL);
+  EXPECT_NE(TakeError().find(u"coordinate of West"), std::u16string::npos);
+}
+
 TEST(Resection, HeightsAreComparedWithoutDistances) {
   StationSurvey survey;
   survey.Setup(survey.station, 1.60);
@@ -565,6 +576,14 @@ TEST(Adjustment, FindsTheWrongDistance) {
   EXPECT_NEAR(std::abs(Number(tests.get(), &IWTestPolarMeasurement::get_WTestSlopeDistance)), 12.0, 0.05);
 }
 
+// So far off that there is no solution in which the tests would show it.
+TEST(Adjustment, NamesAKnownPointThatLiesElsewhere) {
+  NetworkSurvey survey;
+  survey.c->put_Easting(com::Variant(2300.0));
+  EXPECT_EQ(survey.Compute(New<IAdjustmentMethod>(CLSID_AdjustmentMethod)), E_FAIL);
+  EXPECT_NE(TakeError().find(u"coordinate of C"), std::u16string::npos);
+}
+
 TEST(Adjustment, DistancesComeDownToSeaLevel) {
   Survey survey;
   const Coordinate a = Known(u"A", 0, 0), b = Known(u"B", 500, 0), p = NewPoint(u"P");
@@ -613,7 +632,7 @@ TEST(Adjustment, MessagesOfTheKernelNameThePoints) {
   Survey survey;
   const Coordinate a = Known(u"A", 0, 0), same = Known(u"The same place", 0, 0), p = NewPoint(u"P");
   survey.Setup(a, {}, voskSurveyAdjustmentRolePointFixed);
-  survey.Sight(kNetwork, same, {100, 5, 100}, voskSurveyAdjustmentRolePointFixed);
+  survey.Sight(kNetwork, same, {100, 1, 100}, voskSurveyAdjustmentRolePointFixed);
   survey.Sight(kNetwork, p, {0, 1000, 100}, voskSurveyAdjustmentRolePointNew);
   EXPECT_TRUE(FAILED(survey.Compute(New<IAdjustmentMethod>(CLSID_AdjustmentMethod))));
   EXPECT_NE(TakeError().find(u"station P"), std::u16string::npos);
