@@ -103,7 +103,7 @@ HRESULT TacheometryMethod::ComputeFrom(Input* input) {
 }
 
 template <class Self, class Interface>
-std::u16string PlaceMethod<Self, Interface>::ComputePlace(Input* input, bool withDistances) {
+HRESULT PlaceMethod<Self, Interface>::ComputePlace(Input* input, bool withDistances) {
   StationComputation computation(input, sideshots_);
   computation.Run(this->corrections_, [&](const Station& station, std::span<const KnownSight> sights) {
     return FitStation(station, sights, withDistances);
@@ -112,9 +112,10 @@ std::u16string PlaceMethod<Self, Interface>::ComputePlace(Input* input, bool wit
   input->Write(computation.setup().point, {fit.station.place, fit.station.covariance});
   computation.Write();
   orientation_ = OrientationValues(fit.orientation);
+  if (fit.outliers.empty()) return S_OK;
   std::vector<int> outliers;
   for (const int sight : fit.outliers) outliers.push_back(computation.TargetOf(sight));
-  return input->NamesOf(outliers);
+  return ReportProblem(Self::kClass, E_SCOMP_OUTLIERSDETECTED, IDS_OUTLIERS, {input->NamesOf(outliers)});
 }
 
 HRESULT FreeStationMethod::GetSecondSolution(ISurveyCoordinate** place, VARIANT*, VARIANT*) {
@@ -122,14 +123,8 @@ HRESULT FreeStationMethod::GetSecondSolution(ISurveyCoordinate** place, VARIANT*
   return S_FALSE;
 }
 
-HRESULT FreeStationMethod::ComputeFrom(Input* input) {
-  const std::u16string outliers = ComputePlace(input, true);
-  return outliers.empty() ? S_OK : ReportProblem(kClass, E_SCOMP_OUTLIERSDETECTED, IDS_OUTLIERS, {outliers});
-}
+HRESULT FreeStationMethod::ComputeFrom(Input* input) { return ComputePlace(input, true); }
 
-HRESULT ResectionMethod::ComputeFrom(Input* input) {
-  ComputePlace(input, false);
-  return S_OK;
-}
+HRESULT ResectionMethod::ComputeFrom(Input* input) { return ComputePlace(input, false); }
 
 }  // namespace survey_engine

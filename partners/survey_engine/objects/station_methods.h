@@ -62,16 +62,16 @@ class PlaceMethod : public ComputationMethod<Self, Interface> {
   void Forget() { orientation_ = {}; }
 
  protected:
-  // Writes place, sideshots and results. Answers the names of targets whose sights a test rejects.
-  std::u16string ComputePlace(Input* input, bool withDistances);
+  // Writes place, sideshots and results. When a test rejects some of the sights, these are written all the
+  // same, and the answer is E_SCOMP_OUTLIERSDETECTED.
+  HRESULT ComputePlace(Input* input, bool withDistances);
 
  private:
   bool sideshots_ = true;
   OrientationValues orientation_;
 };
 
-// By directions and distances. When a test rejects some of them the results are written all the same, and the
-// answer is E_SCOMP_OUTLIERSDETECTED.
+// By directions and distances.
 class FreeStationMethod final : public PlaceMethod<FreeStationMethod, IFreeStationMethod> {
  public:
   static constexpr CLSID kClass = CLSID_FreeStationMethod;

@@ -243,6 +243,22 @@ TEST(Resection, HeightsAreComparedWithoutDistances) {
   EXPECT_NEAR(height(wrong) - height(good), -0.1, 5e-3);
 }
 
+// Three directions always fit; a fourth one shows that something is wrong.
+TEST(Resection, TellsOfDirectionsThatDoNotFit) {
+  for (const double error : {0.0, 0.5}) {
+    Survey survey;
+    const Coordinate station = NewPoint(u"S");
+    survey.Setup(station);
+    survey.Sight(kOrientation, Known(u"K1", 0, 100), {0});
+    survey.Sight(kOrientation, Known(u"K2", 200, 0), {100});
+    survey.Sight(kOrientation, Known(u"K3", error, -300), {200});
+    survey.Sight(kOrientation, Known(u"K4", -150, 150), {350});
+    const HRESULT computed = survey.Compute(New<IResectionMethod>(CLSID_ResectionMethod));
+    EXPECT_EQ(computed, error == 0 ? S_OK : E_SCOMP_OUTLIERSDETECTED);
+    ExpectAt(station, 0, 0, {}, error + 1e-4);
+  }
+}
+
 TEST(Resection, ContradictoryDirectionsAreToldOfTheStation) {
   Survey survey;
   survey.Setup(NewPoint(u"R100"));
