@@ -7,11 +7,13 @@
 #include <climits>
 
 #include "common/editing/feature_vertices.h"
-#include "program/testing/conflict_oracles.h"
+#include "program/testing/disagreeing_points.h"
 #include "program/testing/form_oracles.h"
+#include "program/testing/near_points.h"
 #include "program/testing/relations.h"
 #include "program/testing/rounds.h"
 #include "program/testing/screen.h"
+#include "program/testing/unlinked_vertices.h"
 #include "program/testing/workspace_contents.h"
 
 namespace program {
@@ -281,6 +283,7 @@ inline constexpr Oracle kOracles[] = {
     {"see-known", 2, oracles::MeasuringLeavesEnteredPlaces},
     {"see-point", 3, oracles::ListFormAndMapAgree},
     {"see-doubles", 2, oracles::DoubledPointsAreListed},
+    {"see-disagreeing", 2, oracles::DisagreeingCoordinatesAreListed},
     {"see-unlinked", 2, oracles::VerticesNearPointsAreLinkedOrListed},
     {"see-redo", 2, oracles::RedoBringsBackWhatUndoTook},
     {"see-links", 2, oracles::LinksAreThoseOfTheFeatures},

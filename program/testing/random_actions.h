@@ -251,6 +251,15 @@ inline void Construct(Person& person) {
   }
 }
 
+// Beside the main one, such as those that show conflicts.
+inline void UseOpenWindow(Person& person) {
+  for (const ui::HWND window : ui::ChildWindows(0)) {
+    if (window != person.mainWindow.hwnd() && ui::IsReachable(window) &&
+        ui::WindowThread(window) == ui::CurrentThread())
+      return person.ClickIn(window);
+  }
+}
+
 void ClickMap(Person& person);
 
 // Something that comes between when a long form is filled in.
@@ -523,6 +532,7 @@ inline constexpr Action kActions[] = {
     {"access-key", 4, actions::PressAccessKey},
     {"click", 14, [](Person& person) { person.ClickIn(person.mainWindow.middle().hwnd()); }},
     {"delete", 3, actions::DeleteObject},
+    {"window", 6, actions::UseOpenWindow},
     // The map
     {"map", 5, actions::ClickMap},
     {"tool", 5, actions::UseTool},

@@ -13,7 +13,8 @@
 
 namespace program {
 
-// Kinds of objects: what the names of their classes begin with.
+// Kinds of objects: what the names of their classes begin with. "Feature" is what is no survey object,
+// "FeatureLinks" one that stays where it is.
 struct StepRule {
   const char* step;  // a part of its name
   const char* changes = "";
@@ -35,11 +36,16 @@ inline constexpr StepRule kStepRules[] = {
     {"Digitize Coordinates", "Point Coordinate", "Coordinate"},
     {" value", "Point Coordinate", "Coordinate"},
     {" flag", "Point Coordinate"},
+    {"Set Current Coordinate", "Point"},
     {"coordinate", "Point Coordinate", "Coordinate", "Coordinate"},
     {"Std. Dev.", "Point Coordinate"},
     // Total stations
     {"Create new", "Tacmo", "Tacmo Point"},
     {"Assign Setup", "Tacmo"},
+    {"Delete Setup", "Tacmo", "", "Tacmo"},
+    {"Change M", "Tacmo"},  // the method, or the state of a measurement
+    {"Add Measurement", "Tacmo"},
+    {"Remove Reference Point", "Tacmo"},
     {"Modify Traverse", "COGO", "COGO"},
     {"Modify ", "Tacmo", "Tacmo Point"},
     {"Delete Measurement", "Tacmo", "", "Tacmo"},
@@ -52,14 +58,14 @@ inline constexpr StepRule kStepRules[] = {
     {"Create Feature", "", "Feature"},
     {"Delete Features", "", "", "Feature"},
     {"Move Vertex", "Feature"},
-    {"Link", "Feature", "", "", true},
-    {"Unlinks", "Feature", "", "", true},
+    {"Link", "FeatureLinks", "", "", true},
+    {"Unlinks", "FeatureLinks", "", "", true},
     {"Update Features", "Feature", "", "", true},
-    {"Create survey points", "Feature", "Point Coordinate", "", true},
+    {"Create survey points", "FeatureLinks", "Point Coordinate", "", true},
     // Everything
     {"Import survey data", "", "Point Coordinate Tacmo COGO Feature"},
-    {"Merge ", "Point Coordinate Tacmo COGO Feature", "Coordinate", "Point Coordinate", true},
-    {"Delete Survey Objects", "", "", "Point Coordinate Tacmo COGO"},
+    {"Merge ", "Point Coordinate Tacmo COGO FeatureLinks", "Coordinate", "Point Coordinate", true},
+    {"Delete Survey Objects", "FeatureLinks", "", "Point Coordinate Tacmo COGO", true},
     {"Edit survey data", "Point Coordinate Tacmo COGO", "Point Coordinate Tacmo COGO",
      "Point Coordinate Tacmo COGO"},
 };
@@ -86,7 +92,7 @@ class StepCheck {
         for (const auto& [table, id] : changed_) wrong_ += " " + table + " " + std::to_string(id);
       }
     }
-    if (!*rule->changes) LookAtRemoved();
+    if (rule->ofMany) LookAtRemoved();
     return wrong_;
   }
 
@@ -129,7 +135,7 @@ class StepCheck {
     if (IsRelation(row.table)) {
       const Object owner = {Prefix(row.table) + "_" + classes_[Number(any, "CompCID")],
                             Number(any, "CompOID")};
-      if (!row.table.ends_with("SP2CR")) Change(rule, owner, "relations");
+      if (!row.table.ends_with("SP2CR")) Change(rule, owner, KindOf(owner.first), "relations");
       return;
     }
     const std::string kind = KindOf(row.table);
@@ -142,9 +148,13 @@ class StepCheck {
             std::string(adds ? "\n  it adds " : "\n  it removes ") + row.table + " " + std::to_string(row.id);
       return;
     }
+    bool isMoved = false;
+    for (const auto& [column, value] : row.before)
+      isMoved |= column.starts_with("_") && !geodb::SameValue(value, row.after.at(column));
+    const std::string what = kind == "Feature" && !isMoved ? "FeatureLinks" : kind;
     for (const auto& [column, value] : row.before) {
       if (IsEntered(kind, column) && !geodb::SameValue(value, row.after.at(column)))
-        Change(rule, {row.table, row.id}, column);
+        Change(rule, {row.table, row.id}, what, column);
     }
   }
   // People choose objects of one class, whose parts go with them.
@@ -162,14 +172,14 @@ class StepCheck {
     wrong_ += "\n  it removes parts of something that stays:";
     for (const auto& [table, id] : removed_) wrong_ += " " + table + " " + std::to_string(id);
   }
-  void Change(const StepRule& rule, const Object& object, const std::string& what) {
+  void Change(const StepRule& rule, const Object& object, const std::string& kind, const std::string& what) {
     const auto isSame = [&](const ChangedRow& row) {
       return row.table == object.first && row.id == object.second;
     };
     const auto own = std::ranges::find_if(changes_, isSame);
     if (own != changes_.end() && (own->before.empty() || own->after.empty())) return;  // new, or gone
     changed_.insert(object);
-    if (!Allows(rule.changes, KindOf(object.first)))
+    if (!Allows(rule.changes, kind))
       wrong_ += "\n  it changes " + what + " of " + object.first + " " + std::to_string(object.second);
   }
 
