@@ -31,7 +31,7 @@ std::string DeleteById(const TableInfo& table) {
 }
 
 [[noreturn]] void ThrowFailed() {  // a full disk ends a transaction
-  throw DatabaseError(Fault::kFailed, "The transaction has failed and must be aborted.");
+  throw DatabaseError(Fault::kState, "The transaction has failed and must be aborted.");
 }
 
 }  // namespace
@@ -748,11 +748,22 @@ void Database::Resume() {
 
 void Database::CommitTransaction() {
   if (!InTransaction()) throw DatabaseError(Fault::kState, "No transaction is open.");
-  if (connection_.Failures() != failures_) connection_.ThrowLastFailure();  // something may be missing in it
+  if (connection_.Failures() != failures_) {  // something may be missing in it
+    try {
+      connection_.ThrowLastFailure();
+    } catch (const std::exception& error) {  // not "busy", after which callers try again
+      throw DatabaseError(Fault::kState, error.what());
+    }
+  }
   if (!connection_.InTransaction()) ThrowFailed();
   const bool isNew = !LeavesFile() && StructureVersion() != structure_;
   if (isNew && !MakeRoom()) throw DatabaseError(Fault::kFailed, kDiskIsFull);
-  connection_.Cached("COMMIT")->Run();
+  try {
+    connection_.Cached("COMMIT")->Run();
+  } catch (...) {
+    failures_ = connection_.Failures();  // a busy file may take it later
+    throw;
+  }
   transaction_ = Transaction::kNone;
   LetOthersEdit();
   // Datasets and classes are made in this way. Single changes are many, and move with the next save.

@@ -383,7 +383,7 @@ TEST_F(SessionTest, OperationsDuringWhichTheDatabaseFailedCantEnd) {
 
   database->StartTransaction();
   EXPECT_TRUE(FailAt(*database, 1, [&] { Rows(*database, table); }));
-  EXPECT_EQ(FaultOf([&] { database->CommitTransaction(); }), Fault::kFailed);
+  EXPECT_EQ(FaultOf([&] { database->CommitTransaction(); }), Fault::kState);
   database->AbortTransaction();
 }
 

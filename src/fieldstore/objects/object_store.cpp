@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "com/errors.h"
 #include "com/variant.h"
 
 namespace fieldstore {
@@ -127,7 +128,13 @@ HRESULT SurveyObjectStore::Flush() {
   if (!transactions) return E_UNEXPECTED;
   const HRESULT result = transactions->CommitTransaction();
   VARIANT_BOOL open = VARIANT_FALSE;
-  if (SUCCEEDED(result) || FAILED(transactions->InTransaction(&open)) || !open) inTransaction_ = false;
+  if (SUCCEEDED(result) || FAILED(transactions->InTransaction(&open)) || !open) {
+    inTransaction_ = false;
+  } else if (result == E_FAIL) {  // it can't be committed any more
+    const com::ExpectedFailure keepTheReason;
+    transactions->AbortTransaction();
+    inTransaction_ = false;
+  }
   return result;
 }
 
