@@ -115,9 +115,11 @@ HRESULT StationRow::Open(int32_t column, IDispatch* control) {
     default: {
       const auto field = com::Query<ISurveyObjectIdent>(control);
       if (!field) return E_UNEXPECTED;
+      // Who passes through an empty segment names nothing.
+      const bool proposes = segment_->IsEntered() && !segment_->point;
       common::PreparePointField(
           field, session.points(), session.survey(),
-          segment_->point ? segment_->point : common::NextPoint(session.naming, session.survey()));
+          proposes ? common::NextPoint(session.naming, session.survey()) : segment_->point);
       return S_OK;
     }
   }
@@ -130,7 +132,12 @@ bool StationRow::Take(int32_t column, IDispatch* control) {
     if (result != S_OK) return result == S_FALSE;
     if (stored == &segment_->value) segment_->type = std::exchange(next_, {}).value_or(segment_->type);
     *stored = list_->stationing->FromUI(value.vt == VT_R8 ? std::optional(value.dblVal) : std::nullopt, kind);
-    list_->changed = step;
+    if (stored == &segment_->value) {
+      segment_->isTyped = false;
+      list_->changed = step;
+    } else {
+      Changed(step);
+    }
     return true;
   };
   switch (At(column)) {
@@ -169,8 +176,17 @@ bool StationRow::TakePoint(ISurveyObjectIdent* field) {
       !(list_->stationing->Accepts(named, segment_->point) && ToolSession::ReusesPoint()))
     return false;
   segment_->point = named;
-  list_->changed = IDS_STORE_RESULT_POINT;
+  Changed(IDS_STORE_RESULT_POINT);
   return true;
+}
+
+// Only a segment with a value is part of the computation.
+void StationRow::Changed(int step) {
+  if (segment_->IsEntered()) {
+    list_->changed = step;
+  } else {
+    segment_->isTyped = segment_->offset.vt == VT_R8 || segment_->point;
+  }
 }
 
 }  // namespace linecraft

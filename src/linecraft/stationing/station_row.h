@@ -27,7 +27,7 @@ class StationRow final : public common::EditedRow<StationRow> {
     return S_OK;
   }
   const Stationing::Segment& segment() const { return segment_; }
-  bool LacksValue() const { return next_.has_value(); }  // of the type that was chosen
+  bool LacksValue() const { return next_ || segment_->LacksValue(); }
 
   HRESULT get_State(GridRowState* state) override;
   HRESULT get_Text(int32_t column, BSTR* text) override;
@@ -38,6 +38,7 @@ class StationRow final : public common::EditedRow<StationRow> {
   HRESULT Open(int32_t column, IDispatch* control) override;
   bool Take(int32_t column, IDispatch* control) override;
   bool TakePoint(ISurveyObjectIdent* field);
+  void Changed(int step);
 
   SegmentType type() const { return next_.value_or(segment_->type); }
   Column At(int32_t column) const { return list_->columns[column]; }

@@ -260,6 +260,15 @@ void Stationing::Fill(int count) {
   if (IsEven() && count > 0) segments.back()->point.Reset();
 }
 
+void Stationing::ForgetTyped() {
+  for (const Segment& segment : segments) {
+    if (!segment->LacksValue()) continue;
+    segment->offset = {};
+    segment->point.Reset();
+    segment->isTyped = false;
+  }
+}
+
 void Stationing::AddEmpty(std::size_t at) {
   const auto place = segments.begin() + std::min(std::ssize(segments), static_cast<std::ptrdiff_t>(at));
   const auto empty = std::make_shared<StationSegment>();

@@ -39,9 +39,11 @@ struct StationSegment {
   com::Ref<ISurveyObject> measurement, point;
   com::Variant along = {};  // the way to its station, in metres, once that is computed
   DrawnPart drawn = {};
+  bool isTyped = false;  // its offset or its point, before the value
 
   bool IsEntered() const { return value.vt == VT_R8; }  // else it isn't part of the computation yet
   bool IsEmpty() const { return !IsEntered() && !measurement && !point; }
+  bool LacksValue() const { return isTyped && !IsEntered(); }
 };
 
 class Stationing {
@@ -78,6 +80,7 @@ class Stationing {
   int CountFixed();               // how many of the distances the way has room for
   void Fill(int count);           // with segments of one length, as the type has them
   void TakeDistanceOfSegments();  // they stay as they are
+  void ForgetTyped();             // in segments that lack a value
   void AddEmpty(std::size_t at);  // the only one; it goes on in the same way
 
   // Writes, and computes unless the distance is lacking. False: it was refused, the user was told, and all

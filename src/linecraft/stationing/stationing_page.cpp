@@ -209,6 +209,7 @@ void StationingPage::Typed() {
 
 // What waits above the list stays.
 bool StationingPage::UndoTypedRow() {
+  stationing_.ForgetTyped();
   list_.Read();
   return true;
 }

@@ -173,6 +173,29 @@ TEST_F(StationingTest, ADistanceThatWasTakenOutIsTypedAgain) {
   ExpectAt(Find(u"SP2"), 17, 0);
 }
 
+TEST_F(StationingTest, AnOffsetWaitsForItsDistance) {
+  Fill({u"A", u"B", u"Variable"});
+  const std::u16string steps = Steps();
+  for (const bool typesOn : {false, true}) {
+    Tab();
+    driver.Type(u"-2");
+    driver.Key(ui::VK_RETURN);
+    EXPECT_EQ(List(), "Distance|||-2.000 m|\n");
+    EXPECT_TRUE(ui::HoldsTyped(Form())) << "who leaves is asked";
+    if (typesOn) continue;
+    Undo();
+    EXPECT_EQ(List(), "Distance||||\n");
+    EXPECT_EQ(Steps(), steps);
+  }
+  driver.Click(Box(IDC_STATIONS_LIST), {150, 30});
+  for (const char16_t* text : {u"10", u"", u""}) {
+    driver.Type(text);
+    driver.Key(ui::VK_RETURN);
+  }
+  EXPECT_FALSE(ui::HoldsTyped(Form()));
+  ExpectAt(Find(u"SP1"), 10, 2);
+}
+
 TEST_F(StationingTest, ProportionIsntTickedWhileADistanceIsRefused) {
   Fill({u"A", u"B", u"Variable"});
   driver.Type(u"5,5");
