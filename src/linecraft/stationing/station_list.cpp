@@ -5,6 +5,7 @@
 #include "com/module.h"
 #include "common/controls/grid_columns.h"
 #include "common/map/map_sights.h"
+#include "common/objects/survey_objects.h"
 #include "common/raised.h"
 #include "common/tool_forms/result_table.h"
 #include "linecraft/resource_ids.h"
@@ -73,14 +74,21 @@ void StationList::SetColumns() {
 void StationList::Read() {
   const common::Raised filling(&filling_);
   Stationing& stationing = *list_.stationing;
+  Remember();
   list_.changed = 0;
   rows_.clear();
   if (!grid_) return;
   grid_->Clear();
   SetColumns();
-  if (stationing.IsVariable() && !list_.session->readOnly &&
-      std::ranges::none_of(stationing.segments, [](const auto& segment) { return segment->IsEmpty(); }))
-    stationing.AddEmpty(stationing.segments.size());
+  if (stationing.IsVariable() && !list_.session->readOnly) {
+    // An undo leaves the segment that it has emptied.
+    if (IsBack() && stationing.CountEntered() < place_.entered) {
+      stationing.AddEmpty(static_cast<std::size_t>(place_.row));
+    } else if (std::ranges::none_of(stationing.segments,
+                                    [](const auto& segment) { return segment->IsEmpty(); })) {
+      stationing.AddEmpty(stationing.segments.size());
+    }
+  }
   for (const Stationing::Segment& segment : stationing.segments) {
     com::Ref<StationRow> row;
     if (FAILED(com::Create(&row, &list_, segment))) continue;
@@ -90,8 +98,31 @@ void StationList::Read() {
   // Its point is the end.
   if (stationing.IsEven() && !stationing.segments.empty())
     grid_->put_ReadOnlyRow(static_cast<int32_t>(stationing.segments.size()) - 1, VARIANT_TRUE);
+  if (IsBack()) GoBack();
   SkipType();
   grid_->Refresh();
+}
+
+void StationList::Remember() {
+  if (!grid_ || rows_.empty()) return;
+  grid_->GetActiveCell(&place_.row, &place_.column);
+  place_.computation = common::GetSurveyObjectIDs(list_.session->computation).id;
+  place_.entered = list_.stationing->CountEntered();
+  place_.columns = list_.columns;
+}
+
+bool StationList::IsBack() const {
+  return place_.row >= 0 && place_.columns == list_.columns &&
+         place_.computation == common::GetSurveyObjectIDs(list_.session->computation).id;
+}
+
+void StationList::GoBack() {
+  const auto& segments = list_.stationing->segments;
+  const int32_t row = std::min(place_.row, static_cast<int32_t>(segments.size()) - 1);
+  if (row < 0) return;
+  const auto value = std::ranges::find(list_.columns, StationRow::kValue) - list_.columns.begin();
+  grid_->SetActiveCell(row, segments[row]->IsEntered() ? place_.column : static_cast<int32_t>(value),
+                       VARIANT_TRUE);
 }
 
 // Only along an arc there is a type to choose: what is typed first is the value.
@@ -106,6 +137,7 @@ void StationList::SkipType() {
 
 void StationList::Clear() {
   const common::Raised filling(&filling_);
+  Remember();
   list_.changed = 0;
   rows_.clear();
   list_.label.Refresh();  // it would keep its dataset open

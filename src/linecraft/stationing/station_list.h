@@ -37,6 +37,9 @@ class StationList {
   bool OnKey();
   void OnNumber();
   bool GoTo(int32_t row, StationRow::Column column);
+  void Remember();
+  bool IsBack() const;
+  void GoBack();
   void AddEmpty(std::size_t at);
   void Remove(std::size_t at);
   void SetColumns();
@@ -47,6 +50,12 @@ class StationList {
   Events events_;
   StationRow::List list_;
   std::vector<com::Ref<StationRow>> rows_;
+  // Where the user was before it was filled again. What is typed next must not change another station.
+  struct Place {
+    int32_t computation = -1, row = -1, column = -1;
+    std::ptrdiff_t entered = 0;
+    std::vector<StationRow::Column> columns = {};
+  } place_;
   bool filling_ = false, storing_ = false;
 };
 
