@@ -42,7 +42,7 @@ std::size_t CountShared(const StoredSetup& stored, ISurveyObject* setup,
   // nothing but its height.
   if (sights.empty()) return HasOtherHeights(stored, setup) ? 0 : 1;
   std::unordered_map<int32_t, bool> shared;  // whether one of the sights to this target is the same
-  std::size_t measured = 0, others = 0;
+  std::size_t equal = 0, measured = 0, others = 0;
   for (const SightReadings& sight : sights) {
     if (!stored.sights.contains(sight.target)) {
       ++others;
@@ -50,6 +50,7 @@ std::size_t CountShared(const StoredSetup& stored, ISurveyObject* setup,
     }
     const bool same = stored.Find(sight) != nullptr;
     shared[sight.target] |= same;
+    equal += same;
     if (same && (sight.values[1] || sight.values[2])) ++measured;
   }
   // Some may have been corrected since. That several are the same by chance doesn't happen.
@@ -57,14 +58,14 @@ std::size_t CountShared(const StoredSetup& stored, ISurveyObject* setup,
   if (same < shared.size()) return measured > 1 && 2 * same > shared.size() ? same : 0;
   // Reference points are sighted in each session. The direction of the first is set by hand, mostly to 0, and
   // then those of the others are often the same, too.
-  const bool isWhole = stored.sights.size() == 1 || sights.size() == 1;
   const auto goesOn = [&] {  // after all that was stored
     return !HasOtherHeights(stored, setup) && std::ranges::all_of(stored.sights, [&](const auto& sight) {
       return shared.contains(sight.first);
     });
   };
-  const bool isKnown = shared.size() > 1 ? measured > 0 || others == 0 || goesOn()
-                                         : measured > 1 || (measured == 1 && isWhole);
+  if (shared.size() > 1) return measured > 0 || others == 0 || goesOn() ? shared.size() : 0;
+  const bool isWhole = equal == stored.sights.size() || equal == sights.size();
+  const bool isKnown = measured > 1 || (isWhole && (measured == 1 || !HasOtherHeights(stored, setup)));
   return isKnown ? shared.size() : 0;
 }
 

@@ -104,6 +104,17 @@ TEST_F(JobFiles, ImportedAgainNothingIsDoubled) {
   EXPECT_EQ(Count(u"TacmoSetup"), 2);
 }
 
+// Neither where nothing but directions to one point was read.
+TEST_F(JobFiles, DirectionsAloneAreKnownAgain) {
+  const std::string job =
+      "23=1112\n2=ST1 3=1.55\n5=P1 7=91.3000\n2=ST2 3=1.55\n5=P1 7=10.2000\n5=P1 7=190.2010\n";
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(Import(job), S_OK) << log;
+    EXPECT_EQ(Count(u"TacmoSetup"), 2);
+    EXPECT_EQ(Count(u"TacmoMeasurement"), 3);
+  }
+}
+
 // Points go to the instrument with three decimals, and come back with the measurements.
 TEST_F(JobFiles, RoundedCoordinatesAreKnownAgain) {
   NewPoint(u"P1", 2000.00042, 1000.5);
