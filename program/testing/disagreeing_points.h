@@ -55,7 +55,7 @@ class DisagreeingPoints {
   }
   // Without the prefix that its project may have; empty: there is none.
   std::string Name() const {
-    const std::string name = Field(window_);
+    const std::string name = window_ ? Field(window_) : "";
     return name.substr(name.find(' ') + 1);
   }
   // Easting and northing of the current one, as they are written there.

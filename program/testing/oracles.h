@@ -206,6 +206,8 @@ inline std::string AFileBringsNothingNewAgain(Person& person) {
   const Lines atFirst = places();
   (void)os::WriteFile(actions::FieldFilePath(), actions::FieldFile(person.chance));
   actions::Exchange(person, true);
+  ui::SetFocus(person.editor().mapWindow());  // what was typed after the message is stored
+  person.driver.Idle();
   const Lines before = places();
   if (before == atFirst) return {};  // nobody edits, or something else had the mouse
   actions::Exchange(person, true);
