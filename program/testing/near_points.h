@@ -29,32 +29,7 @@ inline std::pair<std::set<int32_t>, std::set<int32_t>> NearOthers(const std::vec
   return near;
 }
 
-inline std::string DoubledPointsAreListed(Person& person) {
-  constexpr std::pair<const char16_t*, double> kLimits[] = {{u"0.5 m", 0.5}, {u"3 m", 3}, {u"8 m", 8}};
-  const auto& [text, limit] = person.chance.Of(kLimits);
-  com::Ref<ISurveyEditor> editor;
-  com::Ref<IHostIdentifier> clsid;
-  com::Ref<IHostExtension> extension;
-  com::Ref<ISurvey> survey;
-  int32_t count = 0;
-  double vertical = -1;
-  voskSurveyPointInToleranceCriteria among = voskDorovaVovereInSurveyProject;
-  common::FindSurveyExtension(person.editor().application().Unknown(), CLSID_SurveyEditor, &editor);
-  common::CreateUID(CLSID_SurveyPointInToleranceCommandExtension, &clsid);
-  if (!editor || FAILED(editor->get_TargetSurvey(survey.Out())) || !survey || !actions::DatasetOf(person))
-    return {};
-  editor.As<ISurveyEditorExtensionManager>()->FindExtension(clsid, extension.Out());
-  const auto doubles = extension.As<ISurveyPointInToleranceCommandExtension>();
-  if (!doubles || !RunSurveyCommand(person, {u"Benchwise", u"Point In Tolerance..."}, [&, typed = text] {
-        person.Key('A', {ui::VK_CONTROL});
-        person.Type(typed);
-        person.Key(ui::VK_RETURN);
-      }))
-    return {};
-  doubles->get_VTolerance(&vertical);
-  doubles->get_ToleranceCriteria(&among);
-  if (vertical >= 0 || among != voskDorovaVovereInSurveyProject) return {};  // somebody has chosen so before
-
+inline std::vector<PlacedPoint> PointsOf(Person& person, ISurvey* survey) {
   std::vector<PlacedPoint> points;
   const common::SurveyPlane plane(survey);
   for (const com::Ref<ISurveyObject>& point : actions::AllPoints(person)) {
@@ -65,39 +40,83 @@ inline std::string DoubledPointsAreListed(Person& person) {
     const auto place = plane.PositionOf(shape.As<IHostPoint>().get());
     if (com::SameObject(own, survey) && place) points.push_back({point, *place});
   }
-  const auto [surely, perhaps] = NearOthers(points, limit);
-  std::set<int32_t> listed;
-  doubles->get_CountConflicts(&count);
-  for (int32_t i = 0; i < count; ++i) {
-    com::Ref<IToleranceConflict> conflict;
-    com::Ref<ISurveyDataset> dataset;
-    int32_t id = -1, surveyClass = -1;
-    doubles->get_Conflict(i, conflict.Out());
-    if (conflict) conflict->GetConflictData(&id, &surveyClass, dataset.Out());
-    listed.insert(id);
+  return points;
+}
+
+// What the command has found: numbers of points, in the order of its window.
+class FoundPoints {
+ public:
+  explicit FoundPoints(ISurveyEditor* editor) {
+    com::Ref<IHostIdentifier> clsid;
+    com::Ref<IHostExtension> extension;
+    const auto extensions = com::Query<ISurveyEditorExtensionManager>(editor);
+    common::CreateUID(CLSID_SurveyPointInToleranceCommandExtension, &clsid);
+    if (extensions) extensions->FindExtension(clsid, extension.Out());
+    found_ = extension.As<ISurveyPointInToleranceCommandExtension>();
   }
+  // Else somebody has chosen something else in the dialog before.
+  bool IsWithinProject() const {
+    double vertical = 0;
+    voskSurveyPointInToleranceCriteria among = voskDorovaVovereInSurveyDataset;
+    if (!found_) return false;
+    found_->get_VTolerance(&vertical);
+    found_->get_ToleranceCriteria(&among);
+    return vertical < 0 && among == voskDorovaVovereInSurveyProject;
+  }
+  std::vector<int32_t> Numbers() const {
+    std::vector<int32_t> numbers;
+    int32_t count = 0, surveyClass = -1;
+    found_->get_CountConflicts(&count);
+    for (int32_t i = 0; i < count; ++i) {
+      com::Ref<IToleranceConflict> conflict;
+      com::Ref<ISurveyDataset> dataset;
+      found_->get_Conflict(i, conflict.Out());
+      if (conflict) conflict->GetConflictData(&numbers.emplace_back(-1), &surveyClass, dataset.Out());
+    }
+    return numbers;
+  }
+
+ private:
+  com::Ref<ISurveyPointInToleranceCommandExtension> found_;
+};
+
+inline std::string DoubledPointsAreListed(Person& person) {
+  constexpr std::pair<const char16_t*, double> kLimits[] = {{u"0.5 m", 0.5}, {u"3 m", 3}, {u"8 m", 8}};
+  const auto& [text, limit] = person.chance.Of(kLimits);
+  com::Ref<ISurveyEditor> editor;
+  com::Ref<ISurvey> survey;
+  common::FindSurveyExtension(person.editor().application().Unknown(), CLSID_SurveyEditor, &editor);
+  if (editor) editor->get_TargetSurvey(survey.Out());
+  if (!survey || !actions::DatasetOf(person) ||
+      !RunSurveyCommand(person, {u"Benchwise", u"Point In Tolerance..."}, [&, typed = text] {
+        person.Key('A', {ui::VK_CONTROL});
+        person.Type(typed);
+        person.Key(ui::VK_RETURN);
+      }))
+    return {};
+  const FoundPoints found(editor);
+  if (!found.IsWithinProject()) return {};
+  const std::vector<PlacedPoint> points = PointsOf(person, survey);
+  const auto [surely, perhaps] = NearOthers(points, limit);
+  const std::vector<int32_t> numbers = found.Numbers();
+  const std::set<int32_t> listed(numbers.begin(), numbers.end());
   if (!std::ranges::includes(listed, surely) || !std::ranges::includes(perhaps, listed))
     return "Other points are listed than those that lie near each other: " + std::to_string(listed.size()) +
            ", " + std::to_string(surely.size());
 
+  const auto count = static_cast<int32_t>(numbers.size());
   ConflictWindow window(person, u"Point in Tolerance");
-  if (const std::string wrong = window.Wrong(count, std::to_string(count)); !wrong.empty() || count == 0)
-    return wrong;
+  const std::string wrong = window.Wrong(count, std::to_string(count));
+  if (!wrong.empty() || count == 0) return wrong;
   const int32_t index = person.chance.Below(count);
   window.StepTo(index);
-  com::Ref<IToleranceConflict> conflict;
-  com::Ref<ISurveyDataset> dataset;
-  int32_t id = -1, surveyClass = -1;
-  doubles->get_Conflict(index, conflict.Out());
-  conflict->GetConflictData(&id, &surveyClass, dataset.Out());
-  for (const PlacedPoint& point : points) {
-    int32_t its = -1;
-    point.point->get_ID(&its);
-    if (its != id) continue;
-    if (!IsInTheMiddle(person, point.point)) return "The map isn't centred on the conflict that is shown.";
-    return ListFormAndMapAgree(person, point.point);
-  }
-  return "A point in conflict isn't there.";
+  const auto shown = std::ranges::find_if(points, [&](const PlacedPoint& point) {
+    int32_t id = -1;
+    point.point->get_ID(&id);
+    return id == numbers[static_cast<std::size_t>(index)];
+  });
+  if (!IsInTheMiddle(person, shown->point)) return "The map isn't centred on the conflict that is shown.";
+  return ListFormAndMapAgree(person, shown->point);
 }
 
 }  // namespace program::oracles

@@ -62,6 +62,8 @@ inline constexpr StepRule kStepRules[] = {
     {"Unlinks", "FeatureLinks", "", "", true},
     {"Update Features", "Feature", "", "", true},
     {"Create survey points", "FeatureLinks", "Point Coordinate", "", true},
+    // Projects
+    {"Direction Angle Correction", "Survey"},
     // Everything
     {"Import survey data", "", "Point Coordinate Tacmo COGO Feature"},
     {"Merge ", "Point Coordinate Tacmo COGO FeatureLinks", "Coordinate", "Point Coordinate", true},
@@ -102,9 +104,11 @@ class StepCheck {
   static constexpr const char* kOwning[] = {"SP2CR", "CM2SM", "CO2SM", "CO2CM"};
   static constexpr const char* kNaming[] = {"SM2SP", "CM2SP", "CO2SP"};
 
-  // "Point" of "SDB_1__Point"; "Feature" of what is no survey object; else nothing.
+  // "Point" of "SDB_1__Point"; "Survey" of projects and their folders; "Feature" of what isn't of the system;
+  // else nothing.
   static std::string KindOf(const std::string& table) {
     if (table.find("SDB_") == table.npos) return "Feature";
+    if (table.ends_with("_Surveys") || table.ends_with("_SurveyFolders")) return "Survey";
     const std::size_t at = table.find("__");
     return at == table.npos ? "" : table.substr(at + 2);
   }
@@ -126,6 +130,8 @@ class StepCheck {
   }
   static bool IsEntered(const std::string& kind, const std::string& column) {
     if (kind == "Point") return column == "Name" || column == "CreationDate";
+    if (kind == "Survey" && (column.starts_with("SDB_M") || column.starts_with("SDB_Lock")))
+      return column == "SDB_Metadata";  // else its extent, and who has it
     return !column.starts_with("_") && !column.starts_with("SDB_Latest") && column != "SDB_SHAPE" &&
            column != "Results";
   }
