@@ -56,7 +56,9 @@ KnownPoint::Use KnownPoint::Complete(CoordinateValues* given) {
 // What has completed the point was stored without the rest, which stands in another coordinate. Exported
 // points lie in the mean of all; an update would move that, and the same file would be new each time.
 bool KnownPoint::Has(const CoordinateValues& given, bool update) const {
-  const auto isPosition = [&](const CoordinateValues& other) { return IsPositionRounded(given, other); };
+  // A height alone is that of the point where it lies, not of what stands beside.
+  const CoordinateValues& place = given.easting || update ? given : place_;
+  const auto isPosition = [&](const CoordinateValues& other) { return IsPositionRounded(place, other); };
   const auto isHeight = [&](const CoordinateValues& other) { return IsRounded(given.height, other.height); };
   const auto isRest = [&](auto is) {
     return (!update && is(place_)) || std::ranges::any_of(coordinates_, [&](const CoordinateValues& other) {

@@ -217,6 +217,16 @@ TEST_F(Merging, PointsGetWhatTheyLack) {
   }
   EXPECT_EQ(X(u"7"), 160);
   EXPECT_EQ(Z(u"7"), 17);
+  Begin();
+  Point(u"8", 170, 200);
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  Begin();
+  Point(u"8", 710, 200, 18);
+  EXPECT_EQ(Merge(), S_FALSE) << lines;
+  Begin();
+  heightOf(u"8", 18);
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  EXPECT_EQ(Z(u"8"), 18);
 
   // Levelled first.
   Begin();
