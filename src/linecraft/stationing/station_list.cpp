@@ -108,6 +108,8 @@ void StationList::Remember() {
   grid_->GetActiveCell(&place_.row, &place_.column);
   place_.computation = common::GetSurveyObjectIDs(list_.session->computation).id;
   place_.entered = list_.stationing->CountEntered();
+  place_.atEmpty =
+      place_.row >= 0 && place_.row < std::ssize(rows_) && !rows_[place_.row]->segment()->IsEntered();
   place_.columns = list_.columns;
 }
 
@@ -118,11 +120,14 @@ bool StationList::IsBack() const {
 
 void StationList::GoBack() {
   const auto& segments = list_.stationing->segments;
-  const int32_t row = std::min(place_.row, static_cast<int32_t>(segments.size()) - 1);
-  if (row < 0) return;
+  if (segments.empty()) return;
+  const auto empty =
+      std::ranges::find_if(segments, [](const auto& segment) { return !segment->IsEntered(); });
+  auto there = segments.begin() + std::min<std::ptrdiff_t>(place_.row, std::ssize(segments) - 1);
+  if (place_.atEmpty && (*there)->IsEntered() && empty != segments.end()) there = empty;
   const auto value = std::ranges::find(list_.columns, StationRow::kValue) - list_.columns.begin();
-  grid_->SetActiveCell(row, segments[row]->IsEntered() ? place_.column : static_cast<int32_t>(value),
-                       VARIANT_TRUE);
+  grid_->SetActiveCell(static_cast<int32_t>(there - segments.begin()),
+                       (*there)->IsEntered() ? place_.column : static_cast<int32_t>(value), VARIANT_TRUE);
 }
 
 // Only along an arc there is a type to choose: what is typed first is the value.

@@ -53,6 +53,7 @@ class StationList {
   // Where the user was before it was filled again. What is typed next must not change another station.
   struct Place {
     int32_t computation = -1, row = -1, column = -1;
+    bool atEmpty = false;
     std::ptrdiff_t entered = 0;
     std::vector<StationRow::Column> columns = {};
   } place_;

@@ -182,20 +182,23 @@ TEST_F(StationingTest, TypingGoesOnAfterAnUndo) {
       driver.Key(ui::VK_RETURN);
     }
   };
-  enter({u"10", u"", u"", u"5", u"", u"", u"7"});
+  enter({u"10", u"", u"", u"5"});
+  Undo();
+  Redo();
+  enter({u"7"});
   Undo();
   enter({u"8", u"", u""});
   EXPECT_EQ(List(),
-            "Distance|10.000 m|10.000 m||P1.SP1\nDistance|5.000 m|15.000 m||P1.SP2\n"
-            "Distance|8.000 m|23.000 m||P1.SP3\nDistance||||\n");
+            "Distance|10.000 m|10.000 m||P1.SP1\nDistance|5.000 m|||\n"
+            "Distance|8.000 m|23.000 m||P1.SP2\nDistance||||\n");
   driver.Next([&] { driver.ClickMenuItem(u"Insert"); });
   driver.RightClick(Box(IDC_STATIONS_LIST), {60, 48});
   enter({u"1"});
   Undo();
   enter({u"2", u"", u""});
   EXPECT_EQ(List(),
-            "Distance|10.000 m|10.000 m||P1.SP1\nDistance|2.000 m|12.000 m||P1.SP4\n"
-            "Distance|5.000 m|17.000 m||P1.SP2\nDistance|8.000 m|25.000 m||P1.SP3\n");
+            "Distance|10.000 m|10.000 m||P1.SP1\nDistance|2.000 m|12.000 m||P1.SP3\n"
+            "Distance|5.000 m|||\nDistance|8.000 m|25.000 m||P1.SP2\n");
 }
 
 TEST_F(StationingTest, AnOffsetWaitsForItsDistance) {
