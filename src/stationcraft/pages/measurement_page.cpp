@@ -136,14 +136,16 @@ void MeasurementPage::Read() {
   ShowSetup(index);
   const bool same = place_.computation == shown_ && place_.setup == session_->activeSetup;
   const Raised filling(&filling_);
-  if (same) place_.inGrid.Restore(grid_, std::ssize(rows_));
+  if (!same) return;
+  place_.inGrid.Restore(grid_, std::ssize(rows_));
+  if (!table_.readOnly && place_.inGrid.NeedsNewRow(std::ssize(rows_))) AddNewRow();
 }
 
 void MeasurementPage::Clear() {
   const Raised filling(&filling_);
   if (grid_ && shown_ >= 0) {
     place_ = {.computation = shown_, .setup = session_->activeSetup};
-    place_.inGrid.Keep(grid_);
+    place_.inGrid.Keep(grid_, HasNewRow() ? std::ssize(rows_) - 1 : -1);
   }
   shown_ = -1;
   if (grid_) grid_->Clear();

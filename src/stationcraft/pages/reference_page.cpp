@@ -240,14 +240,17 @@ void ReferencePage::Read() {
       AppendRow(point, coordinate, usage);
   }
   if (rows_.empty()) AppendRow(nullptr, nullptr, voskSurveyPointUsageUnknown);
-  if (computation_ == session_->id()) place_.Restore(grid_, std::ssize(rows_));
+  if (computation_ == session_->id()) {
+    place_.Restore(grid_, std::ssize(rows_));
+    if (!session_->readOnly && place_.NeedsNewRow(std::ssize(rows_)) && rows_.back()->point()) AddNewRow();
+  }
   computation_ = session_->id();
   grid_->Refresh();
 }
 
 void ReferencePage::Clear() {
   const Raised filling(&filling_);
-  if (!rows_.empty()) place_.Keep(grid_);
+  if (!rows_.empty()) place_.Keep(grid_, rows_.back()->point() ? -1 : std::ssize(rows_) - 1);
   if (grid_) grid_->Clear();
   rows_.clear();
 }
@@ -263,6 +266,11 @@ void ReferencePage::AppendRow(ISurveyObject* point, ICoordinate* coordinate, vos
     return;
   rows_.push_back(row);
   grid_->InsertRow(-1, row);
+}
+
+void ReferencePage::AddNewRow() {
+  AppendRow(nullptr, nullptr, voskSurveyPointUsageUnknown);
+  grid_->SetActiveCell(static_cast<int32_t>(rows_.size()) - 1, 0, VARIANT_TRUE);
 }
 
 bool ReferencePage::IsListed(ISurveyObject* point, const ReferenceRow* besides) const {
@@ -296,8 +304,7 @@ void ReferencePage::OnGridEvent(int32_t event, const com::Arguments& arguments) 
   if (column < 1 && arguments[0].lVal != ui::VK_DOWN) return;  // Return goes on to the next column
   *static_cast<VARIANT_BOOL*>(arguments[2].byref) = VARIANT_TRUE;
   if (!StoreRow(row)) return;
-  AppendRow(nullptr, nullptr, voskSurveyPointUsageUnknown);
-  grid_->SetActiveCell(row + 1, 0, VARIANT_TRUE);
+  AddNewRow();
 }
 
 bool ReferencePage::StoreRow(int32_t row) {

@@ -72,6 +72,7 @@ class ReferencePage final : public StationPage, private ReferenceRow::Owner {
   void OnGridEvent(int32_t event, const com::Arguments& arguments);
   void AddColumns();
   void AppendRow(ISurveyObject* point, ICoordinate* coordinate, voskSurveyPointUsageType usage);
+  void AddNewRow();
   bool StoreRow(int32_t row);
   void Remove(const std::vector<int32_t>& rows);
   int Method() const;  // as chosen

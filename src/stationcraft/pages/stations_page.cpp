@@ -99,10 +99,15 @@ void StationsPage::Read() {
     AppendRow(point, setup, usage == voskSurveyPointUsageFixed);
   }
   if (rows_.empty() && !session_->readOnly) AddNewRow();
-  const int32_t row = computation_ == session_->id() ? active_ : 0;
+  const bool goesOn = computation_ == session_->id();
+  const int32_t row = goesOn ? active_ : 0;
   computation_ = session_->id();
-  if (!rows_.empty())
+  // What is typed after an undo must not change another station.
+  if (goesOn && !session_->readOnly && (wasNew_ || row >= std::ssize(rows_)) && rows_.back()->setup()) {
+    AddNewRow();
+  } else if (!rows_.empty()) {
     grid_->SetActiveCell(std::min(row, static_cast<int32_t>(rows_.size()) - 1), 0, VARIANT_FALSE);
+  }
   grid_->Refresh();
   details_->Show();
 }
@@ -119,7 +124,10 @@ void StationsPage::Enter() {
 void StationsPage::Clear() {
   const Raised filling(&filling_);
   int32_t column = 0;
-  if (grid_ && !rows_.empty()) grid_->GetActiveCell(&active_, &column);
+  if (grid_ && !rows_.empty()) {
+    grid_->GetActiveCell(&active_, &column);
+    wasNew_ = active_ + 1 == std::ssize(rows_) && !rows_.back()->setup();
+  }
   if (grid_) grid_->Clear();
   rows_.clear();
   changed_ = false;

@@ -66,6 +66,7 @@ class StationsPage final : public StationPage, private SetupDetails::Owner, priv
   ui::HIMAGELIST pictures_ = 0;
   ui::HBITMAP up_ = 0, down_ = 0;
   int32_t computation_ = -1, active_ = 0;  // that was read last, and the row the user was in
+  bool wasNew_ = false;                    // that row
   bool changed_ = false, filling_ = false, storing_ = false;
 };
 

@@ -192,6 +192,22 @@ TEST_F(TypedTraverse, ANewFirstStationCanGetItsCoordinateAtOnce) {
   EXPECT_EQ(TextIn(active, voskSurveyKVPointName), u"New");
 }
 
+TEST_F(TypedTraverse, AfterAnUndoTheNextStationIsANewOne) {
+  TypeTraverse();
+  driver.Key(ui::VK_DOWN);
+  driver.Type(u"X");
+  Tab();
+  driver.Key(ui::VK_DOWN);
+  EXPECT_EQ(Setups(), u"SA S1 S2 SB SX ");
+  Undo();
+  driver.Type(u"X");
+  Tab();
+  driver.Type(u"SY");
+  Tab();
+  driver.Key(ui::VK_UP);
+  EXPECT_EQ(Setups(), u"SA S1 S2 SB SY ");
+}
+
 TEST_F(TypedTraverse, RowsAndSetupsStayTogether) {
   TypeTraverse();
   EXPECT_EQ(Setups(), u"SA S1 S2 SB ");
@@ -488,6 +504,26 @@ TEST_F(Network, AfterAnUndoReferencesAreTypedOn) {
   driver.Type(u"2");
   for (const ui::UINT key : {ui::VK_RETURN, ui::VK_UP}) driver.Key(key);
   EXPECT_EQ(use(c), voskSurveyPointUsageFixedPos) << "in the row where the user was";
+}
+
+TEST_F(Network, AfterAnUndoTheNextReferenceIsANewOne) {
+  for (const auto& point : {b, c})
+    EXPECT_EQ(parts->put_PointUsage(point.As<ISurveyObject>(), voskSurveyPointUsageNew), S_OK);
+  EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  Open(parts.As<ISurveyObject>());
+  Turn('P');
+  const std::string before = Rows(IDC_REFERENCES, 1);
+  driver.Click(Box(IDC_REFERENCES), {60, 26});
+  driver.Key(ui::VK_END, {ui::VK_CONTROL});
+  driver.Key(ui::VK_HOME);
+  driver.Key(ui::VK_DOWN);
+  for (const char16_t* name : {u"B", u"C"}) {
+    driver.Type(name);
+    Tab();
+    driver.Key(ui::VK_DOWN);
+    EXPECT_EQ(Rows(IDC_REFERENCES, 1), before + "P1." + os::ToUtf8(name) + "\n\n");
+    if (*name == u'B') Undo();
+  }
 }
 
 TEST_F(Network, AReferenceIsNamedAsItsListShowsIt) {

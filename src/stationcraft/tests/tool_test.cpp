@@ -292,6 +292,26 @@ TEST_F(Typed, AnUndoTakesBackTheWaitingRowFirst) {
   EXPECT_EQ(Rows(IDC_SIGHTS).find("P1.P|"), std::string::npos);
 }
 
+TEST_F(Typed, AfterAnUndoTheNextSightIsANewOne) {
+  const auto type = [&](std::u16string_view target) {
+    driver.Type(target);
+    Tab();
+    Tab();
+    TypeAngle({u"200", u"0", u"0", u"90", u"0", u"0", u"30"});
+    driver.Key(ui::VK_DOWN);
+  };
+  TypeTacheometry();
+  driver.Key(ui::VK_DOWN);
+  type(u"Q");
+  Undo();
+  type(u"R");
+  driver.Type(u"T");
+  Tab();
+  Undo();
+  type(u"U");
+  EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.K2\nP1.P\nP1.R\nP1.U\nP1.SP1\n");
+}
+
 TEST_F(Typed, OtherProgramsReadAndChangeTheSelectedSight) {
   TypeTacheometry();
   const auto sights = tool.As<ITacmoToolMeasurementPage>();
@@ -416,7 +436,7 @@ TEST_F(Typed, AnUndoFromTheMapTakesBackTheRowThatWaits) {
   driver.Type(u"90");  // minutes: such an angle is refused
   ui::SetFocus(static_cast<ui::HWND>(shell.Window()));
   Undo();
-  EXPECT_EQ(Rows(IDC_SIGHTS, 3), "P1.K1||50\u00B000'00.00''\n");
+  EXPECT_EQ(Rows(IDC_SIGHTS, 3), "P1.K1||50\u00B000'00.00''\nP1.SP1||\n");
   Undo();
   EXPECT_EQ(Rows(IDC_SIGHTS).find("K1"), std::string::npos);
 }

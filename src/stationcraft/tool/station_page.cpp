@@ -11,10 +11,11 @@ void FillRest(ui::HWND form, int control) {
                   std::max(client.bottom - at.left, at.top + 50)});
 }
 
-void GridPlace::Keep(IUltraGrid* grid) {
+void GridPlace::Keep(IUltraGrid* grid, std::ptrdiff_t newRow) {
   int32_t left = 0;
   grid->GetTopLeftCell(&top_, &left);
   grid->GetActiveCell(&row_, &column_);
+  wasNew_ = row_ >= 0 && row_ == newRow;
 }
 
 void GridPlace::Restore(IUltraGrid* grid, std::ptrdiff_t rows) const {

@@ -50,14 +50,17 @@ class StationPage : public common::ToolPage {
 // Stretches a control to the right and to the bottom of its form.
 void FillRest(ui::HWND form, int control);
 
-// Where the user was in a grid, for when its rows are read again.
+// Where the user was in a grid, for when its rows are read again. Who was at the row for what comes next, or
+// at one that an undo has taken away, goes on at a new one: what is typed then must not change another row.
 class GridPlace {
  public:
-  void Keep(IUltraGrid* grid);
+  void Keep(IUltraGrid* grid, std::ptrdiff_t newRow);  // -1: there is none
+  bool NeedsNewRow(std::ptrdiff_t rows) const { return wasNew_ || row_ >= rows; }
   void Restore(IUltraGrid* grid, std::ptrdiff_t rows) const;  // `rows`: how many it has now
 
  private:
   int32_t top_ = 0, row_ = -1, column_ = -1;
+  bool wasNew_ = false;
 };
 
 // What grids of such rows take over.
