@@ -130,6 +130,8 @@ class StepCheck {
   }
   static bool IsEntered(const std::string& kind, const std::string& column) {
     if (kind == "Point") return column == "Name" || column == "CreationDate";
+    if (kind == "COGO_StationOffset")
+      return column == "DirType" || column == "Proportion";  // its line follows
     if (kind == "Survey" && (column.starts_with("SDB_M") || column.starts_with("SDB_Lock")))
       return column == "SDB_Metadata";  // else its extent, and who has it
     return !column.starts_with("_") && !column.starts_with("SDB_Latest") && column != "SDB_SHAPE" &&
