@@ -5,6 +5,7 @@
 #include "com/module.h"
 #include "common/objects/database_failure.h"
 #include "common/objects/survey_fields.h"
+#include "common/sql.h"
 #include "survey_editor/definitions.h"
 
 namespace survey_editor {
@@ -19,9 +20,7 @@ HRESULT FilterAmong(ISurveyClass* surveyClass, ISurveyObjectFilter* filter, IIDS
   }
   RETURN_IF_FAILED(common::GetSurveyFieldName(surveyClass, voskSurveyObjectSFID, &field));
   RETURN_IF_FAILED(among->get_QueryString(800, members.Out()));
-  std::u16string where = u"(" + field.str() + u" IN (" + members.str() + u"))";
-  if (!clause.empty()) where += u" AND (" + clause.str() + u")";
-  return (*narrowed)->put_WhereClause(com::String(where).get());
+  return (*narrowed)->put_WhereClause(com::String(sql::And(sql::InList(field, members), clause)).get());
 }
 
 namespace {

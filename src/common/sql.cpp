@@ -1,5 +1,7 @@
 #include "common/sql.h"
 
+#include "os/text.h"
+
 namespace sql {
 
 std::u16string Number(int32_t value) {
@@ -48,8 +50,8 @@ std::u16string InList(std::u16string_view field, std::u16string_view list) {
 namespace {
 
 std::u16string Join(std::u16string_view a, std::u16string_view b, std::u16string_view word) {
-  if (a.empty()) return std::u16string(b);
-  if (b.empty()) return std::u16string(a);
+  if (os::Trim(a).empty()) return std::u16string(b);
+  if (os::Trim(b).empty()) return std::u16string(a);
   std::u16string joined = u"(";
   return joined.append(a).append(u") ").append(word).append(u" (").append(b).append(u")");
 }

@@ -23,7 +23,7 @@ std::u16string In(std::u16string_view field, std::span<const int32_t> ids);  // 
 // `list` is what an ID set gives: numbers or a sub-select.
 std::u16string InList(std::u16string_view field, std::u16string_view list);
 
-// An empty condition is none.
+// An empty condition is none, and so are blanks.
 std::u16string And(std::u16string_view a, std::u16string_view b);
 template <class... More>
 std::u16string And(std::u16string_view a, std::u16string_view b, const More&... more) {

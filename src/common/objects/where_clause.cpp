@@ -9,6 +9,7 @@
 #include "common/values/values.h"
 #include "os/locale.h"
 #include "os/numbers.h"
+#include "os/text.h"
 
 namespace common {
 
@@ -118,7 +119,8 @@ HRESULT SchemaWhereClauseDef::get_Workspace(IHostWorkspace** Workspace) {
 HRESULT SchemaWhereClauseDef::get_WhereClause(BSTR* WhereClause) { return clause_.CopyTo(WhereClause); }
 
 HRESULT SchemaWhereClauseDef::put_WhereClause(BSTR WhereClause) {
-  const com::String clause(com::View(WhereClause));
+  com::String clause(com::View(WhereClause));
+  if (os::Trim(clause).empty()) clause = {};  // what stays behind when somebody deletes his condition
   if (!clause.empty()) {
     VARIANT_BOOL ok = VARIANT_FALSE;
     RETURN_IF_FAILED(Verify(WhereClause, &ok));

@@ -2,6 +2,7 @@
 
 #include "com/module.h"
 #include "common/renderers/searches.h"
+#include "common/sql.h"
 #include "idl/host_clone.h"
 #include "idl/layerhost.h"
 
@@ -144,7 +145,7 @@ void LabelPass::Draw() {
     if (!labels.condition.empty()) {
       com::Ref<IEnumSurveyObject> objects;
       if (!settings_.filter || !settings_.surveyClass) continue;
-      settings_.filter->put_WhereClause(com::String(JoinConditions(own, labels.condition)).get());
+      settings_.filter->put_WhereClause(com::String(sql::And(own, labels.condition)).get());
       settings_.surveyClass->Search(settings_.filter, VARIANT_TRUE, objects.Out());
       settings_.filter->put_WhereClause(own.get());
       ForEachUnlessCancelled(objects, settings_.tracker,

@@ -5,6 +5,7 @@
 #include "com/enumeration.h"
 #include "com/module.h"
 #include "common/renderers/legends.h"
+#include "common/sql.h"
 #include "idl/host_workspace.h"
 
 namespace common {
@@ -19,11 +20,6 @@ std::vector<com::Ref<ISurvey>> ListOf(IEnumSurvey* surveys) {
 }
 
 }  // namespace
-
-std::u16string JoinConditions(std::u16string_view first, std::u16string_view second) {
-  if (first.empty() || second.empty()) return std::u16string(first.empty() ? second : first);
-  return u"(" + std::u16string(first) + u") AND (" + std::u16string(second) + u")";
-}
 
 bool HasSurveys(IEnumSurvey* surveys) {
   com::Ref<ISurvey> first;
@@ -87,7 +83,7 @@ HRESULT FilterShown(const ShownObjects& shown, ISurveyObjectFilter* filter,
   }
   RETURN_IF_FAILED(made->put_IncludeReferenced(referenced));
   RETURN_IF_FAILED(made->put_Surveys(surveys));
-  RETURN_IF_FAILED(made->put_WhereClause(com::String(JoinConditions(shown.whereClause, condition)).get()));
+  RETURN_IF_FAILED(made->put_WhereClause(com::String(sql::And(shown.whereClause, condition)).get()));
   *search = made;
   return S_OK;
 }

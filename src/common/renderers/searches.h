@@ -12,9 +12,6 @@ struct IHostLegendGroup;
 
 namespace common {
 
-// Both must hold; an empty one is none.
-std::u16string JoinConditions(std::u16string_view first, std::u16string_view second);
-
 // The surveys that are in both enumerations; null or empty: all. S_FALSE: they have none in common.
 HRESULT SharedSurveys(IEnumSurvey* shown, IEnumSurvey* asked, com::Ref<IEnumSurvey>* surveys);
 bool HasSurveys(IEnumSurvey* surveys);

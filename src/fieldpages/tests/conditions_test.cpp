@@ -141,6 +141,16 @@ TEST_F(Conditions, VerificationTellsWhatIsWrong) {
   EXPECT_EQ(Clause(), u"");
 }
 
+TEST_F(Conditions, ADeletedOneLeavesNoBlanks) {
+  ASSERT_EQ(condition->put_WhereClause(String(u"H > 1").get()), S_OK);
+  driver.Next([&] {
+    Replace(IDC_EXPRESSION, u" ");
+    driver.Click(kOk);
+  });
+  EXPECT_TRUE(Show());
+  EXPECT_EQ(Clause(), u"");
+}
+
 TEST_F(Conditions, ValuesComeInPortionsSortedAndOnce) {
   for (int i = 119; i >= 0; --i) AddPoint(Variant::Null(), Variant(i * 1.0), Variant(u"O'Hara"));
   driver.Next([&] {

@@ -152,6 +152,7 @@ TEST_F(Searches, FiltersRestrictBySurveyConditionAndPlace) {
   const Ref<ISurveyObjectFilter> filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
   EXPECT_EQ(Found(points, nullptr), u"a b c");
   EXPECT_EQ(filter->AddSurvey(roads), S_OK);
+  EXPECT_EQ(filter->put_WhereClause(String(u" \r\n").get()), S_OK);
   EXPECT_EQ(Found(points, filter), u"a b");
   EXPECT_EQ(filter->put_WhereClause(String(u"Name = 'b' OR Name = 'c'").get()), S_OK);
   EXPECT_EQ(Found(points, filter), u"b");

@@ -8,6 +8,7 @@
 #include "common/objects/others_mark.h"
 #include "common/objects/survey_fields.h"
 #include "common/renderers/searches.h"
+#include "common/sql.h"
 #include "idl/host_enumerations.h"
 #include "os/text.h"
 
@@ -109,7 +110,7 @@ HRESULT DatasetLinks::FindVisible(const common::ShownClass& points, const std::v
     RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
     RETURN_IF_FAILED(filter->put_IncludeReferenced(VARIANT_TRUE));
     RETURN_IF_FAILED(filter->put_SubFields(field.get()));
-    RETURN_IF_FAILED(filter->put_WhereClause(String(common::JoinConditions(points.condition, ids)).get()));
+    RETURN_IF_FAILED(filter->put_WhereClause(String(sql::And(points.condition, ids)).get()));
     if (!content_.allSurveys)
       RETURN_IF_FAILED(
           filter->put_Surveys(com::Make<com::EnumerationOf<IEnumSurvey, ISurvey>>(content_.surveys)));

@@ -9,6 +9,7 @@
 #include "common/renderers/label_pass.h"
 #include "common/renderers/legends.h"
 #include "common/renderers/unit_texts.h"
+#include "common/sql.h"
 #include "idl/host_workspace.h"
 #include "idl/stationwork.h"
 #include "os/resources.h"
@@ -158,7 +159,7 @@ HRESULT MeasurementRenderer::Search(int32_t Index, ISurveyObjectFilter* Filter, 
     Filter->get_Surveys(surveys.Out());
     Filter->get_OutputSpatialReference(reference.Out());
     Filter->get_IncludeReferenced(&referenced);
-    RETURN_IF_FAILED(byId->put_WhereClause(com::String(common::JoinConditions(wanted, own)).get()));
+    RETURN_IF_FAILED(byId->put_WhereClause(com::String(sql::And(wanted, own)).get()));
     RETURN_IF_FAILED(byId->put_Surveys(surveys));
     RETURN_IF_FAILED(byId->putref_OutputSpatialReference(reference));
     RETURN_IF_FAILED(byId->put_IncludeReferenced(referenced));
