@@ -106,6 +106,11 @@ ui::LRESULT TabbedTool::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARA
       return HiddenWaiting() >= 0;
     case ui::EM_SCROLLCARET:
       return HiddenWaiting() >= 0 && Select(HiddenWaiting());
+    case ui::EM_UNDO: {  // in sight
+      const int waiting = HiddenWaiting();
+      return waiting >= 0 && Select(waiting) &&
+             ui::SendMessage(ui::FindTyped(entries_[waiting].window), ui::EM_UNDO);
+    }
     case ui::WM_FORWARDMSG: {
       const auto& key = *reinterpret_cast<const ui::Msg*>(lParam);
       if (Dialog::OnMessage(message, wParam, lParam)) return 1;

@@ -261,6 +261,12 @@ bool CoordinatePage::Waits() {
          (NumberIn(x) || NumberIn(y) || NumberIn(z));
 }
 
+bool CoordinatePage::GiveUp() {
+  pending_.Reset();
+  FillCoordinates();
+  return true;
+}
+
 com::Ref<ICoordinate> CoordinatePage::CoordinateAt(int32_t row) const {
   if (row < 0 || selected_ >= projects_.size()) return nullptr;
   const auto& coordinates = selected().coordinates;

@@ -24,6 +24,7 @@ class CoordinatePage final : public PointPage {
  private:
   bool OnInitDialog() override;
   bool Waits() override;
+  bool GiveUp() override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void LayOut();
   void OnProjectEvent(int32_t event, const com::Arguments& arguments);

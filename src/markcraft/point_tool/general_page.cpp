@@ -63,6 +63,7 @@ bool GeneralPage::OnInitDialog() {
 // ---- showing
 
 void GeneralPage::Start() {
+  session_->point.point()->get_Name(given_.Out());
   if (!hwnd()) return;
   Clear();
   UnitsChanged();
@@ -220,14 +221,27 @@ PointForm GeneralPage::ReadForm(com::String* name) {
   return form;
 }
 
-// What the point can't take as it is: half a position, a slip or a refused name.
+// What isn't stored: all that was typed for a new point, and what was refused or is half a position.
 bool GeneralPage::Waits() {
   com::String name;
   if (session_->readOnly || !session_->point) return false;
   const PointForm form = ReadForm(&name);
-  const bool hasBadName = form.nameTyped && !form.nameUsable;
-  return Missing() != kName ||
-         (!form.isNew && (hasBadName || (form.positionTyped && !form.position.IsComplete())));
+  const auto& [easting, northing, height] = form.position;
+  if (form.isNew) return HoldsSlip() || easting || northing || height || !(name == given_);
+  return HoldsSlip() || form.nameTyped || form.positionTyped;
+}
+
+// A new point has it already, but for slips. Its name goes last.
+bool GeneralPage::GiveUp() {
+  if (session_->point.IsNew() && !HoldsSlip()) {
+    const Position position = session_->point.position();
+    if (position.easting || position.northing || position.height) {
+      Put(session_->point.point(), {});
+    } else {
+      session_->point.point()->put_Name(given_.get());
+    }
+  }
+  return PointPage::GiveUp();
 }
 
 bool GeneralPage::CommitAs(int textId) {

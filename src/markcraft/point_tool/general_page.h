@@ -33,6 +33,7 @@ class GeneralPage final : public PointPage {
   bool OnInitDialog() override;
   bool HoldsSlip() const override { return std::ranges::any_of(boxes_, &common::UnitBox::unreadable); }
   bool Waits() override;
+  bool GiveUp() override;
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void Entered(int field);
@@ -55,6 +56,7 @@ class GeneralPage final : public PointPage {
   com::Ref<ISurveyObjectIdent> name_;
   com::Listener nameEvents_;
   std::array<common::UnitBox, 3> boxes_;
+  com::String given_;  // the name that a new point had before anybody typed one
   bool nameTyped_ = false;
   bool nameTold_ = false;   // what stands there was refused
   int refused_ = kNowhere;  // where the user was when the point was refused; it is shown anew

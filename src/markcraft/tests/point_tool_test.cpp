@@ -450,6 +450,35 @@ TEST_F(PointToolTest, UndoTakesBackOnlyWhatIsBeingTyped) {
   EXPECT_EQ(Place(), "7 500.000000 600.000000 nan");
 }
 
+// What was typed for a new point or refused waits in the form, and goes before any step that is stored.
+TEST_F(PointToolTest, UndoTakesBackWhatWaitsBeforeAnyStep) {
+  NewInForm();
+  for (const char16_t* text : {u"B1", u"100", u"50"}) {
+    driver.Type(text);
+    Tab();
+  }
+  Type(IDC_EASTING, u"999999999999");  // outside the dataset
+  driver.Answer(ui::IDOK);
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  Undo();
+  EXPECT_EQ(Shown(IDC_EASTING), u"100.000");
+  NewInForm();
+  for (const char16_t* text : {u"B2", u"200"}) {
+    driver.Type(text);
+    Tab();
+  }
+  driver.Key('Q', {ui::VK_MENU});
+  Undo();
+  EXPECT_EQ(Place(), "B2 nan nan nan");
+  EXPECT_TRUE(ui::IsWindowVisible(Box(IDC_EASTING))) << "people see what is taken back";
+  Undo();
+  EXPECT_EQ(Place(), "SP1 nan nan nan");
+  EXPECT_EQ(Steps(), u"Create Point|");
+  Undo();
+  EXPECT_EQ(Count(u"Point"), 0);
+}
+
 // Toolbar buttons and menus don't take the focus.
 TEST_F(PointToolTest, WhatWasTypedIsStoredBeforeTheNextObject) {
   NewPoint(u"7", 500, 600);
@@ -826,6 +855,11 @@ TEST_F(CoordinateManagerTest, ValuesAreTypedOneAfterTheOther) {
   EXPECT_EQ(Rows(), rows + "Imported|no|yes|530.000 m||\n");
   ChooseAt(4, u"Delete");
   EXPECT_EQ(Rows(), rows);
+  ChooseAt(0, u"Append");
+  driver.Type(u"530");
+  Tab();
+  Undo();
+  EXPECT_EQ(Rows(), rows) << "and no step is taken back";
   EXPECT_EQ(Steps(), u"Store Elevation value|");
 }
 
