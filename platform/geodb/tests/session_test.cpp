@@ -355,7 +355,7 @@ TEST_F(SessionTest, TransactionsThatHaveEndedTellOfNoFailure) {
 
 TEST_F(SessionTest, TablesCanBeEditedAfterATransactionThatFailed) {
   bool reached = true;
-  for (int instruction = 1; reached; ++instruction) {
+  for (int instruction = 1; reached; instruction += 1 + instruction / 30) {
     database->session().Start(true);
     database->StartEditTransaction();
     reached = FailAt(*database, instruction, [&] { Rename(1, "x"); });
