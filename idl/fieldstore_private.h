@@ -68,6 +68,7 @@ struct ISurveyObjectInternal : IUnknown {
   virtual HRESULT GetRelationList(int32_t List, fieldstore::RelationList** Relations) = 0;  // lent
   virtual HRESULT DumpValues(BSTR* Text) = 0;
   virtual HRESULT RevertValues() = 0;  // to what is stored
+  virtual HRESULT BeginEdit() = 0;     // something that its next store will write is about to be changed
 };
 
 // A computation whose survey has got other corrections or accuracies is out of date when it is stored next.

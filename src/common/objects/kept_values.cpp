@@ -32,12 +32,4 @@ void KeptValues::PutInto(ISurveyObject* successor) const {
   }
 }
 
-KeptRelations::KeptRelations(ISurveyObject* object) : relations_(com::Query<IRelsEdit>(object)) {
-  if (relations_) relations_->RelsModified(voskSurveySOAny, &edited_);
-}
-
-void KeptRelations::PutBack() const {
-  if (relations_ && !edited_) relations_->ResetRels(voskSurveySOAny);
-}
-
 }  // namespace common

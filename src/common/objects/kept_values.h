@@ -22,15 +22,4 @@ class KeptValues {
   com::Variant x_, y_, z_;  // of a coordinate
 };
 
-// The same for its relations. Edits that somebody else hasn't stored yet stay.
-class KeptRelations {
- public:
-  explicit KeptRelations(ISurveyObject* object);  // may be null
-  void PutBack() const;
-
- private:
-  com::Ref<IRelsEdit> relations_;
-  VARIANT_BOOL edited_ = VARIANT_FALSE;
-};
-
 }  // namespace common

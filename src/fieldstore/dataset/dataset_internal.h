@@ -6,6 +6,7 @@
 
 #include "com/object.h"
 #include "fieldstore/internal.h"
+#include "fieldstore/objects/operation_edits.h"
 
 namespace fieldstore {
 
@@ -25,6 +26,8 @@ class DatasetInternal final : public com::Face<ISurveyDatasetInternal> {
   void RememberStored(int32_t classID, int32_t objectID, ISurveyObjectInternal* object);
   void ForgetStored(int32_t classID, int32_t objectID, ISurveyObjectInternal* object);
   com::Ref<ISurveyObjectInternal> FindStored(int32_t classID, int32_t objectID);
+
+  OperationEdits& edits() { return edits_; }
 
   // ISurveyDatasetInternal
   IHostTable* GetSystemTable(int32_t Table) override;
@@ -90,6 +93,7 @@ class DatasetInternal final : public com::Face<ISurveyDatasetInternal> {
   std::map<std::pair<int32_t, int32_t>, com::Borrowed<ISurveyObjectInternal>> stored_;
   std::set<std::pair<int32_t, int32_t>> rows_;  // that are there; forgotten when something was taken back
   int32_t takenBack_ = 0;
+  OperationEdits edits_;
   int64_t othersMark_ = 0;  // of others' changes, when somebody asked for one of them
 };
 

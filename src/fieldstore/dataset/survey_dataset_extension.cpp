@@ -457,9 +457,25 @@ HRESULT SurveyDatasetExtension::EditingStopped(VARIANT_BOOL Saved) {
   return S_OK;
 }
 
-HRESULT SurveyDatasetExtension::OperationStarted() { return S_OK; }
-HRESULT SurveyDatasetExtension::OperationStopped() { return S_OK; }
-HRESULT SurveyDatasetExtension::OperationAborted() { return ReadAgain(); }
+static HRESULT TellEdits(IHostWorkspace* workspace, void (OperationEdits::*event)()) {
+  for (const com::Ref<SurveyDataset>& dataset : open_datasets::Of(workspace))
+    (dataset->internal().edits().*event)();
+  return S_OK;
+}
+
+HRESULT SurveyDatasetExtension::OperationStarted() { return TellEdits(workspace_, &OperationEdits::Start); }
+HRESULT SurveyDatasetExtension::OperationStopped() { return TellEdits(workspace_, &OperationEdits::Stop); }
+
+// Also told of a transaction; an operation around that goes on.
+HRESULT SurveyDatasetExtension::OperationAborted() {
+  const HRESULT result = ReadAgain();
+  const auto operations = com::Query<IHostWorkspaceEdit2>(workspace_);
+  VARIANT_BOOL open = VARIANT_FALSE;
+  if (!operations || FAILED(operations->IsInEditOperation(&open)) || !open)
+    TellEdits(workspace_, &OperationEdits::Abort);
+  return result;
+}
+
 HRESULT SurveyDatasetExtension::OperationUndone() { return ReadAgain(true); }
 HRESULT SurveyDatasetExtension::OperationRedone() { return ReadAgain(true); }
 

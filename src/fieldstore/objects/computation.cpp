@@ -26,6 +26,7 @@ HRESULT Computation::Compute(ISurveyObjectSet* ModifiedObjects, voskSurveyComput
 
 HRESULT Computation::SetComputed() {
   if (detached()) return E_SDB_OBJECTDELETED;
+  RETURN_IF_FAILED(BeginEdit());
   computed_ = database().TakenBack();
   valuesChanged_ = true;
   return S_OK;

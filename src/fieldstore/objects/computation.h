@@ -31,6 +31,7 @@ class Computation final
   HRESULT IsOutOfDate(VARIANT_BOOL* IsOutOfDate) override;
 
   HRESULT SettingsChanged() override {
+    RETURN_IF_FAILED(BeginEdit());
     computed_.reset();
     valuesChanged_ = true;
     return S_OK;

@@ -61,6 +61,7 @@ HRESULT ObjectShape::SetShape(IHostGeometry* shape, IHostEnvelope* invalidArea) 
     com::Ref<IHostGeometry> old;
     if (SUCCEEDED(feature->get_Shape(old.Out()))) RETURN_IF_FAILED(AddExtent(invalidArea, old));
   }
+  RETURN_IF_FAILED(object_.BeginEdit());
   RETURN_IF_FAILED(feature->putref_Shape(shape));
   object_.shapeChanged_ = true;
   return AddExtent(invalidArea, shape);

@@ -18,7 +18,10 @@ SurveyObjectBase::SurveyObjectBase(IUnknown* object) : Face(object), relations_(
 SurveyObjectBase::~SurveyObjectBase() = default;
 
 // First of all the row forgets the object: it must not hand it out once more.
-void SurveyObjectBase::FinalRelease() { LetGoOfRow(); }
+void SurveyObjectBase::FinalRelease() {
+  LetGoOfRow();
+  if (dataset_) database().edits().Forget(this);
+}
 
 void* SurveyObjectBase::FindFace(const GUID& iid) {
   if (iid == IRelsEdit::iid) return ObjectType() == voskSurveySOCoordinate ? nullptr : relations_.Find(iid);
@@ -90,6 +93,7 @@ HRESULT SurveyObjectBase::Recycle() {
   survey_.Reset();
   RETURN_IF_FAILED(row_->get_OID(&objectID_));
   valuesChanged_ = shapeChanged_ = keyChanged_ = false;
+  database().edits().Forget(this);
   relations_.SetOwnerID(objectID_);
   relations_.Reset();
   if (events_) events_->OnRecycle();
@@ -152,6 +156,7 @@ HRESULT SurveyObjectBase::WriteField(int32_t tableField, const VARIANT& value) {
   if (detached()) return E_SDB_OBJECTDELETED;
   RETURN_IF_FAILED(EnsureRow());
   if (!values()) return E_UNEXPECTED;
+  RETURN_IF_FAILED(BeginEdit());
   RETURN_IF_FAILED(values()->put_Value(
       tableField, value.vt == VT_EMPTY ? static_cast<const VARIANT&>(com::Variant::Null()) : value));
   valuesChanged_ = true;
@@ -219,6 +224,24 @@ HRESULT SurveyObjectBase::RevertValues() {
   RETURN_IF_FAILED(PutStoredValues());
   valuesChanged_ = shapeChanged_ = keyChanged_ = false;
   return S_OK;
+}
+
+int32_t SurveyObjectBase::Edited() const {
+  constexpr int32_t kValues = 1 << kRelationLists;
+  return relations_.ModifiedLists() | (valuesChanged_ || shapeChanged_ ? kValues : 0);
+}
+
+HRESULT SurveyObjectBase::BeginEdit() {
+  return objectID_ < 0 ? S_OK : com::Guard([&] { database().edits().Note(this, Edited()); });
+}
+
+void SurveyObjectBase::DropEdits(int32_t editedBefore) {
+  const int32_t dropped = detached() ? 0 : Edited() & ~editedBefore;
+  const com::Ref<ISurveyObject> object = Controlling();
+  if (dropped >> kRelationLists) RevertValues();
+  for (int32_t list = 0; list < kRelationLists; ++list) {
+    if (dropped & RelationListBit(list)) relations_.List(list)->Reset();
+  }
 }
 
 HRESULT SurveyObjectBase::GetRawValue(int32_t TableField, VARIANT* Value) {

@@ -62,12 +62,15 @@ class SurveyObjectBase
   HRESULT GetRelationList(int32_t List, RelationList** Relations) override;
   HRESULT DumpValues(BSTR* Text) override;
   HRESULT RevertValues() override;
+  HRESULT BeginEdit() override;
   // ISurveyObjectName
   HRESULT get_ObjectName(BSTR* ObjectName) override;
   // IValuesEdit
   HRESULT get_OriginalValue(int32_t Index, VARIANT* OriginalValue) override;
   HRESULT IsValueDirty(int32_t Index, VARIANT_BOOL* IsDirty) override;
   HRESULT ResetValue(int32_t Index) override;
+
+  void DropEdits(int32_t editedBefore);  // but those
 
  protected:
   static constexpr int32_t kDetached = -3;  // not bound, or deleted
@@ -120,6 +123,7 @@ class SurveyObjectBase
  private:
   friend class ObjectShape;
 
+  int32_t Edited() const;  // bits: the lists of relations, and the values
   HRESULT SetClass(ISurveyDataset* dataset, ISurveyClass* surveyClass, IHostTable* hostTable);
   HRESULT Bind(IHostRow* row);
   void LetGoOfRow();

@@ -52,6 +52,7 @@ HRESULT RelationList::Load() {
   if (edited()) return S_OK;
   return com::Guard([&]() -> HRESULT {
     RelationRows rows;
+    if (const auto owner = com::Query<ISurveyObjectInternal>(owner_)) RETURN_IF_FAILED(owner->BeginEdit());
     RETURN_IF_FAILED(ReadRows(voskSurveyAllRoles, &rows));
     edits_.Load(rows);
     takenBack_ = dataset_->TakenBack();

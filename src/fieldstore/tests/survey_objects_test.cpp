@@ -261,6 +261,27 @@ TEST_F(SurveyObjects, ValuesCanBeTakenBack) {
   EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5), "P,7");
 }
 
+// Else whoever stores one of the objects next would store that, too.
+TEST_F(SurveyObjects, WhatWasPutGoesWithItsOperation) {
+  const Ref<ISurveyPoint> point = NewPoint(u"P"), other = NewPoint(u"Q");
+  const Ref<IComputation> computation = NewComputation();
+  EXPECT_EQ(Relate(computation, point, 1000), S_OK);
+  ASSERT_EQ(computation->Store(), S_OK);
+  const Ref<IHostWorkspaceEdit> editor = workspace.As<IHostWorkspaceEdit>();
+  ASSERT_EQ(editor->StartEditing(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(other->put_Value(1, Variant(7)), S_OK);
+  ASSERT_EQ(editor->StartEditOperation(), S_OK);
+  EXPECT_EQ(point->put_Value(0, Variant(u"R")), S_OK);
+  EXPECT_EQ(other->put_Value(1, Variant(8)), S_OK);
+  EXPECT_EQ(Relate(computation, other, 1001), S_OK);
+  ASSERT_EQ(editor->AbortEditOperation(), S_OK);
+  EXPECT_EQ(NameOf(point), u"P");
+  EXPECT_FALSE(Is(point, &ISurveyPoint::IsDirty));
+  EXPECT_FALSE(Is(computation, &IComputation::IsDirty));
+  EXPECT_TRUE(Is(other, &ISurveyPoint::IsDirty)) << "since before";
+  EXPECT_EQ(editor->StopEditing(VARIANT_FALSE), S_OK);
+}
+
 TEST_F(SurveyObjects, RelationsAreEditedOneByOne) {
   const Ref<ClassLog> log = Listen(computations);
   const Ref<ISurveyPoint> point = NewPoint(u"P"), other = NewPoint(u"Q");

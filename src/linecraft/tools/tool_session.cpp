@@ -5,7 +5,6 @@
 #include "com/errors.h"
 #include "common/editing/running_editor.h"
 #include "common/errors.h"
-#include "common/objects/kept_values.h"
 #include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
 #include "common/tool_forms/object_edit.h"
@@ -166,21 +165,17 @@ int32_t ToolSession::Choose(const ui::Menu& menu, ui::HWND window, ui::Point scr
 bool ToolSession::Edit(int stepText, int caption, int toolName,
                        const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit) {
   HRESULT result = S_OK;
-  com::Ref<IErrorInfo> error;
   {
     const ui::WaitCursor wait;
-    const common::KeptRelations before(computation);  // not longer: the form is to read another object
     com::SetErrorInfo(nullptr);
     result = common::EditObjects(editor, os::Text(stepText), edit);
-    if (FAILED(result)) {
-      com::GetErrorInfo(&error);
-      before.PutBack();
-    }
   }
   if (SUCCEEDED(result)) {
     owner->Stored();
     return true;
   }
+  com::Ref<IErrorInfo> error;
+  com::GetErrorInfo(&error);
   std::u16string reason = common::DescribeErrorInfo(error);
   if (reason.empty()) reason = os::Text(IDS_UNEXPECTED);
   // Last, since the editor goes on while the message stands.

@@ -151,11 +151,11 @@ bool SetupDetails::TakeValue() {
   const HRESULT read = cell->Read(control_, &session_->units, &value);
   if (read != S_OK) return read == S_FALSE;
   const int32_t field = cell->field();
-  const auto store = [&](ISurveyEditorSketch* sketch) -> HRESULT {
+  const bool stored = session_->Edit({IDS_MODIFY, IDS_SETUP}, [&](ISurveyEditorSketch* sketch) -> HRESULT {
     RETURN_IF_FAILED(setup->put_Value(field, value));
     return sketch->StoreObject(setup);
-  };
-  if (!session_->Edit({IDS_MODIFY, IDS_SETUP}, store, setup)) return false;
+  });
+  if (!stored) return false;
   if (field == voskSurveyTacmoSetupName) owner_->SetupRenamed();
   session_->owner->Changed(
       kSetup, field == voskSurveyTacmoSetupName || field == voskSurveyTacmoSetupInstrumentHeight);

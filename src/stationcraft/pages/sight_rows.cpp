@@ -236,10 +236,10 @@ bool SightRow::Store() {
     Tell(IDS_TARGET_MISSING, ui::MB_ICONINFORMATION);
     return false;
   }
-  const auto store = [&](ISurveyEditorSketch* sketch) {
+  const bool stored = table_->session->Edit({IDS_MODIFY, IDS_SIGHT}, [&](ISurveyEditorSketch* sketch) {
     return sight_ ? StoreChanges(sketch) : StoreNew(sketch);
-  };
-  if (!table_->session->Edit({IDS_MODIFY, IDS_SIGHT}, store, sight_)) return false;
+  });
+  if (!stored) return false;
   storedTarget_ = common::GetSurveyObjectIDs(target_).id;
   typed_.clear();
   usage_.reset();

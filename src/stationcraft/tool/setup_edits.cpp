@@ -180,7 +180,7 @@ bool MoveSetup(StationSession* session, ISurveyObject* setup, ISurveyObject* poi
   const auto its = com::Query<ITacmoSetup>(setup);
   const auto station = com::Query<ISurveyPoint>(point);
   if (!its || !station) return false;
-  const auto move = [&](ISurveyEditorSketch* sketch) -> HRESULT {
+  return session->Edit(IDS_ASSIGN_SETUP, [&](ISurveyEditorSketch* sketch) -> HRESULT {
     const SetupUse use(session->parts, setup);
     RETURN_IF_FAILED(sketch->StoreObject(point));
     if (use.isPart()) {
@@ -192,8 +192,7 @@ bool MoveSetup(StationSession* session, ISurveyObject* setup, ISurveyObject* poi
     if (!use.isPart()) return S_OK;
     RETURN_IF_FAILED(use.PutBack(point));
     return session->StoreComputation(sketch);
-  };
-  return session->Edit(IDS_ASSIGN_SETUP, move, setup);
+  });
 }
 
 bool SetSightsActive(StationSession* session, const std::vector<com::Ref<ISurveyObject>>& sights,

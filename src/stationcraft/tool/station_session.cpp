@@ -2,31 +2,11 @@
 
 #include "com/errors.h"
 #include "common/message_box.h"
-#include "common/objects/kept_values.h"
 #include "common/objects/survey_objects.h"
 #include "common/tool_forms/object_edit.h"
 #include "ui/dialogs/dialog.h"
 
 namespace stationcraft {
-
-namespace {
-
-// A stored object, for after a refused change: the next one would store that as well, or be refused for it.
-class KeptObject {
- public:
-  explicit KeptObject(ISurveyObject* object)
-      : values_(common::GetSurveyObjectIDs(object).id < 0 ? nullptr : object), relations_(object) {}
-  void PutBack() const {
-    values_.PutBack();
-    relations_.PutBack();
-  }
-
- private:
-  common::KeptValues values_;
-  common::KeptRelations relations_;
-};
-
-}  // namespace
 
 int32_t StationSession::id() const { return common::GetSurveyObjectIDs(computation()).id; }
 
@@ -44,21 +24,15 @@ std::u16string StationSession::NameOf(ISurveyObject* point) {
   return SUCCEEDED(prefix_.GetText(its, name, &text)) ? text.str() : name;
 }
 
-bool StationSession::Edit(StepText step, const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit,
-                          ISurveyObject* changes) {
+bool StationSession::Edit(StepText step, const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit) {
   const ui::WaitCursor wait;
   const std::u16string text = os::Text(step.text) + (step.what ? u" " + os::Text(step.what) : u"");
-  com::Ref<IErrorInfo> error;
-  {
-    const KeptObject before(computation()), other(changes);
-    if (SUCCEEDED(common::EditObjects(editor, text, edit))) {
-      if (site) site->EditingStateChanged();
-      return true;
-    }
-    com::GetErrorInfo(&error);
-    before.PutBack();
-    other.PutBack();
+  if (SUCCEEDED(common::EditObjects(editor, text, edit))) {
+    if (site) site->EditingStateChanged();
+    return true;
   }
+  com::Ref<IErrorInfo> error;
+  com::GetErrorInfo(&error);
   if (parts) parts->RefreshData();
   com::SetErrorInfo(error);
   common::ShowResourceMessageBox(os::ModuleResources(), IDS_STORE_FAILED, IDS_INFORMATION, true);

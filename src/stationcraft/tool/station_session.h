@@ -67,9 +67,7 @@ struct StationSession : common::ToolLink {
 
   // One step that the user can undo. False: it was refused and taken back, the user was told, and all pages
   // read again soon: nothing that was read before may be used.
-  // `changes`: what it edits beside the computation, if that is stored already.
-  bool Edit(StepText step, const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit,
-            ISurveyObject* changes = nullptr);
+  bool Edit(StepText step, const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit);
   // What belongs to a step but isn't one itself is stored with it.
   HRESULT StoreComputation(ISurveyEditorSketch* sketch) const { return sketch->StoreObject(computation()); }
 
