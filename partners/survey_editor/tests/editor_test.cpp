@@ -1,8 +1,7 @@
-#include <sqlite3.h>
-
 #include "common/editing/testing/survey_editor.h"
 
 #include "com/events.h"
+#include "geodb/testing/busy_database.h"
 #include "os/locale.h"
 #include "ui/controls/list_view.h"
 
@@ -366,18 +365,7 @@ TEST_F(ResultSetTest, TheFocusGoesOnToTheNextList) {
   EXPECT_EQ(ui::GetFocus(), Visible(u"SysListView32"));
 }
 
-// As on a network drive, while somebody else saves.
-struct BusyDatabase {
-  static inline bool busy = false;
-  BusyDatabase() { sqlite3_auto_extension(reinterpret_cast<void (*)()>(&Follow)); }
-  ~BusyDatabase() { sqlite3_reset_auto_extension(); }
-  static int Follow(sqlite3* connection, const char**, const void*) {
-    sqlite3_progress_handler(
-        connection, 1, [](void*) { return busy ? 1 : 0; }, nullptr);
-    return SQLITE_OK;
-  }
-};
-struct BusyDatabaseTest : BusyDatabase, ResultSetTest {};
+struct BusyDatabaseTest : geodb::testing::BusyDatabase, ResultSetTest {};
 
 TEST_F(BusyDatabaseTest, AnObjectThatCantBeReadNowStaysInTheExplorer) {
   NewPoint(u"A");

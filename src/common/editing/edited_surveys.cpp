@@ -45,13 +45,13 @@ Ref<IHostWorkspace> EditedSurveys::workspace() const {
 const std::vector<Ref<ISurveyDataset>>& EditedSurveys::datasets() {
   const Ref<IHostWorkspace> edited = workspace();
   if (read_ || !edited) return datasets_;
-  read_ = true;
   database_ = FindSurveyDatasetExtension(edited);
   Ref<IHostEnumDataset> all;
   if (database_) database_->get_SurveyDatasets(all.Out());
   for (Ref<IHostDataset> each; all && all->Next(each.Out()) == S_OK && each;) {
     if (const auto dataset = each.As<ISurveyDataset>()) datasets_.push_back(dataset);
   }
+  read_ = !datasets_.empty();  // a file that can't be read just now disables nothing for the whole session
   return datasets_;
 }
 

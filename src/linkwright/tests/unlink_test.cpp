@@ -1,3 +1,4 @@
+#include "geodb/testing/busy_database.h"
 #include "linkwright/tests/linked_map.h"
 
 namespace linkwright {
@@ -85,6 +86,17 @@ TEST_F(UnlinkTest, TheSelectionIsUnlinkedAtOnce) {
   EXPECT_EQ(LastStep(), u"Unlinks Survey Objects");
   Undo();
   EXPECT_EQ(AllLinks(), "1 2, 2 1, 0 0");
+}
+
+struct BusyMap : geodb::testing::BusyDatabase, LinkedMap {};
+
+TEST_F(BusyMap, ToolsAreThereAgainWhenTheFileCanBeRead) {
+  Show(dataset);
+  EXPECT_EQ(HostEditor().StartEditing(workspace), S_OK);
+  busy = true;
+  EXPECT_FALSE(IsEnabled(CLSID_UnlinkTool));
+  busy = false;
+  EXPECT_TRUE(IsEnabled(CLSID_UnlinkTool));
 }
 
 // Links are drawn at large scales only, so nobody has read these yet.
