@@ -154,9 +154,12 @@ HRESULT MapEditor::MoveVertex(IHostFeature* feature, int32_t part, int32_t verte
     }
   }
   RETURN_IF_FAILED(editor.StartOperation());
-  HRESULT result = feature->putref_Shape(shape);
+  com::Ref<IHostGeometry> before;
+  HRESULT result = feature->get_Shape(before.Out());
+  if (SUCCEEDED(result)) result = feature->putref_Shape(shape);
   if (SUCCEEDED(result)) result = feature->Store();
   if (FAILED(result)) {
+    feature->putref_Shape(before);  // others may hold it, and would store the new one later
     editor.AbortOperation();
     return result;
   }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "com/errors.h"
 #include "com/module.h"
 #include "com/text.h"
 #include "common/editing/edit_bracket.h"
@@ -184,12 +185,23 @@ HRESULT PutVertexIDs(IHostGeometry* shape, std::span<const VertexID> ids) {
   return S_OK;
 }
 
+HRESULT StoreShape(IHostFeature* feature, IHostGeometry* shape) {
+  Ref<IHostGeometry> before;
+  RETURN_IF_FAILED(feature->get_Shape(before.Out()));
+  RETURN_IF_FAILED(feature->putref_Shape(shape));
+  const HRESULT result = feature->Store();
+  if (FAILED(result)) {
+    const com::ExpectedFailure keepTheReason;
+    feature->putref_Shape(before);
+  }
+  return result;
+}
+
 HRESULT StoreVertexIDs(IHostFeature* feature, std::span<const VertexID> ids) {
   Ref<IHostGeometry> shape;
   RETURN_IF_FAILED(feature->get_ShapeCopy(shape.Out()));
   RETURN_IF_FAILED(PutVertexIDs(shape, ids));
-  RETURN_IF_FAILED(feature->putref_Shape(shape));
-  return feature->Store();
+  return StoreShape(feature, shape);
 }
 
 HRESULT UnlinkVertices(IHostWorkspace* workspace, IHostFeature* feature, std::span<const int32_t> points) {

@@ -48,6 +48,8 @@ struct VertexID {
   int32_t number, id;
 };
 HRESULT PutVertexIDs(IHostGeometry* shape, std::span<const VertexID> ids);
+// A feature that can't be stored keeps its shape: others may hold it, and would store the new one later.
+HRESULT StoreShape(IHostFeature* feature, IHostGeometry* shape);
 // Into a fresh copy of the shape, which is stored once.
 HRESULT StoreVertexIDs(IHostFeature* feature, std::span<const VertexID> ids);
 // Those that are linked to one of the points now; others may have changed the feature. In an edit session and

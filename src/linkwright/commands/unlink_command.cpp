@@ -1,6 +1,7 @@
 #include "linkwright/commands/unlink_command.h"
 
 #include "common/editing/editor_operation.h"
+#include "common/editing/feature_vertices.h"
 #include "idl/host_geometry.h"
 #include "linkwright/commands/first_failure.h"
 #include "linkwright/linkable_features.h"
@@ -22,8 +23,7 @@ static HRESULT Unlink(IHostFeature* feature) {
   if (!ids) return S_OK;
   RETURN_IF_FAILED(ids->SetVertexIdsOn(VARIANT_TRUE));
   RETURN_IF_FAILED(ids->DropVertexIds());
-  RETURN_IF_FAILED(feature->putref_Shape(shape));
-  return feature->Store();
+  return common::StoreShape(feature, shape);
 }
 
 HRESULT UnlinkCommand::OnClick() {

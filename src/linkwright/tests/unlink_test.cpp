@@ -88,6 +88,21 @@ TEST_F(UnlinkTest, TheSelectionIsUnlinkedAtOnce) {
   EXPECT_EQ(AllLinks(), "1 2, 2 1, 0 0");
 }
 
+// Whoever holds it, as a snap does, would store it without links later.
+TEST_F(UnlinkTest, AFeatureThatCantBeStoredKeepsItsLinks) {
+  const Ref<IHostFeature> held = Feature(fences, 1);
+  Ref<IHostGeometry> shape;
+  std::vector<common::FeatureVertex> vertices;
+  Select(layer);
+  EXPECT_EQ(held->get_Shape(shape.Out()), S_OK);
+  Vanish(u"Fences", 1);
+  EXPECT_TRUE(FAILED(common::StoreVertexIDs(held, std::vector<common::VertexID>{{0, 0}})));
+  EXPECT_EQ(Reason(), u"The row has been deleted.");
+  EXPECT_EQ(held->get_ShapeCopy(shape.Out()), S_OK);
+  EXPECT_EQ(common::ReadVertices(shape, &vertices), S_OK);
+  EXPECT_EQ(vertices[0].id, 1);
+}
+
 struct BusyMap : geodb::testing::BusyDatabase, LinkedMap {};
 
 TEST_F(BusyMap, ToolsAreThereAgainWhenTheFileCanBeRead) {

@@ -142,8 +142,7 @@ HRESULT FeatureUpdate::Update(const Item& item, const UpdateChoice& choice) cons
   if (!shape) return S_OK;
   RETURN_IF_FAILED(MoveShape(&shape, choice.transform ? item.its->transformation.get() : nullptr,
                              choice.setVertices ? item.its->places : nullptr));
-  RETURN_IF_FAILED(item.feature->putref_Shape(shape));
-  return item.feature->Store();
+  return common::StoreShape(item.feature, shape);
 }
 
 void FeatureUpdate::Store(const UpdateChoice& choice, const Step& step, FirstFailure* failure) {
