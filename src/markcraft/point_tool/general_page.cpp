@@ -231,15 +231,17 @@ bool GeneralPage::Waits() {
   return HoldsSlip() || form.nameTyped || form.positionTyped;
 }
 
-// A new point has it already, but for slips. Its name goes last.
+// A new point has it already, but for slips. Its name goes last. Typing goes on where it began.
 bool GeneralPage::GiveUp() {
   if (session_->point.IsNew() && !HoldsSlip()) {
-    const Position position = session_->point.position();
-    if (position.easting || position.northing || position.height) {
-      Put(session_->point.point(), {});
-    } else {
+    const auto [easting, northing, height] = session_->point.position();
+    const int first = easting ? kEasting : northing ? kNorthing : height ? kHeight : kName;
+    if (first == kName) {
       session_->point.point()->put_Name(given_.get());
+    } else {
+      Put(session_->point.point(), {});
     }
+    SetContext(first);
   }
   return PointPage::GiveUp();
 }

@@ -471,7 +471,7 @@ TEST_F(PointToolTest, UndoTakesBackWhatWaitsBeforeAnyStep) {
   driver.Key('Q', {ui::VK_MENU});
   Undo();
   EXPECT_EQ(Place(), "B2 nan nan nan");
-  EXPECT_TRUE(ui::IsWindowVisible(Box(IDC_EASTING))) << "people see what is taken back";
+  EXPECT_TRUE(ui::IsChild(Box(IDC_EASTING), ui::GetFocus())) << "people see what is taken back, and go on there";
   Undo();
   EXPECT_EQ(Place(), "SP1 nan nan nan");
   EXPECT_EQ(Steps(), u"Create Point|");
