@@ -248,6 +248,16 @@ TEST_F(BearingTest, ALengthMayFollowItsDirectionAtOnce) {
   ExpectAt(Target(1), 1050, 960);
 }
 
+TEST_F(BearingTest, TabLeadsFromLegToLeg) {
+  NewPoint(u"200", 2000, 2000);
+  Begin();
+  Fill({u"100", u"", u"50", u"200", u"", u"40"});
+  ExpectAt(Target(0), 1050, 1000);
+  ExpectAt(Target(1), 1050, 960);
+  for (int i = 0; i < 6; ++i) Tab();
+  EXPECT_TRUE(ui::IsChild(Box(IDC_TRAVERSE_START), ui::GetFocus())) << "the list is left";
+}
+
 // Which has taken the focus.
 TEST_F(BearingTest, TypingGoesOnAfterAClickOnTheMap) {
   Begin();

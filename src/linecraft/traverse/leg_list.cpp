@@ -34,7 +34,7 @@ void LegList::Attach(IUltraGrid* grid) {
   grid_->put_EatEscRet(VARIANT_TRUE);
   grid_->put_KeepFocusCell(VARIANT_TRUE);
   grid_->put_StateImage(VARIANT_TRUE);
-  grid_->AddKeyAccelerator(ui::VK_RETURN, ui::VK_RETURN, 0);
+  for (const int32_t key : {ui::VK_RETURN, ui::VK_TAB}) grid_->AddKeyAccelerator(key, key, 0);
   common::TellOfNumbers(grid_);
   for (const ColumnText& column : kColumns)
     common::AddColumn(grid_, {.text = os::Text(column.text), .width = column.width, .right = column.right});
@@ -147,9 +147,9 @@ void LegList::OnEvent(int32_t event, const com::Arguments& arguments) {
       if (!filling_) Store();
       break;
     case DISPID_IUltraGridEvents_AccelerateKey:
-      if (arguments[0].lVal != ui::VK_RETURN) {
+      if (arguments[0].lVal != ui::VK_RETURN && arguments[0].lVal != ui::VK_TAB) {
         OnDigit();
-      } else if (OnReturn()) {
+      } else if (GoOn(arguments[0].lVal == ui::VK_TAB)) {
         *static_cast<VARIANT_BOOL*>(arguments[2].byref) = VARIANT_TRUE;
       }
       break;
@@ -161,14 +161,17 @@ void LegList::OnEvent(int32_t event, const com::Arguments& arguments) {
   }
 }
 
-bool LegList::OnReturn() {
+// Behind the last leg, Tab leaves the list only where nothing was typed: the next direction would become the
+// name of the start.
+bool LegList::GoOn(bool byTab) {
   int32_t at = -1, column = -1;
   grid_->GetActiveCell(&at, &column);
   if (IsLocked() || !IsRow(at) || column < row(at).LastColumn()) return false;
   if (at + 1 == std::ssize(rows_)) {
     template_ = row(at).kinds();
     row(at).leg()->get_MeasurementType(&templateType_);
-    if (!row(at).IsValid() || !StoreRow(at) || !AppendNew()) return true;
+    if (!row(at).IsValid()) return !byTab;
+    if (!StoreRow(at) || !AppendNew()) return true;
   }
   grid_->SetActiveCell(at + 1, LegRow::kAngle, VARIANT_TRUE);
   return true;

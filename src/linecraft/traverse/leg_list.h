@@ -34,7 +34,7 @@ class LegList {
 
  private:
   void OnEvent(int32_t event, const com::Arguments& arguments);
-  bool OnReturn();
+  bool GoOn(bool byTab);
   void OnDigit();
   void Append(ICOGOTraverseMeasurement* leg);
   bool AppendNew();
