@@ -219,6 +219,16 @@ TEST_F(JobFiles, DirectionsToReferencePointsDontMakeTwoSessionsOne) {
   EXPECT_EQ(Count(u"TacmoSetup"), 2);
 }
 
+// Read out at noon, when the instrument had only been oriented, and again in the evening.
+TEST_F(JobFiles, OrientedSetupsGoOn) {
+  const std::string noon = "23=1111\n2=ST1 3=1.55\n62=R 7=0\n5=R 6=1.3 7=0.0002 8=99 9=50\n";
+  for (const std::string& job : {noon, noon, noon + "5=P1 7=90 8=99 9=60\n", noon}) {
+    EXPECT_EQ(Import(job), S_OK) << log;
+    EXPECT_EQ(Count(u"TacmoSetup"), 1);
+  }
+  EXPECT_EQ(Count(u"TacmoMeasurement"), 3);
+}
+
 TEST_F(JobFiles, DirectionsAloneGoOnInTheirSetup) {
   const std::string angles = "62=R 7=0\n5=P1 7=90.1\n5=P2 7=120.2\n";
   EXPECT_EQ(Import("23=1111\n2=ST1 3=1.55\n" + angles), S_OK) << log;
