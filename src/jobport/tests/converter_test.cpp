@@ -221,8 +221,9 @@ TEST_F(JobFiles, DirectionsToReferencePointsDontMakeTwoSessionsOne) {
 
 // Read out at noon, when the instrument had only been oriented, and again in the evening.
 TEST_F(JobFiles, OrientedSetupsGoOn) {
-  const std::string noon = "23=1111\n2=ST1 3=1.55\n62=R 7=0\n5=R 6=1.3 7=0.0002 8=99 9=50\n";
-  for (const std::string& job : {noon, noon, noon + "5=P1 7=90 8=99 9=60\n", noon}) {
+  const std::string first = "23=1111\n2=ST1 3=1.55\n62=R 7=0\n";
+  const std::string noon = first + "5=R 6=1.3 7=0.0002 8=99 9=50\n";
+  for (const std::string& job : {first, first, noon, noon, noon + "5=P1 7=90 8=99 9=60\n", noon, first}) {
     EXPECT_EQ(Import(job), S_OK) << log;
     EXPECT_EQ(Count(u"TacmoSetup"), 1);
   }
