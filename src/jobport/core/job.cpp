@@ -187,26 +187,34 @@ void JobReader::ReadNumber(const Label& label) {
       if (sight) sight->rodHeight = rodHeight_;
       break;
     case 7:
-      sight->direction = *value * units_.gons;
-      break;
+      return Put(label, *value * units_.gons, &sight->direction);
     case 8:
-      sight->zenith = *value * units_.gons;
-      break;
+      return Put(label, *value * units_.gons, &sight->zenith);
     case 9:
-      sight->slopeDistance = *value * units_.metres;
-      break;
+      return Put(label, *value * units_.metres, &sight->slopeDistance);
     case 37:
-      return PutPlace(1, *value);
+      return PutPlace(label, 1, *value);
     case 38:
-      return PutPlace(0, *value);
+      return PutPlace(label, 0, *value);
     case 39:
-      return PutPlace(2, *value);
+      return PutPlace(label, 2, *value);
   }
 }
 
-void JobReader::PutPlace(std::size_t part, double value) {
+// The last value counts. But where the next name got lost, it is that of another point.
+template <class T>
+void JobReader::Put(const Label& label, T value, std::optional<T>* place) {
+  if (*place && **place != value) {
+    Tell(label,
+         "\"" + job_.points[point_].name + "\" had another value. Perhaps the name of the next point is missing.",
+         true);
+  }
+  *place = value;
+}
+
+void JobReader::PutPlace(const Label& label, std::size_t part, double value) {
   if (coordinate_ < 0) coordinate_ = Add(&job_.coordinates, {point_, {}}, Job::Kind::kCoordinate);
-  job_.coordinates[coordinate_].position[part] = {value, units_.metres};
+  Put(label, {value, units_.metres}, &job_.coordinates[coordinate_].position[part]);
 }
 
 // The third digit is that of lengths, the fourth that of angles.

@@ -75,7 +75,9 @@ class JobReader {
   void ReadUnits(const Label& label);
   void ReadDate(const Label& label);
   void AddFeature(const Label& label);
-  void PutPlace(std::size_t part, double value);
+  template <class T>
+  void Put(const Label& label, T value, std::optional<T>* place);
+  void PutPlace(const Label& label, std::size_t part, double value);
   int FindPoint(const std::string& name);
   template <class T>
   int Add(std::vector<T>* all, T item, Job::Kind kind);

@@ -63,6 +63,7 @@ TEST(Job, RemembersRodsAndDates) {
   EXPECT_EQ(job.points.size(), 5);
   EXPECT_EQ(told,
             "Line No: 6, label 52: \"25.0000\" is no time. Skipped.!\n"
+            "Line No: 10, label 9: \"C\" had another value. Perhaps the name of the next point is missing.!\n"
             "Line No: 12, label 2: The name has more than 17 characters. The point is skipped.!\n"
             "Line No: 12, label 37: There is no point for it. Skipped.!\n"
             "Line No: 13, label 9: There is no station or no target for it. Skipped.!\n"
