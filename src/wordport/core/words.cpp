@@ -80,6 +80,8 @@ WordResult WordReader::ReadData(Word* word) {
   if (std::ranges::any_of(data, [](char character) { return static_cast<unsigned char>(character) < ' '; })) {
     return WordResult::kCorrupt;
   }
+  // A digit got lost on the way, and the blank behind the word took its place.
+  if (IsNumeric(word->index) && data[0] == '0' && data.find(' ') == width_ - 1) return WordResult::kCorrupt;
   data.remove_prefix(std::min(data.find_first_not_of("0."), data.size()));
   word->text = data.empty() ? "0" : data;
   rest_.remove_prefix(std::min(length + 1, rest_.size()));

@@ -36,6 +36,7 @@ TEST(JexRecords, WordsAreCheckedAndCompleted) {
       {"110001+00000A12 31...0+00012345 58..16+00000034 99....+00000000", WordResult::kEnd, {}, {}, 12.345},
       {"110001+00000A12 31...0+00012345X", WordResult::kCorrupt},
       {"110001+00000A12 31...0+0001234", WordResult::kCorrupt},
+      {"110001+00000A12 31...0+0001234 ", WordResult::kCorrupt},
       {"110001+00000A12 31...0 00012345", WordResult::kCorrupt},
       {"110001+00000A12 110002+00012345", WordResult::kCorrupt},
       {"110001+00000A12 31...0+0001E999", WordResult::kNoNumber},
