@@ -180,18 +180,19 @@ void JobReader::ReadNumber(const Label& label) {
   if (point_ < 0 && label.number >= 37) return Tell(label, "There is no point for it. Skipped.", true);
   switch (label.number) {
     case 3:
-      if (setup_ >= 0) job_.setups[setup_].instrumentHeight = *value * units_.metres;
+      if (setup_ >= 0)
+        Put(label, job_.setups[setup_].station, *value * units_.metres, &job_.setups[setup_].instrumentHeight);
       break;
     case 6:
       rodHeight_ = *value * units_.metres;
       if (sight) sight->rodHeight = rodHeight_;
       break;
     case 7:
-      return Put(label, *value * units_.gons, &sight->direction);
+      return Put(label, point_, *value * units_.gons, &sight->direction);
     case 8:
-      return Put(label, *value * units_.gons, &sight->zenith);
+      return Put(label, point_, *value * units_.gons, &sight->zenith);
     case 9:
-      return Put(label, *value * units_.metres, &sight->slopeDistance);
+      return Put(label, point_, *value * units_.metres, &sight->slopeDistance);
     case 37:
       return PutPlace(label, 1, *value);
     case 38:
@@ -203,10 +204,10 @@ void JobReader::ReadNumber(const Label& label) {
 
 // The last value counts. But where the next name got lost, it is that of another point.
 template <class T>
-void JobReader::Put(const Label& label, T value, std::optional<T>* place) {
+void JobReader::Put(const Label& label, int point, T value, std::optional<T>* place) {
   if (*place && **place != value) {
     Tell(label,
-         "\"" + job_.points[point_].name + "\" had another value. Perhaps the name of the next point is missing.",
+         "\"" + job_.points[point].name + "\" had another value. Perhaps the name of the next point is missing.",
          true);
   }
   *place = value;
@@ -214,7 +215,7 @@ void JobReader::Put(const Label& label, T value, std::optional<T>* place) {
 
 void JobReader::PutPlace(const Label& label, std::size_t part, double value) {
   if (coordinate_ < 0) coordinate_ = Add(&job_.coordinates, {point_, {}}, Job::Kind::kCoordinate);
-  Put(label, {value, units_.metres}, &job_.coordinates[coordinate_].position[part]);
+  Put(label, point_, {value, units_.metres}, &job_.coordinates[coordinate_].position[part]);
 }
 
 // The third digit is that of lengths, the fourth that of angles.

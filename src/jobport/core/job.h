@@ -76,7 +76,7 @@ class JobReader {
   void ReadDate(const Label& label);
   void AddFeature(const Label& label);
   template <class T>
-  void Put(const Label& label, T value, std::optional<T>* place);
+  void Put(const Label& label, int point, T value, std::optional<T>* place);
   void PutPlace(const Label& label, std::size_t part, double value);
   int FindPoint(const std::string& name);
   template <class T>

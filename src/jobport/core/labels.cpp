@@ -7,6 +7,8 @@ namespace {
 
 bool IsBlank(char character) { return character == ' ' || (character >= '\t' && character <= '\r'); }
 
+bool IsDigit(char character) { return character >= '0' && character <= '9'; }
+
 std::string WithoutBlanks(std::string_view text) {
   std::string kept;
   std::ranges::copy_if(text, std::back_inserter(kept), [](char character) { return !IsBlank(character); });
@@ -33,9 +35,9 @@ bool LabelReader::Next(Label* label) {
   const std::size_t end = FindLabel(rest_, from);
   *label = {.name = WithoutBlanks(rest_.substr(0, sign)),
             .value = WithoutBlanks(rest_.substr(from, end - from))};
-  label->isLabel = label->name.size() <= kLongestLabel;
+  label->isLabel = label->name.size() <= kLongestLabel && IsDigit(label->name[0]);
   for (const char digit : label->name) {
-    if (digit < '0' || digit > '9' || !label->isLabel) break;
+    if (!IsDigit(digit) || !label->isLabel) break;
     label->number = label->number * 10 + (digit - '0');
   }
   rest_.remove_prefix(end);

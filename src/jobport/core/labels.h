@@ -16,9 +16,9 @@ namespace jobport {
 inline constexpr std::size_t kLongestLabel = 4, kLongestValue = 17;
 
 struct Label {
-  int number = 0;  // 0: what stands there is no number
+  int number = 0;
   std::string name, value;
-  bool isLabel = true;  // false: its name is too long for one
+  bool isLabel = true;  // false: its name is no number, or too long for one
 };
 
 // The labels of one line.

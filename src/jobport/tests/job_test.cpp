@@ -42,6 +42,19 @@ TEST(JobValues, MinutesAreWhole) {
   }
 }
 
+// The next station gave its height to this one, which had its sights, too.
+TEST(Job, TellsWhereANameGotLost) {
+  for (const char* damaged : {"=S2 3=1.6", "x=S2 3=1.6", "3=1.6"}) {
+    bool lost = false;
+    JobReader reader({}, kUSSurveyFoot, {}, [&](std::string_view, bool isLost) { lost |= isLost; });
+    reader.ReadLine("2=S1 3=1.5", 1);
+    reader.ReadLine("5=P1 7=100 8=100 9=50", 2);
+    EXPECT_FALSE(lost);
+    reader.ReadLine(damaged, 3);
+    EXPECT_TRUE(lost) << damaged;
+  }
+}
+
 TEST(Job, RemembersRodsAndDates) {
   std::string told;
   JobReader reader(
