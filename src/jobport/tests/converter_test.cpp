@@ -223,11 +223,17 @@ TEST_F(JobFiles, DirectionsToReferencePointsDontMakeTwoSessionsOne) {
 TEST_F(JobFiles, OrientedSetupsGoOn) {
   const std::string first = "23=1111\n2=ST1 3=1.55\n62=R 7=0\n";
   const std::string noon = first + "5=R 6=1.3 7=0.0002 8=99 9=50\n";
-  for (const std::string& job : {first, first, noon, noon, noon + "5=P1 7=90 8=99 9=60\n", noon, first}) {
+  for (const std::string& job : {first, first, noon, noon, noon + "5=P1 7=90 8=99 9=60\n", noon}) {
     EXPECT_EQ(Import(job), S_OK) << log;
     EXPECT_EQ(Count(u"TacmoSetup"), 1);
   }
   EXPECT_EQ(Count(u"TacmoMeasurement"), 3);
+
+  // Another one begins with the same direction.
+  const std::string again = "2=ST1 3=1.55\n62=R 7=0\n5=P2 7=80 8=99 9=70\n";
+  for (const std::string& job : {noon + again, noon + again}) EXPECT_EQ(Import(job), S_OK) << log;
+  EXPECT_EQ(Count(u"TacmoSetup"), 2);
+  EXPECT_EQ(Count(u"TacmoMeasurement"), 5);
 }
 
 TEST_F(JobFiles, DirectionsAloneGoOnInTheirSetup) {
