@@ -41,7 +41,7 @@ inline constexpr StepRule kStepRules[] = {
     {"Std. Dev.", "Point Coordinate"},
     // Total stations
     {"Create new", "Tacmo", "Tacmo Point"},
-    {"Assign Setup", "Tacmo"},
+    {"Assign Setup", "Tacmo", "Point"},
     {"Delete Setup", "Tacmo", "", "Tacmo"},
     {"Change M", "Tacmo"},  // the method, or the state of a measurement
     {"Add Measurement", "Tacmo"},
