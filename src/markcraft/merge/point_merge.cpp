@@ -202,7 +202,6 @@ HRESULT PointMerge::Run(ISurveyEditor* editor, IHostEditor* host, std::u16string
   // All of it before the first change: a relation that has moved would look like one that was there.
   std::vector<Use> uses;
   RETURN_IF_FAILED(ReadUses(&uses));
-  const common::KeptValues before(to_);
   const HRESULT result = common::EditFeatures(host, name, common::LinkReaction::kNoNewLinks, [&] {
     return common::EditObjects(editor, name, [&](ISurveyEditorSketch* sketch) -> HRESULT {
       RETURN_IF_FAILED(MoveCoordinates(uses, sketch, record));
@@ -218,15 +217,8 @@ HRESULT PointMerge::Run(ISurveyEditor* editor, IHostEditor* host, std::u16string
     });
   });
   if (SUCCEEDED(result)) return result;
-  // Others hold the objects, too, and would store what wasn't taken back.
+  // What these keep in memory beside their relations isn't taken back with the step.
   const com::ExpectedFailure keepTheReason;
-  before.PutBack();
-  for (const auto& point : {from_, to_}) point.As<IRelsEdit>()->ResetRels(voskSurveySOCoordinate);
-  for (const Use& use : uses) {
-    const auto relations = use.object.As<IRelsEdit>();
-    if (relations) relations->ResetRels(voskSurveySOSurveyPoint);
-    if (relations && use.usesBoth) relations->ResetRels(voskSurveySOSimpleMeasurement);
-  }
   for (const Use& use : uses) {
     PutStations(use, from_);
     PutLegs(use, from_);
@@ -291,13 +283,9 @@ HRESULT PointMerge::MoveCoordinates(const std::vector<Use>& uses, ISurveyEditorS
   }
   if (plan.included && !to.plain.coordinates[*plan.included].included) {
     ISurveyObject* const own = to.objects[*plan.included];
-    const common::KeptValues before(own);
     RETURN_IF_FAILED(
         own->put_Value(voskSurveyKVCoordinateIncludeInMean, com::Variant(int16_t{VARIANT_TRUE})));
-    if (const HRESULT stored = sketch->StoreObject(own); FAILED(stored)) {
-      before.PutBack();
-      return stored;
-    }
+    RETURN_IF_FAILED(sketch->StoreObject(own));
   }
   if (!plan.choices.empty()) {
     RETURN_IF_FAILED(to_->ManageCoordinates(nullptr));

@@ -15,13 +15,12 @@ bool PointSession::Store(ICoordinate* coordinate, bool added, int textId,
   const com::Ref<ISurveyObject> object = point.object();
   const com::Ref<ICoordinate> itsCoordinate(coordinate);
   const bool isNew = point.IsNew();
-  const common::KeptValues coordinateBefore(added ? nullptr : coordinate);
-  common::KeptValues before(object);
+  common::KeptValues typed(object);  // for another attempt at a new point
   refused = false;
   const auto text = os::Text(textId);
   const HRESULT result = common::EditObjects(editor, text, [&](ISurveyEditorSketch* sketch) -> HRESULT {
     RETURN_IF_FAILED(change());
-    if (isNew) before = common::KeptValues(object);  // for another attempt
+    if (isNew) typed = common::KeptValues(object);
     if (itsCoordinate) RETURN_IF_FAILED(sketch->StoreObject(itsCoordinate));
     if (added) RETURN_IF_FAILED(itsPoint->AddCoordinate(itsCoordinate.As<IKVCoordinate>()));
     return sketch->StoreObject(object);
@@ -35,16 +34,13 @@ bool PointSession::Store(ICoordinate* coordinate, bool added, int textId,
   com::Ref<ISurveyObject> active;
   com::GetErrorInfo(&error);
   refused = true;
-  if (const auto relations = object.As<IRelsEdit>()) relations->ResetRels(voskSurveySOCoordinate);
-  if (!isNew) {
-    before.PutBack();
-    if (itsCoordinate && !added) coordinateBefore.PutBack();
-  }
+  if (const auto relations = isNew ? object.As<IRelsEdit>() : nullptr)
+    relations->ResetRels(voskSurveySOCoordinate);
   editor->get_ActiveObject(active.Out());
   com::Ref<ISurveyPoint> successor;
   const auto points = com::Query<ISurveyPointClass>(point.surveyClass());
   if (isNew && !active && points && SUCCEEDED(points->NewSurveyPoint(point.survey(), successor.Out()))) {
-    before.PutInto(successor);
+    typed.PutInto(successor);
     owner->ShowSuccessor(successor);
   } else {
     point.Read(editor);
