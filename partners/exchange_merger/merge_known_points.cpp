@@ -1,5 +1,6 @@
 #include "exchange_merger/merge_known_points.h"
 
+#include "common/map/ground_measure.h"
 #include "common/objects/survey_search.h"
 #include "common/values/coordinate_mean.h"
 #include "idl/host_geometry.h"
@@ -32,6 +33,17 @@ HRESULT LeaveOutOfMean(ICoordinate* coordinate) {
   if (!imported) return E_UNEXPECTED;
   RETURN_IF_FAILED(imported->put_IncludeInMean(VARIANT_FALSE));
   return coordinate->Store();
+}
+
+// Of both axes, since those of another reference are turned.
+KnownPoint::Rounding RoundingAt(const common::CoordinateValues& place, IHostSpatialReference* reference) {
+  constexpr double kMetres = 0.00075;
+  common::GroundMeasure ground;
+  KnownPoint::Rounding rounding;
+  common::GetGroundMeasure(reference, &ground);
+  ground.Reach(kMetres, place.northing.value_or(0), &rounding.easting, &rounding.northing);
+  rounding.height = ground.radians == 0 ? kMetres / ground.metres : kMetres;
+  return rounding;
 }
 
 HRESULT RemoveRelations(IRelsEdit* relations, const KnownPointMerge::Coordinates& coordinates) {
@@ -78,7 +90,8 @@ HRESULT KnownPointMerge::Read(IKVPoint* point, bool isOwn, std::optional<KnownPo
     return kind == voskSurveyKVCoordinateMean ? S_OK : read(coordinate, &coordinates.emplace_back());
   }));
   if (isOwn && !hasOwn) coordinates.clear();  // what others have of it doesn't count
-  known->emplace(place, std::move(coordinates), isOwn && LiesInMean(point, run_.survey));
+  known->emplace(place, std::move(coordinates), isOwn && LiesInMean(point, run_.survey),
+                 RoundingAt(place, reference));
   return S_OK;
 }
 

@@ -12,9 +12,9 @@ using common::CoordinateValues;
 
 // Files round: "553236.784" and "553236.7837" are the stored 553236.783685 again, and degrees have up to nine
 // decimals. What they leave out says nothing new.
-bool IsRounded(const std::optional<double>& given, const std::optional<double>& stored) {
+bool IsRounded(const std::optional<double>& given, const std::optional<double>& stored, double rounding) {
   if (!given || !stored) return !given;
-  if (*given == *stored) return true;
+  if (std::fabs(*given - *stored) <= rounding) return true;
   return std::ranges::any_of(std::array{1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9}, [&](double scale) {
     const double digits = *given * scale;
     const double tiny = std::max(1e-3, std::fabs(digits) * 1e-15);
@@ -22,15 +22,32 @@ bool IsRounded(const std::optional<double>& given, const std::optional<double>& 
   });
 }
 
-bool IsPositionRounded(const CoordinateValues& given, const CoordinateValues& stored) {
-  return IsRounded(given.easting, stored.easting) && IsRounded(given.northing, stored.northing);
+// Whether the file has another unit or reference: then its numbers have more digits here than any file.
+bool IsConverted(const CoordinateValues& given) {
+  constexpr int kMostDigits = 13;
+  return std::ranges::any_of(std::array{given.easting, given.northing, given.height}, [](const auto& value) {
+    if (!value || *value == 0) return false;
+    const double size = std::floor(std::log10(std::fabs(*value))) + 1;
+    const double digits = *value * std::pow(10, kMostDigits - size);
+    return std::fabs(digits - std::round(digits)) > 0.004;  // what a number of 64 bits leaves of them
+  });
 }
 
 }  // namespace
 
+bool KnownPoint::HasPosition(const CoordinateValues& stored, const CoordinateValues& given) const {
+  return IsRounded(given.easting, stored.easting, rounding_.easting) &&
+         IsRounded(given.northing, stored.northing, rounding_.northing);
+}
+
+bool KnownPoint::HasHeight(const CoordinateValues& stored, const CoordinateValues& given) const {
+  return IsRounded(given.height, stored.height, rounding_.height);
+}
+
 KnownPoint::Use KnownPoint::Add(CoordinateValues* given, bool update) {
   if (isEmpty_) return Use::kJoins;
   if (given->easting && given->height == 0) given->height.reset();
+  rounding_ = IsConverted(*given) ? ofConverted_ : Rounding();
   if (Has(*given, update)) return Use::kDropped;
   const Use use = update ? Use::kJoins : liesInMean_ ? Complete(given) : Use::kStandsBeside;
   coordinates_.push_back(*given);
@@ -38,7 +55,7 @@ KnownPoint::Use KnownPoint::Add(CoordinateValues* given, bool update) {
 }
 
 KnownPoint::Use KnownPoint::Complete(CoordinateValues* given) {
-  if (place_.easting && !place_.height && given->height && IsPositionRounded(*given, place_)) {
+  if (place_.easting && !place_.height && given->height && HasPosition(place_, *given)) {
     place_.height = given->height;
     given->easting.reset();
     given->northing.reset();
@@ -47,8 +64,9 @@ KnownPoint::Use KnownPoint::Complete(CoordinateValues* given) {
   if (place_.easting || !place_.height || !given->easting) return Use::kStandsBeside;
   place_.easting = given->easting;
   place_.northing = given->northing;
+  const bool sameHeight = HasHeight(place_, *given);
   const std::optional<double> height = std::exchange(given->height, std::nullopt);
-  if (IsRounded(height, place_.height)) return Use::kJoins;
+  if (sameHeight) return Use::kJoins;
   coordinates_.push_back({.height = height});
   return Use::kJoinsWithoutHeight;
 }
@@ -58,8 +76,8 @@ KnownPoint::Use KnownPoint::Complete(CoordinateValues* given) {
 bool KnownPoint::Has(const CoordinateValues& given, bool update) const {
   // A height alone is that of the point where it lies, not of what stands beside.
   const CoordinateValues& place = given.easting || update ? given : place_;
-  const auto isPosition = [&](const CoordinateValues& other) { return IsPositionRounded(place, other); };
-  const auto isHeight = [&](const CoordinateValues& other) { return IsRounded(given.height, other.height); };
+  const auto isPosition = [&](const CoordinateValues& other) { return HasPosition(other, place); };
+  const auto isHeight = [&](const CoordinateValues& other) { return HasHeight(other, given); };
   const auto isRest = [&](auto is) {
     return (!update && is(place_)) || std::ranges::any_of(coordinates_, [&](const CoordinateValues& other) {
              return (!other.easting || !other.height) && is(other);

@@ -21,11 +21,17 @@ class KnownPoint {
  public:
   enum class Use { kDropped, kJoins, kJoinsWithoutHeight, kStandsBeside };
 
+  // What three decimals of a metre leave out, in the units of the reference.
+  struct Rounding {
+    double easting = 0, northing = 0, height = 0;
+  };
+
   // All in one reference. `place`: where the point lies. `coordinates`: what it has, without means; none if
   // its own survey has none.
   KnownPoint(const common::CoordinateValues& place, std::vector<common::CoordinateValues> coordinates,
-             bool liesInMean)
+             bool liesInMean, const Rounding& ofConverted)
       : place_(place),
+        ofConverted_(ofConverted),
         coordinates_(std::move(coordinates)),
         isEmpty_(coordinates_.empty()),
         liesInMean_(liesInMean) {}
@@ -34,10 +40,14 @@ class KnownPoint {
   Use Add(common::CoordinateValues* given, bool update);
 
  private:
+  bool HasPosition(const common::CoordinateValues& stored, const common::CoordinateValues& given) const;
+  bool HasHeight(const common::CoordinateValues& stored, const common::CoordinateValues& given) const;
   bool Has(const common::CoordinateValues& given, bool update) const;
   Use Complete(common::CoordinateValues* given);
 
   common::CoordinateValues place_;  // with what has completed it since
+  const Rounding ofConverted_;
+  Rounding rounding_;  // of the coordinate that is being added
   std::vector<common::CoordinateValues> coordinates_;
   const bool isEmpty_, liesInMean_;
 };

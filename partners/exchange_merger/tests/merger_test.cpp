@@ -8,9 +8,11 @@
 #include "common/packages/testing/package_dataset.h"
 #include "idl/exchange_merger.h"
 #include "idl/host_display.h"
+#include "idl/host_geometry.h"
 #include "idl/stationwork.h"
 #include "idl/transfercore.h"
 #include "os/files.h"
+#include "os/numbers.h"
 #include "os/text.h"
 
 namespace {
@@ -327,6 +329,35 @@ TEST_F(Merging, ManyDecimalsAreRoundedToo) {
   Begin();
   Point(u"1", 11.1234569, 48.9876543);
   EXPECT_EQ(Merge(), S_FALSE) << "a centimetre off, in degrees";
+}
+
+// Its millimetres lie across those of the survey.
+TEST_F(Merging, WhatComesBackInAnotherReferenceIsRoundedToo) {
+  constexpr int32_t kNextZone = 26944;
+  const std::vector<std::pair<double, double>> places = {
+      {2000000.1234, 600000.4321}, {2010000.5555, 610000.5555}, {2020000.0005, 600000.9995}};
+  const auto millimetres = [](double metres) { return std::round(metres * 1000) / 1000; };
+  const auto add = [&](double off) {
+    Begin();
+    for (std::size_t i = 0; i < places.size(); ++i) {
+      double x = 0, y = 0;
+      const auto place = New<IHostPoint>(CLSID_HostPoint);
+      place->PutCoords(places[i].first + off, places[i].second);
+      place.As<IHostGeometry>()->put_SpatialReference(ProjectedReference(26943));
+      EXPECT_EQ(place.As<IHostGeometry>()->Project(settings->reference), S_OK);
+      EXPECT_EQ(place->QueryCoords(&x, &y), S_OK);
+      Point(os::Digits(i), millimetres(x), millimetres(y), 10.333);
+    }
+  };
+  for (std::size_t i = 0; i < places.size(); ++i)
+    Point(os::Digits(i), places[i].first, places[i].second, 10.333333);
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  settings->reference = ProjectedReference(kNextZone);
+  add(0);
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  EXPECT_EQ(Count(u"Coordinate"), 3);
+  add(0.002);
+  EXPECT_EQ(Merge(), S_FALSE) << "measured again";
 }
 
 TEST_F(Merging, UpdatedPointsLieInTheMean) {
