@@ -239,7 +239,8 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
   RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyDataMerger, &merger));
   RETURN_IF_FAILED(merger->putref_LogFile(run_.log.get()));
 
-  KnownPointMerge known(&run_, coordinates_, sketch);
+  const bool converted = std::ranges::any_of(imports_, [](const auto& one) { return one->isConverted(); });
+  KnownPointMerge known(&run_, coordinates_, sketch, converted);
   std::vector<Pending> batch;
   batch.reserve(places.size());
   for (const int32_t place : places) {

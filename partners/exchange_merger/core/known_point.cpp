@@ -22,17 +22,6 @@ bool IsRounded(const std::optional<double>& given, const std::optional<double>& 
   });
 }
 
-// Whether the file has another unit or reference: then its numbers have more digits here than any file.
-bool IsConverted(const CoordinateValues& given) {
-  constexpr int kMostDigits = 13;
-  return std::ranges::any_of(std::array{given.easting, given.northing, given.height}, [](const auto& value) {
-    if (!value || *value == 0) return false;
-    const double size = std::floor(std::log10(std::fabs(*value))) + 1;
-    const double digits = *value * std::pow(10, kMostDigits - size);
-    return std::fabs(digits - std::round(digits)) > 0.004;  // what a number of 64 bits leaves of them
-  });
-}
-
 }  // namespace
 
 bool KnownPoint::HasPosition(const CoordinateValues& stored, const CoordinateValues& given) const {
@@ -47,7 +36,6 @@ bool KnownPoint::HasHeight(const CoordinateValues& stored, const CoordinateValue
 KnownPoint::Use KnownPoint::Add(CoordinateValues* given, bool update) {
   if (isEmpty_) return Use::kJoins;
   if (given->easting && given->height == 0) given->height.reset();
-  rounding_ = IsConverted(*given) ? ofConverted_ : Rounding();
   if (Has(*given, update)) return Use::kDropped;
   const Use use = update ? Use::kJoins : liesInMean_ ? Complete(given) : Use::kStandsBeside;
   coordinates_.push_back(*given);

@@ -21,7 +21,8 @@ class KnownPoint {
  public:
   enum class Use { kDropped, kJoins, kJoinsWithoutHeight, kStandsBeside };
 
-  // What three decimals of a metre leave out, in the units of the reference.
+  // What three decimals of a metre leave out, in the units of the reference, where the file has another one or
+  // another unit. Else 0: then the digits tell.
   struct Rounding {
     double easting = 0, northing = 0, height = 0;
   };
@@ -29,9 +30,9 @@ class KnownPoint {
   // All in one reference. `place`: where the point lies. `coordinates`: what it has, without means; none if
   // its own survey has none.
   KnownPoint(const common::CoordinateValues& place, std::vector<common::CoordinateValues> coordinates,
-             bool liesInMean, const Rounding& ofConverted)
+             bool liesInMean, const Rounding& rounding)
       : place_(place),
-        ofConverted_(ofConverted),
+        rounding_(rounding),
         coordinates_(std::move(coordinates)),
         isEmpty_(coordinates_.empty()),
         liesInMean_(liesInMean) {}
@@ -46,8 +47,7 @@ class KnownPoint {
   Use Complete(common::CoordinateValues* given);
 
   common::CoordinateValues place_;  // with what has completed it since
-  const Rounding ofConverted_;
-  Rounding rounding_;  // of the coordinate that is being added
+  const Rounding rounding_;
   std::vector<common::CoordinateValues> coordinates_;
   const bool isEmpty_, liesInMean_;
 };

@@ -132,6 +132,13 @@ TEST_F(JobFiles, RoundedCoordinatesAreKnownAgain) {
   EXPECT_NE(log.find("1 existing points, 0 coordinates"), log.npos) << log;
 }
 
+// A metric survey that was exported in feet.
+TEST_F(JobFiles, FeetAreKnownAgain) {
+  NewPoint(u"P1", 2000.0004, 1000.5);
+  EXPECT_EQ(Import("23=1122\n5=P1\n37=3282.474\n38=6561.668\n"), S_OK) << log;
+  EXPECT_NE(log.find("1 existing points, 0 coordinates"), log.npos) << log;
+}
+
 // The file goes on, somebody has deleted a sight and corrected heights.
 TEST_F(JobFiles, SetupsGetWhatTheyLack) {
   const std::string day = "23=1111\n2=ST1 3=1.55\n62=R 7=0\n";
