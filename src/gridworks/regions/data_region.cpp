@@ -221,8 +221,10 @@ ui::LRESULT DataRegion::Handle(ui::UINT message, ui::WPARAM wParam, ui::LPARAM l
     case ui::WM_LBUTTONDBLCLK: {
       const GridLayout layout = grid_.Layout();
       const Cell cell{layout.RowAt(at.y), layout.ColumnAt(at.x)};
-      if (GripAt(at) == Grip::kNone && layout.IsCell(cell.row, cell.column))
-        grid_.editing().Start(cell.row, cell.column, {});
+      if (GripAt(at) != Grip::kNone || !layout.IsCell(cell.row, cell.column)) return 0;
+      // The second click may have slipped over a border: keys go on from the cell that is edited.
+      if (grid_.active() != cell) Activate(cell, at);
+      if (hwnd() && grid_.active().row == cell.row) grid_.editing().Start(cell.row, cell.column, {});
       return 0;
     }
     case ui::WM_MBUTTONDOWN:
@@ -249,6 +251,11 @@ ui::LRESULT DataRegion::Handle(ui::UINT message, ui::WPARAM wParam, ui::LPARAM l
   return Region::Handle(message, wParam, lParam);
 }
 
+void DataRegion::Activate(const Cell& cell, Point at) {
+  const Point screen = ui::ClientToScreen(hwnd(), at);
+  grid_.ChangeActiveCell(com::Make<PointerEvent>(bcLeft, poDown, screen.x, screen.y), cell, false);
+}
+
 void DataRegion::Press(Point at) {
   if (const Grip grip = GripAt(at); grip != Grip::kNone) {
     ui::SetCapture(hwnd());
@@ -257,8 +264,7 @@ void DataRegion::Press(Point at) {
   const GridLayout layout = grid_.Layout();
   const Cell cell{layout.RowAt(at.y), layout.ColumnAt(at.x)};
   if (!layout.IsCell(cell.row, cell.column)) return;
-  const Point screen = ui::ClientToScreen(hwnd(), at);
-  grid_.ChangeActiveCell(com::Make<PointerEvent>(bcLeft, poDown, screen.x, screen.y), cell, false);
+  Activate(cell, at);
   if (!hwnd() || grid_.active() != cell || grid_.settings().readOnly ||
       grid_.readOnlyRows().Contains(cell.row) || cell.column >= std::ssize(grid_.columns())) {
     return;

@@ -9,6 +9,8 @@
 
 namespace gridworks {
 
+struct Cell;
+
 // The cells. A click makes one active, a double click edits it.
 class DataRegion final : public Region {
  public:
@@ -27,6 +29,7 @@ class DataRegion final : public Region {
   ui::LRESULT Handle(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
 
   Grip GripAt(ui::Point at) const;
+  void Activate(const Cell& cell, ui::Point at);
   void Press(ui::Point at);
   void ShowTip(ui::Point at);
 

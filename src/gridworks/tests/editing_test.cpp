@@ -45,6 +45,20 @@ TEST_F(Table, AnEditIsStoredOrNot) {
   }
 }
 
+TEST_F(Table, ADoubleClickOverABorderLeadsOnFromItsCell) {
+  Fill(3);
+  driver.QuickClick(Region(crData), {40, 16});
+  driver.QuickClick(Region(crData), {40, 18});
+  driver.Type(u"new");
+  Key(ui::VK_RETURN);
+  EXPECT_EQ(rows[1]->texts_[0], u"new");
+  EXPECT_EQ(Active(), "1,1");
+  // Who is kept in his row edits no other one.
+  client->choose = [](int32_t* row, int32_t*) { *row = 1; };
+  driver.DoubleClick(Region(crData), At(2, 1));
+  EXPECT_FALSE(Edited());
+}
+
 TEST_F(Table, TheOrderOfAnEdit) {
   Fill(2);
   ClickCell(0, 0);
