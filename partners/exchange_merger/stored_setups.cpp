@@ -64,8 +64,10 @@ std::size_t CountShared(const StoredSetup& stored, ISurveyObject* setup,
     });
   };
   if (shared.size() > 1) return measured > 0 || others == 0 || goesOn() ? shared.size() : 0;
-  const bool isWhole = equal == stored.sights.size() || equal == sights.size();
-  const bool isKnown = measured > 1 || (isWhole && (measured == 1 || !HasOtherHeights(stored, setup)));
+  // One with more sights may have begun with the same direction on another occasion.
+  const bool isWhole = equal >= stored.sights.size();
+  const bool isKnown = measured > 1 || (measured == 1 && (isWhole || equal == sights.size())) ||
+                       (isWhole && !HasOtherHeights(stored, setup));
   return isKnown ? shared.size() : 0;
 }
 

@@ -241,6 +241,10 @@ TEST_F(JobFiles, OrientedSetupsGoOn) {
   for (const std::string& job : {noon + again, noon + again}) EXPECT_EQ(Import(job), S_OK) << log;
   EXPECT_EQ(Count(u"TacmoSetup"), 2);
   EXPECT_EQ(Count(u"TacmoMeasurement"), 5);
+
+  // So does a third one, from which nothing else was read yet. It isn't the one before with another rod.
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(Import(noon + again + first.substr(first.find("2=ST1"))), S_OK) << log;
+  EXPECT_EQ(Count(u"TacmoSetup"), 3);
 }
 
 TEST_F(JobFiles, DirectionsAloneGoOnInTheirSetup) {
