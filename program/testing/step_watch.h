@@ -28,30 +28,27 @@ class StepWatch final : private host::EditObserver {
   // When there were as many steps. Without any there is nothing to save.
   bool IsAsBefore(const StepLog& log) const {
     const auto known = edits_.find(log.Steps());
-    return known == edits_.end() || known->second == log.Edits();
+    return known != edits_.end() && known->second == log.Edits();
   }
   void OnOperation(IHostWorkspace* workspace, host::EditEvent event) override {
     com::Ref<IHostOperation> step;
     com::String name;
     if (!com::SameObject(workspace, Edited())) return;
     const StepLog log{com::Ref<IHostWorkspace>(workspace)};
-    if (log.IsInStep()) return;
-    application_.document().operations().get_UndoOperation(step.Out());
-    const bool isNew = event == host::EditEvent::kStopped && step && step != last_;
-    last_ = step;
-    if (event == host::EditEvent::kUndone && !IsAsBefore(log)) Fail("Undo leaves something of " + name_);
-    if (event == host::EditEvent::kRedone && !IsAsBefore(log)) Fail("Redo doesn't bring all back.");
-    if (!isNew) return;
+    if (log.IsInStep() || IsAsBefore(log)) return;  // or it has changed nothing
+    if (event == host::EditEvent::kUndone) Fail("Undo leaves something of " + name_);
+    if (event == host::EditEvent::kRedone) Fail("Redo doesn't bring all back.");
+    if (event != host::EditEvent::kStopped) return;
     edits_.erase(edits_.lower_bound(log.Steps()), edits_.end());
     edits_[log.Steps()] = log.Edits();
-    step->get_MenuString(name.Out());
+    application_.document().operations().get_UndoOperation(step.Out());
+    if (step) step->get_MenuString(name.Out());
     name_ = "\"" + os::ToUtf8(name.view()) + "\"";
     const std::string wrong = StepCheck(log).WhatIsWrong(name_);
     if (!wrong.empty()) Fail(name_ + " is a step that changes something else: " + wrong);
   }
 
   host::MapApplication& application_;
-  com::Ref<IHostOperation> last_;
   std::string name_;
   std::map<std::size_t, std::size_t> edits_ = {{0, 0}};  // after so many steps
 };
