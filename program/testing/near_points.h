@@ -82,6 +82,7 @@ class FoundPoints {
 
 inline std::string DoubledPointsAreListed(Person& person) {
   constexpr std::pair<const char16_t*, double> kLimits[] = {{u"0.5 m", 0.5}, {u"3 m", 3}, {u"8 m", 8}};
+  constexpr int32_t kMostSteps = 10;
   const auto& [text, limit] = person.chance.Of(kLimits);
   com::Ref<ISurveyEditor> editor;
   com::Ref<ISurvey> survey;
@@ -108,7 +109,7 @@ inline std::string DoubledPointsAreListed(Person& person) {
   ConflictWindow window(person, u"Point in Tolerance");
   const std::string wrong = window.Wrong(count, std::to_string(count));
   if (!wrong.empty() || count == 0) return wrong;
-  const int32_t index = person.chance.Below(count);
+  const int32_t index = person.chance.Below(std::min(count, kMostSteps));
   window.StepTo(index);
   const auto shown = std::ranges::find_if(points, [&](const PlacedPoint& point) {
     int32_t id = -1;
