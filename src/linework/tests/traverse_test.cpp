@@ -83,6 +83,23 @@ TEST_F(LinkTraverse, KeepsItsResults) {
   EXPECT_FALSE(point);
 }
 
+// What had placed it was deleted.
+TEST_F(LinkTraverse, IsOutOfDateWithoutItsKnownPoints) {
+  const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
+  ASSERT_EQ(Compute(traverse), S_OK);
+  const auto lose = [&](const Ref<IKVPoint>& point) {
+    EXPECT_EQ(StateOf(traverse), voskSurveyComputationStateValid);
+    EXPECT_EQ(point->DeleteCoordinate(CurrentOf(point)), S_OK);
+    EXPECT_EQ(StateOf(traverse, voskSurveyComputationStateOutOfDate),
+              voskSurveyComputationStateValid | voskSurveyComputationStateOutOfDate);
+  };
+  lose(end);
+  ASSERT_EQ(Compute(traverse), S_OK);
+  Store(end);
+  ExpectAt(end, 1330.0211, 1129.9975);
+  lose(start);
+}
+
 TEST_F(LinkTraverse, HasNoFiguresAfterAnUndo) {
   const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
   const auto results = traverse.As<ICOGOTraverseResults>();

@@ -199,10 +199,25 @@ HRESULT Traverse::CheckState(int32_t StateMask, int32_t* State) {
   if (!State) return E_POINTER;
   *State = voskSurveyComputationStateValid;
   return com::Guard([&] {
-    if (StateMask & voskSurveyComputationStateOutOfDate && tools_.IsOutOfDate()) {
+    if (StateMask & voskSurveyComputationStateOutOfDate && (tools_.IsOutOfDate() || HasLostPoint())) {
       *State |= voskSurveyComputationStateOutOfDate;
     }
   });
+}
+
+bool Traverse::HasLostPoint() {
+  for (const int32_t role : {voskSurveyCOGOTraverseRoleStartPoint, voskSurveyCOGOTraverseRoleEndPoint}) {
+    com::Ref<IEnumRel> points;
+    com::Ref<ISurveyObject> point;
+    int32_t found = 0;
+    VARIANT_BOOL wasKnown = VARIANT_FALSE;
+    relations_->get_ModRels(voskSurveySOSurveyPoint, role, points.Out());
+    if (points && points->NextRel(point.Out(), &found, &wasKnown) == S_OK && point && wasKnown &&
+        !tools_.IsPlacedElsewhere(point.As<ISurveyPoint>().get())) {
+      return true;
+    }
+  }
+  return false;
 }
 
 HRESULT Traverse::Compute(ISurveyObjectSet*, voskSurveyComputationStateFlag* State) {
