@@ -104,6 +104,8 @@ HRESULT Workspace::StopEditing(VARIANT_BOOL Save) {
         const com::ExpectedFailure keepTheReason;
         AbortEditOperation();
       }
+      // Who saves tries again while others are busy, and would take what is left for all.
+      if (Save && ended == HOST_E_VERSION_BUSY) return E_FAIL;
       RETURN_IF_FAILED(ended);
     }
     if (Save) {

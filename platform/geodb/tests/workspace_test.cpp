@@ -1,10 +1,14 @@
 #include "geodb/testing/workspace.h"
+
+#include <sqlite3.h>
+
 #include "com/answer.h"
 #include "com/categories.h"
 #include "com/errors.h"
 #include "com/events.h"
 #include "com/persist.h"
 #include "idl/host_edited_rows.h"
+#include "os/text.h"
 
 namespace geodb::testing {
 namespace {
@@ -298,6 +302,41 @@ TEST_F(WorkspaceTest, WaitingRowsOfWorkTablesSurviveAnAbortedOperation) {
   for (const auto& cursor : cursors) CHECK_OK(cursor->Flush());
   EXPECT_EQ(Names(points), u"");
   EXPECT_EQ(Names(work), u"a");
+}
+
+// An application tries to save again as long as somebody else is busy.
+TEST_F(WorkspaceTest, ALostOperationDoesntCountAsSaved) {
+  static sqlite3* own = nullptr;
+  const auto note = [](sqlite3* opened, const char**, const void*) {
+    own = opened;
+    return SQLITE_OK;
+  };
+  sqlite3_auto_extension(reinterpret_cast<void (*)()>(+note));
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  sqlite3_reset_auto_extension();
+  const Ref<IHostTable> table = NewTable(workspace, u"Points");
+  const Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
+  CHECK_OK(edit->StartEditing(VARIANT_TRUE));
+  CHECK_OK(edit->StartEditOperation());
+  Ref<IHostRowBuffer> buffer;
+  Ref<IHostInsertCursor> cursor;
+  CHECK_OK(table->CreateRowBuffer(buffer.Out()));
+  CHECK_OK(buffer->put_Value(1, Variant(u"a")));
+  CHECK_OK(table.As<IHostTableWrite>()->Insert(VARIANT_FALSE, cursor.Out()));
+  CHECK_OK(cursor->InsertRow(buffer, nullptr));
+
+  sqlite3* other = nullptr;
+  ASSERT_EQ(sqlite3_open(os::ToUtf8(FilePath().view()).c_str(), &other), SQLITE_OK);
+  ASSERT_EQ(sqlite3_exec(other, "BEGIN IMMEDIATE", nullptr, nullptr, nullptr), SQLITE_OK);
+  sqlite3_busy_timeout(own, 0);
+  HRESULT inserted = S_OK;  // until it needs new numbers
+  for (int i = 0; i < 100 && inserted == S_OK; ++i) inserted = cursor->InsertRow(buffer, nullptr);
+  EXPECT_EQ(inserted, HOST_E_VERSION_BUSY);
+  sqlite3_close(other);
+
+  EXPECT_EQ(edit->StopEditing(VARIANT_TRUE), E_FAIL);
+  EXPECT_EQ(Names(table), u"");
+  CHECK_OK(edit->StopEditing(VARIANT_TRUE));
 }
 
 // The computation network is found out by statements on work tables.
