@@ -8,6 +8,7 @@
 #include "common/tool_forms/object_edit.h"
 #include "common/values/units.h"
 #include "common/values/values.h"
+#include "idl/fieldstore_private.h"
 #include "linecraft/resource_ids.h"
 #include "ui/dialogs/dialog.h"
 
@@ -240,12 +241,16 @@ void Stationing::WayChanged(WayKind before) {
   if (!segments.empty()) distance = segments.front()->value;
 }
 
+// The computation only borrows the line: the next change would store it, though this one may be refused.
 int Stationing::CountFixed() {
   int32_t count = 0;
+  VARIANT_BOOL edited = VARIANT_TRUE;
   const auto stationing = its();
-  if (!stationing || !way.line() || FAILED(stationing->put_StationingLine(way.line())) ||
-      FAILED(stationing->QueryStationingCount(placeBy, distance, &count)))
-    return 0;
+  if (!stationing || !way.line()) return 0;
+  if (!IsNew(session_->computation)) session_->computation->IsDirty(&edited);
+  if (SUCCEEDED(stationing->put_StationingLine(way.line())))
+    stationing->QueryStationingCount(placeBy, distance, &count);
+  if (!edited) session_->computation.As<ISurveyObjectInternal>()->RevertValues();
   return std::max(count, 0);
 }
 

@@ -280,6 +280,9 @@ TEST_F(StationingTest, ASlipInTheDistanceIsRefused) {
   Fill({u"0.0000001"});
   EXPECT_EQ(driver.StepsLeft(), 0u);
   EXPECT_EQ(List(), "");
+  VARIANT_BOOL edited = VARIANT_TRUE;
+  EXPECT_EQ(Active()->IsDirty(&edited), S_OK);
+  EXPECT_FALSE(edited) << "nothing of it waits for the next change";
 }
 
 TEST_F(StationingTest, AnUnknownEndLeavesItIncomplete) {
