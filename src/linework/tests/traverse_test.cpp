@@ -97,7 +97,9 @@ TEST_F(LinkTraverse, IsOutOfDateWithoutItsKnownPoints) {
   ASSERT_EQ(Compute(traverse), S_OK);
   Store(end);
   ExpectAt(end, 1330.0211, 1129.9975);
-  lose(start);
+  for (const auto& point : {start, back}) {
+    DoAndUndo([&] { lose(point); });
+  }
 }
 
 TEST_F(LinkTraverse, HasNoFiguresAfterAnUndo) {

@@ -206,7 +206,10 @@ HRESULT Traverse::CheckState(int32_t StateMask, int32_t* State) {
 }
 
 bool Traverse::HasLostPoint() {
-  for (const int32_t role : {voskSurveyCOGOTraverseRoleStartPoint, voskSurveyCOGOTraverseRoleEndPoint}) {
+  voskSurveyCOGOTraverseType type{};
+  get_TraverseType(&type);
+  for (const int32_t role : {kBacksight.targetRole, kBacksight.pointRole, kForesight.pointRole}) {
+    if (role == kBacksight.targetRole && type != voskSurveyCOGOTraverseTypeAngleRight) continue;
     com::Ref<IEnumRel> points;
     com::Ref<ISurveyObject> point;
     int32_t found = 0;

@@ -174,7 +174,7 @@ class Traverse final
   HRESULT Replace(int32_t role, ISurveyPoint* point);
 
   bool IsKnown(ISurveyPoint* point);
-  bool HasLostPoint();  // a known one has no place any more: the end is a new point then
+  bool HasLostPoint();  // one that it needs has no place any more; the end is a new point then
   HRESULT Load();  // the legs, when they aren't those of the row
   bool IsLoaded() const { return sequence_ && isLoaded_ && version_ == tools_.Version(); }
   bool HasChangedLegs() const;
