@@ -125,7 +125,7 @@ HRESULT FieldCell::Read(IDispatch* control, UnitConverter* units, com::Variant* 
     *value = com::Variant::Null();
     return S_OK;
   }
-  RETURN_IF_FAILED(value->ChangeType(static_cast<VARTYPE>(varType_)));
+  RETURN_IF_FAILED(ReadTyped(value, static_cast<VARTYPE>(varType_)));
   return range_ && !IsInRange(range_, *value) ? E_INVALIDARG : S_OK;
 }
 

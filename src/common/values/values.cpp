@@ -1,5 +1,9 @@
 #include "common/values/values.h"
 
+#include <cmath>
+
+#include "os/locale.h"
+
 namespace common {
 
 void ClearVariantToNull(VARIANT* value) {
@@ -13,6 +17,15 @@ HRESULT ToDouble(const VARIANT& value, double* number) {
   RETURN_IF_FAILED(com::ChangeType(&converted, &value, VT_R8));
   *number = converted.dblVal;
   return S_OK;
+}
+
+HRESULT ReadTyped(com::Variant* typed, VARTYPE type) {
+  com::Variant number(*typed);
+  if (type == VT_DATE && !os::UserLocale().ParseDateTime(typed->Text())) return DISP_E_TYPEMISMATCH;
+  const bool isWhole = type == VT_I2 || type == VT_I4;
+  if (isWhole && SUCCEEDED(number.ChangeType(VT_R8)) && number.dblVal != std::floor(number.dblVal))
+    return DISP_E_TYPEMISMATCH;
+  return typed->ChangeType(type);
 }
 
 bool SameValue(const VARIANT& a, const VARIANT& b) {

@@ -12,6 +12,10 @@ void ClearVariantToNull(VARIANT* value);
 // The value as a double; texts in the user's way of writing numbers. Fails for a missing one.
 HRESULT ToDouble(const VARIANT& value, double* number);
 
+// A text that a person has typed becomes a value. Fails where that would be another one: "2.5" is no whole
+// number, "2026" no date.
+HRESULT ReadTyped(com::Variant* typed, VARTYPE type);
+
 // Same type, same content; objects by identity.
 bool SameValue(const VARIANT& a, const VARIANT& b);
 

@@ -46,8 +46,8 @@ HRESULT SimpleValueDomain::GetFirstCode(VARIANT, BSTR StartText, BSTR EndText, V
   return com::Guard([&]() -> HRESULT {
     const com::Variant typed(std::u16string(com::View(StartText)).append(com::View(EndText)));
     if (typed.Text().empty()) return type_ == VT_BSTR ? S_OK : S_FALSE;
-    com::Variant value;
-    if (FAILED(com::ChangeType(&value, &typed, static_cast<VARTYPE>(type_), WordsOf(type_)))) return S_FALSE;
+    com::Variant value = typed;
+    if (FAILED(common::ReadTyped(&value, static_cast<VARTYPE>(type_)))) return S_FALSE;
     *Code = value.Detach();
     return com::CopyText(typed.Text(), ExpandedText);
   });

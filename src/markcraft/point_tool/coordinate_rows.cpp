@@ -246,7 +246,7 @@ bool CoordinateRow::TakeText(int32_t column, com::Variant value) {
   if (kind != kInfo) {
     if (value.Text().empty()) {
       value = com::Variant::Null();
-    } else if (FAILED(value.ChangeType(kind == kDate ? VT_DATE : VT_R8))) {
+    } else if (FAILED(common::ReadTyped(&value, kind == kDate ? VT_DATE : VT_R8))) {
       return false;
     }
     if (value.vt == VT_R8 && value.dblVal < 0 && !MayBeNegative(kind)) return false;

@@ -761,6 +761,10 @@ TEST_F(PointToolTest, CustomValuesStayWhatTheyAre) {
   }
   EXPECT_EQ(Steps(), u"|");
   driver.Click(grid, {200, 26});
+  driver.Type(u"2026");  // had been a day in 1905
+  driver.Key(ui::VK_TAB);
+  EXPECT_EQ(Steps(), u"|");
+  driver.Key('A', {ui::VK_CONTROL});
   driver.Type(u"3/2/2026");
   driver.Key(ui::VK_TAB);
   driver.Picture("custom_typed");
