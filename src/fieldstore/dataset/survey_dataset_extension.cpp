@@ -450,16 +450,20 @@ HRESULT SurveyDatasetExtension::EditingStarted(VARIANT_BOOL) {
   return S_OK;
 }
 
-HRESULT SurveyDatasetExtension::EditingStopped(VARIANT_BOOL Saved) {
-  editing_ = false;
-  if (!Saved) ReadAgain();
-  for (const com::Ref<SurveyDataset>& dataset : open_datasets::Of(workspace_)) dataset->editSession().Stop();
-  return S_OK;
-}
-
 static HRESULT TellEdits(IHostWorkspace* workspace, void (OperationEdits::*event)()) {
   for (const com::Ref<SurveyDataset>& dataset : open_datasets::Of(workspace))
     (dataset->internal().edits().*event)();
+  return S_OK;
+}
+
+// A transaction that is aborted takes along the session, and its open operation, that began in it.
+HRESULT SurveyDatasetExtension::EditingStopped(VARIANT_BOOL Saved) {
+  editing_ = false;
+  if (!Saved) {
+    ReadAgain();
+    TellEdits(workspace_, &OperationEdits::Abort);
+  }
+  for (const com::Ref<SurveyDataset>& dataset : open_datasets::Of(workspace_)) dataset->editSession().Stop();
   return S_OK;
 }
 

@@ -280,6 +280,14 @@ TEST_F(SurveyObjects, WhatWasPutGoesWithItsOperation) {
   EXPECT_FALSE(Is(computation, &IComputation::IsDirty));
   EXPECT_TRUE(Is(other, &ISurveyPoint::IsDirty)) << "since before";
   EXPECT_EQ(editor->StopEditing(VARIANT_FALSE), S_OK);
+
+  const auto transactions = workspace.As<IHostWorkspaceEditOperation>();
+  ASSERT_EQ(transactions->StartTransaction(), S_OK);
+  ASSERT_EQ(editor->StartEditing(VARIANT_TRUE), S_OK);
+  ASSERT_EQ(editor->StartEditOperation(), S_OK);
+  EXPECT_EQ(point->put_Value(0, Variant(u"R")), S_OK);
+  ASSERT_EQ(transactions->AbortTransaction(), S_OK);
+  EXPECT_FALSE(Is(point, &ISurveyPoint::IsDirty)) << "session and operation went with the transaction";
 }
 
 TEST_F(SurveyObjects, RelationsAreEditedOneByOne) {
