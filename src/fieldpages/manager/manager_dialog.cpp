@@ -164,11 +164,25 @@ void ManagerDialog::ShowWhetherEmpty(ui::TreeItem container) {
   tree_->Set(container, fields);
 }
 
+// Folders below that were open stay so.
 void ManagerDialog::FillAgain(ui::TreeItem container) {
+  Objects open;
+  for (const auto& [item, object] : objects_) {
+    if (tree_->IsExpanded(item) && tree_->IsWithin(item, container)) open.push_back(object);
+  }
   while (const ui::TreeItem child = tree_->FirstChild(container)) tree_->Delete(child);
   ShowWhetherEmpty(container);
   tree_->Collapse(container, false);
+  Open(container, open);
+}
+
+void ManagerDialog::Open(ui::TreeItem container, const Objects& folders) {
   tree_->Expand(container);
+  for (const ui::TreeItem child : tree_->Children(container)) {
+    const auto object = At<IHostDataset>(child);
+    if (std::ranges::any_of(folders, [&](const auto& folder) { return com::SameObject(folder, object); }))
+      Open(child, folders);
+  }
 }
 
 void ManagerDialog::SelectObject(IHostDataset* object, ui::TreeItem container) {
@@ -276,15 +290,22 @@ void ManagerDialog::OnCommand(int id, int code) {
   }
 }
 
-// What the database said, or a clearer text for the usual cases.
-void ManagerDialog::TellFailure(HRESULT result) {
+// What the database said, or a clearer text for the usual cases. Then the item stands among what others have
+// left there: it may be gone.
+void ManagerDialog::TellFailure(HRESULT result, ui::TreeItem item) {
   com::Ref<IErrorInfo> error;
   com::GetErrorInfo(&error);
   std::u16string text = common::DescribeErrorInfo(error);
   if (result == E_INVALIDARG || result == E_SDB_DUPLICATEOBJECTNAME) text = os::Text(IDS_NAME_TAKEN);
   if (result == E_SDB_NOACCESS) text = os::Text(IDS_LOCK_FIRST);
+  if (result == E_SDB_OBJECTDELETED && text.empty()) text = os::Text(IDS_DELETED_BY_OTHERS);
   if (text.empty()) text = common::PageErrorText(result, IDS_UNEXPECTED, ISurveyDataset::iid, nullptr, true);
   ui::MessageBox(hwnd(), text, os::Text(IDS_ERROR), ui::MB_OK | ui::MB_ICONWARNING);
+  const ui::TreeItem parent = tree_->Parent(item);
+  if (!parent) return;
+  const auto object = At<IHostDataset>(item);
+  FillAgain(parent);
+  SelectObject(object, parent);
 }
 
 // Under a name that is free; the user changes it at once or leaves it.
@@ -306,7 +327,7 @@ void ManagerDialog::NewFolder() {
   const HRESULT result = parent
                              ? parent->CreateSurveyFolder(name.get(), folder.Out())
                              : container.As<ISurveyDataset>()->CreateSurveyFolder(name.get(), folder.Out());
-  if (FAILED(result)) return TellFailure(result);
+  if (FAILED(result)) return TellFailure(result, target);
   FillAgain(target);
   SelectObject(folder, target);
   tree_->EditLabel(tree_->Selected());
@@ -318,7 +339,7 @@ void ManagerDialog::NewSurvey() {
   const HRESULT result = common::ShowNewSurveyWizard(At<IHostDataset>(target), hwnd(),
                                                      {.title = IDS_NEW_SURVEY, .unexpected = IDS_UNEXPECTED},
                                                      voskSurveyDlgStartupCascaded, &survey);
-  if (FAILED(result)) return TellFailure(result);
+  if (FAILED(result)) return TellFailure(result, target);
   if (!survey) return;
   // It shows also where only some surveys do.
   ManagedDataset* const managed = ManagedAt(target);
@@ -342,10 +363,10 @@ void ManagerDialog::Delete() {
   const auto neighbour = At<IHostDataset>(next);
   com::SetErrorInfo(nullptr);
   const HRESULT result = com::Guard([&] { return DeleteContents(object); });
-  FillAgain(parent);
   // What is still there stays selected: the next key must not mean its neighbour.
-  SelectObject(FAILED(result) ? object : neighbour, parent);
-  if (FAILED(result)) TellFailure(result);
+  if (FAILED(result)) return TellFailure(result, item);
+  FillAgain(parent);
+  SelectObject(neighbour, parent);
 }
 
 // All surveys at once, since they may use each other's points; then the folders, the deepest first.
@@ -367,7 +388,9 @@ HRESULT ManagerDialog::DeleteContents(const com::Ref<IHostDataset>& object) {
   com::Ref<ISurveyDataset> dataset = DatasetOf(object);
   if (const auto survey = object.As<ISurvey>()) RETURN_IF_FAILED(survey->get_SurveyDataset(dataset.Out()));
   RETURN_IF_FAILED(dataset->DeleteSurveys(surveys, codes.Out()));
-  for (const int32_t code : com::ArrayItems<int32_t>(codes, VT_I4)) RETURN_IF_FAILED(code);
+  for (const int32_t code : com::ArrayItems<int32_t>(codes, VT_I4)) {
+    if (code != E_SDB_OBJECTDELETED) RETURN_IF_FAILED(code);  // then others were quicker
+  }
   for (auto folder = folders.rbegin(); folder != folders.rend(); ++folder) {
     RETURN_IF_FAILED((*folder)->Delete());
   }
@@ -380,7 +403,7 @@ bool ManagerDialog::Rename(ui::TreeItem item, const std::u16string& name) {
   com::SetErrorInfo(nullptr);
   const HRESULT result = object->Rename(com::String(name).get());
   if (FAILED(result)) {
-    TellFailure(result);
+    TellFailure(result, item);
     return false;
   }
   Sort(tree_->Parent(item));
@@ -415,7 +438,7 @@ void ManagerDialog::Move(ui::TreeItem item, ui::TreeItem target) {
   com::SetErrorInfo(nullptr);
   const HRESULT result =
       folder ? folder->putref_ParentFolder(place) : object.As<ISurvey>()->putref_ParentFolder(place);
-  if (FAILED(result)) return TellFailure(result);
+  if (FAILED(result)) return TellFailure(result, item);
   tree_->Delete(item);
   ShowWhetherEmpty(source);
   if (!tree_->FirstChild(source)) tree_->Collapse(source, false);

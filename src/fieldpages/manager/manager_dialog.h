@@ -34,6 +34,7 @@ class ManagerDialog final : public ui::Dialog {
   ManagedDataset* ManagedAt(ui::TreeItem container);
   void Fill(ui::TreeItem container);
   void FillAgain(ui::TreeItem container);
+  void Open(ui::TreeItem container, const std::vector<com::Ref<IHostDataset>>& folders);
   void Sort(ui::TreeItem container);
   void ShowWhetherEmpty(ui::TreeItem container);
   void SelectObject(IHostDataset* object, ui::TreeItem container);
@@ -49,7 +50,7 @@ class ManagerDialog final : public ui::Dialog {
   void ToggleLock(ui::TreeItem item);
   bool CanMove(ui::TreeItem item, ui::TreeItem target) const;
   void Move(ui::TreeItem item, ui::TreeItem target);
-  void TellFailure(HRESULT result);
+  void TellFailure(HRESULT result, ui::TreeItem item);
 
   std::vector<ManagedDataset> datasets_;
   const std::function<void()> locked_;

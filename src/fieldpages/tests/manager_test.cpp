@@ -151,6 +151,31 @@ TEST_F(Manager, ShowsNewSurveysBesideChosenOnes) {
   });
 }
 
+// A folder that was open stays so when its neighbours change.
+TEST_F(Manager, WhatOthersHaveDeletedGoes) {
+  Ref<ISurveyFolder> north;
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"North").get(), north.Out()), S_OK);
+  ASSERT_EQ(NewSurvey(dataset, u"Bridge")->putref_ParentFolder(north), S_OK);
+  const auto rails = NewSurvey(dataset, u"Rails").As<IHostDataset>();
+  NewSurvey(dataset, u"Roads");
+  Open([&] {
+    Tree()->Expand(Find(u"North"));
+    Tree()->Select(Find(u"Roads"));
+    driver.Answer(ui::IDYES);
+    driver.Key(ui::VK_DELETE);
+    EXPECT_EQ(Shown(), u"Demo(North(Bridge) Rails)");
+    EXPECT_EQ(rails->Delete(), S_OK);
+    driver.Key(ui::VK_F2);
+    driver.Type(u"Streets");
+    driver.Next([&] {
+      EXPECT_EQ(driver.Text(), u"It isn't there any more: somebody else has deleted it.");
+      driver.Click(ui::IDOK);
+    });
+    driver.Key(ui::VK_RETURN);
+    EXPECT_EQ(Shown(), u"Demo(North(Bridge))");
+  });
+}
+
 struct SharedManager : Manager {
   SharedManager() : Manager(NewServerWorkspace()) {}
 };
