@@ -369,7 +369,8 @@ void ManagerDialog::Delete() {
   SelectObject(neighbour, parent);
 }
 
-// All surveys at once, since they may use each other's points; then the folders, the deepest first.
+// All surveys at once, since they may use each other's points, and none when one is refused; then the folders,
+// the deepest first.
 HRESULT ManagerDialog::DeleteContents(const com::Ref<IHostDataset>& object) {
   com::Ref<IHostArray> surveys;
   com::Variant codes;
@@ -382,7 +383,12 @@ HRESULT ManagerDialog::DeleteContents(const com::Ref<IHostDataset>& object) {
   }
   for (std::size_t i = 0; i < folders.size(); ++i) {
     const com::Ref<IHostDataset> folder = folders[i];
-    for (const auto& survey : SurveysIn(folder)) RETURN_IF_FAILED(surveys->Add(survey));
+    for (const auto& survey : SurveysIn(folder)) {
+      const auto lock = survey.As<ISurveyLock>();
+      if (!lock || FAILED(lock->RefreshLockState()) || LockStateOf(lock) != voskSurveyLockStateCurrentUser)
+        return E_SDB_NOACCESS;
+      RETURN_IF_FAILED(surveys->Add(survey));
+    }
     for (const auto& below : FoldersIn(folder)) folders.push_back(below);
   }
   com::Ref<ISurveyDataset> dataset = DatasetOf(object);

@@ -209,4 +209,27 @@ TEST_F(SharedManager, WhatCantBeDeletedStaysSelected) {
   });
 }
 
+TEST_F(SharedManager, FoldersAreDeletedWholeOrNotAtAll) {
+  Ref<ISurveyFolder> north;
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"North").get(), north.Out()), S_OK);
+  for (const char16_t* name : {u"Rails", u"Roads"}) {
+    ASSERT_EQ(NewSurvey(dataset, name)->putref_ParentFolder(north), S_OK);
+  }
+  Open([&] {
+    Tree()->Expand(Find(u"North"));
+    Tree()->Select(Find(u"Rails"));
+    driver.Key(ui::VK_SPACE);
+    Tree()->Select(Find(u"North"));
+    driver.Answer(ui::IDYES).Answer(ui::IDOK);  // "Lock the project first."
+    driver.Key(ui::VK_DELETE);
+    EXPECT_TRUE(Shown().ends_with(u"Demo(North(Rails Roads))"));
+    Tree()->Select(Find(u"Roads"));
+    driver.Key(ui::VK_SPACE);
+    Tree()->Select(Find(u"North"));
+    driver.Answer(ui::IDYES);
+    driver.Key(ui::VK_DELETE);
+    EXPECT_TRUE(Shown().ends_with(u"Demo"));
+  });
+}
+
 }  // namespace
