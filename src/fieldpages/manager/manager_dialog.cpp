@@ -369,8 +369,8 @@ void ManagerDialog::Delete() {
   SelectObject(neighbour, parent);
 }
 
-// All surveys at once, since they may use each other's points, and none when one is refused; then the folders,
-// the deepest first.
+// All surveys at once, since they may use each other's points, and none when one is refused; then the
+// folders, the deepest first.
 HRESULT ManagerDialog::DeleteContents(const com::Ref<IHostDataset>& object) {
   com::Ref<IHostArray> surveys;
   com::Variant codes;
