@@ -200,9 +200,12 @@ bool AccuracyPage::StoreValues(IUnknown* project) {
 void AccuracyPage::TakeFromProject() {
   const auto project = common::FindSurveyExtension(session_->survey(), CLSID_SurveyExtensionTacmoPkg);
   if (!project) return;
-  ui::SetDlgItemText(hwnd(), IDC_PPM, ppm_);  // it may be one that was refused
+  // Numbers that were refused go, too.
+  ui::SetDlgItemText(hwnd(), IDC_PPM, ppm_);
   CheckPpm();
-  if (StoreValues(project)) Typed(kSettings);
+  values_.Forget();
+  if (!StoreValues(project)) return Read();
+  Typed(kSettings);
 }
 
 }  // namespace stationcraft

@@ -58,6 +58,10 @@ class ValueSettings {
       boxes_[i].Fill(value.vt == VT_R8 ? std::optional(value.dblVal) : std::nullopt);
     }
   }
+  // What has been typed; the fields are shown anew then.
+  void Forget() {
+    for (common::UnitBox& box : boxes_) box.Forget();
+  }
   // Whether there is a new value. Texts that are no numbers stay in their fields.
   bool IsTyped() {
     std::optional<double> number;

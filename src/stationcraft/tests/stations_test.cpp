@@ -458,6 +458,15 @@ TEST_F(Network, APpmThatIsNoNumberIsRefused) {
   EXPECT_EQ(Shown(IDC_PPM), u"2.50");
 }
 
+TEST_F(Network, TheProjectsAccuraciesReplaceWhatCantBeRead) {
+  Open(parts.As<ISurveyObject>());
+  Type(IDC_DISTANCE_ACCURACY, u"5 mm");
+  Tab();
+  EXPECT_EQ(Shown(IDC_DISTANCE_ACCURACY), u"5 mm");
+  driver.Click(Box(IDC_PROJECT_DEFAULT));
+  EXPECT_EQ(Shown(IDC_DISTANCE_ACCURACY), u"0.003");
+}
+
 TEST_F(Network, PointsAreHeldFixed) {
   Open(parts.As<ISurveyObject>());
   ASSERT_EQ(Compute(), voskSurveyComputationStateIncorrect);
