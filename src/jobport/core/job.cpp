@@ -48,6 +48,8 @@ std::optional<double> ReadSexagesimal(std::string_view text) {
   decimals.append(4 - std::min<std::size_t>(4, decimals.size()), '0');
   const double minutes = *Digits(decimals, 0, 2);
   const double seconds = *os::ParseNumber(decimals.substr(2, 2) + "." + decimals.substr(4) + "0");
+  constexpr int kMost = 60;  // instruments round up to it
+  if (minutes > kMost || seconds > kMost) return {};
   const double degrees = std::trunc(std::fabs(*number)) + minutes / 60 + seconds / 3600;
   return std::signbit(*number) ? -degrees : degrees;
 }
@@ -172,8 +174,12 @@ void JobReader::AddFeature(const Label& label) {
 
 void JobReader::ReadNumber(const Label& label) {
   const bool isAngle = label.number == 7 || label.number == 8;
-  const auto value = isAngle && units_.sexagesimal ? ReadSexagesimal(label.value) : ParseNumber(label.value);
-  if (!value) return Tell(label, "\"" + label.value + "\" is no number. Skipped.", true);
+  const bool hasMinutes = isAngle && units_.sexagesimal;
+  const auto value = hasMinutes ? ReadSexagesimal(label.value) : ParseNumber(label.value);
+  if (!value) {
+    const std::string expected = hasMinutes ? "angle in degrees, minutes and seconds" : "number";
+    return Tell(label, "\"" + label.value + "\" is no " + expected + ". Skipped.", true);
+  }
   Job::Sight* const sight = sight_ >= 0 ? &job_.sights[sight_] : nullptr;
   if (!sight && label.number >= 7 && label.number <= 9)
     return Tell(label, "There is no station or no target for it. Skipped.", true);

@@ -99,6 +99,7 @@ class JobReader {
 };
 
 // ddd.mmss in degrees. Taken apart as text: a fraction of a number would lose whole minutes.
+// 62.8766 isn't one: its file is in gons or in decimal degrees, whatever was said of it.
 std::optional<double> ReadSexagesimal(std::string_view text);
 
 }  // namespace jobport

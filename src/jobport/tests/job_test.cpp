@@ -40,6 +40,19 @@ TEST(JobValues, MinutesAreWhole) {
     const std::string text = "123." + std::to_string(100 + minute).substr(1);
     EXPECT_NEAR(*ReadSexagesimal(text), 123 + minute / 60.0, 1e-12) << text;
   }
+  EXPECT_NEAR(*ReadSexagesimal("12.5960"), 13, 1e-12);
+}
+
+// Gons were taken for degrees with too many minutes, and the directions were plausible.
+TEST(Job, RefusesAnglesOfAnotherUnit) {
+  for (const char* angle : {"7=62.8766", "8=98.1575"}) {
+    bool lost = false;
+    JobReader reader({}, kUSSurveyFoot, {}, [&](std::string_view, bool isLost) { lost |= isLost; });
+    reader.ReadLine("23=1112 2=S1 3=1.5 5=P1 7=62.3000 8=90", 1);
+    EXPECT_FALSE(lost);
+    reader.ReadLine(angle, 2);
+    EXPECT_TRUE(lost) << angle;
+  }
 }
 
 // The next station gave its height to this one, which had its sights, too.
