@@ -45,13 +45,13 @@ TEST(JobValues, MinutesAreWhole) {
 
 // Gons were taken for degrees with too many minutes, and the directions were plausible.
 TEST(Job, RefusesAnglesOfAnotherUnit) {
-  for (const char* angle : {"7=62.8766", "8=98.1575"}) {
+  for (const auto& [angle, isRefused] :
+       {std::pair{"7=62.5960", false}, {"7=62.8766", true}, {"8=98.1575", true}}) {
     bool lost = false;
     JobReader reader({}, kUSSurveyFoot, {}, [&](std::string_view, bool isLost) { lost |= isLost; });
-    reader.ReadLine("23=1112 2=S1 3=1.5 5=P1 7=62.3000 8=90", 1);
-    EXPECT_FALSE(lost);
+    reader.ReadLine("23=1112 2=S1 3=1.5 5=P1", 1);
     reader.ReadLine(angle, 2);
-    EXPECT_TRUE(lost) << angle;
+    EXPECT_EQ(lost, isRefused) << angle;
   }
 }
 
