@@ -37,7 +37,7 @@ void ShowPointHeader(ui::HWND dialog, int pointControl, int surveyControl, ISurv
 }
 
 ui::Rect NavigatorPlace(ui::HWND dialog, int list, int button) {
-  constexpr int kWidth = 120, kHeight = 16;
+  constexpr int kWidth = 160, kHeight = 16;  // for thousands
   const ui::Rect above = ui::GetRectInParent(ui::GetDlgItem(dialog, list));
   const ui::Rect beside = ui::GetRectInParent(ui::GetDlgItem(dialog, button));
   return ui::Rect::At({above.left, beside.Center().y - kHeight / 2}, {kWidth, kHeight});
