@@ -132,6 +132,26 @@ TEST_F(Pages, FeatureClassesBelongToOneDataset) {
   EXPECT_TRUE(related(other));
 }
 
+// A page that is open shows what was there before.
+TEST_F(Pages, FeatureClassesThatAnotherDatasetHasTakenStayThere) {
+  const auto other = NewDataset(workspace, u"Other").As<IFeatureClassConnectivity>();
+  const auto houses = NewTable(workspace, u"Houses", hostGeometryPolygon).As<IHostFeatureClass>();
+  const auto demo = dataset.As<IFeatureClassConnectivity>();
+  ASSERT_EQ(demo->Add(houses), S_OK);
+  driver.Next([&] {
+    EXPECT_EQ(demo->Remove(houses), S_OK);
+    EXPECT_EQ(other->Add(houses), S_OK);
+    ClickRow(IDC_CLASSES, 0);
+    EXPECT_EQ(BoxOf(List(IDC_CLASSES), 0), kClear);
+    driver.Answer(ui::IDOK);
+    driver.Click(kOk);
+  });
+  EXPECT_TRUE(Show({CLSID_SurveyDatasetFCLinkPP}, {dataset.As<IUnknown>()}));
+  VARIANT_BOOL related = VARIANT_FALSE;
+  EXPECT_EQ(other->IsRelatedClass(houses, &related), S_OK);
+  EXPECT_TRUE(related);
+}
+
 using Locking = Sheets;
 
 TEST_F(Locking, SurveysOfManyUsersAreLocked) {

@@ -34,9 +34,13 @@ HRESULT FeatureClassRelations::Add(IHostFeatureClass* Class) {
   return extension->RelateFeatureClass(dataset_.id(), Class);
 }
 
+// Somebody may have given it to another dataset meanwhile, where its features have new links.
 HRESULT FeatureClassRelations::Remove(IHostFeatureClass* Class) {
   com::Ref<ISurveyDatasetExtensionInternal> extension;
+  VARIANT_BOOL related = VARIANT_FALSE;
   RETURN_IF_FAILED(Extension(&extension));
+  RETURN_IF_FAILED(extension->IsFeatureClassRelated(dataset_.id(), Class, &related));
+  if (!related) return S_OK;
   RETURN_IF_FAILED(extension->UnrelateFeatureClass(Class));
   return dataset_.linkCache().OnFeatureClassDeleted(Class, -1, nullptr);
 }
