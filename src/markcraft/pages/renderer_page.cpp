@@ -10,6 +10,8 @@ namespace markcraft {
 
 namespace {
 
+constexpr int kEllipseTab = 1;
+
 using I = IKVPointRenderer;
 constexpr common::LegendMembers<I> kPoints = {&I::get_PointSymbol,
                                               &I::putref_PointSymbol,
@@ -84,21 +86,31 @@ void RendererPage::OnEllipseCommand(int id, int code) {
 }
 
 HRESULT RendererPage::Write() {
+  using enum common::NumberEdit::Content;
+  const bool showsEllipses = ui::IsChecked(ellipses_.Item(IDC_SHOW_ELLIPSES));
   double factor = 0, before = 1;
-  // An empty factor means the former one. One that can't be used keeps the page open.
+  com::Variant typed;
+  // An empty factor means the former one. One that can't be used keeps the page open and comes to the front,
+  // unless there are no ellipses: its field is closed then.
   renderer_->get_EllipseScale(&before);
-  if (!factor_.Read(&factor)) return E_FAIL;
+  const auto content = factor_.GetValue(&typed);
+  if (content == Empty || content == Number) factor_.Read(&factor);
   if (std::isnan(factor)) factor = before;
   if (factor <= 0 && factor != before) {
-    ui::MessageBeep();
-    ui::SetFocus(ellipses_.Item(IDC_FACTOR));
-    return E_FAIL;
+    if (showsEllipses) {
+      ui::SendMessage(Item(IDC_TABS), ui::TCM_SETCURSEL, kEllipseTab);
+      common::TurnTabs(Item(IDC_TABS), Tabs());
+      ui::MessageBeep();
+      ui::SetFocus(ellipses_.Item(IDC_FACTOR));
+      return E_FAIL;
+    }
+    factor = before;
+    factor_.Show(factor, 2);
   }
   RETURN_IF_FAILED(renderer_->put_WhereClause(condition_.get()));
   RETURN_IF_FAILED(points_.Write(renderer_.get(), kPoints));
   RETURN_IF_FAILED(ellipses_.Write(renderer_.get(), kEllipses));
-  RETURN_IF_FAILED(renderer_->put_ShowEllipse(
-      ui::IsChecked(ellipses_.Item(IDC_SHOW_ELLIPSES)) ? VARIANT_TRUE : VARIANT_FALSE));
+  RETURN_IF_FAILED(renderer_->put_ShowEllipse(showsEllipses ? VARIANT_TRUE : VARIANT_FALSE));
   return renderer_->put_EllipseScale(factor);
 }
 

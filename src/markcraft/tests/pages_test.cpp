@@ -111,6 +111,10 @@ TEST_F(Pages, TheRendererChangesWhenThePageIsApplied) {
     driver.Click(kOK);
     EXPECT_EQ(driver.Beeps(), beeps + 1);
     driver.Key('A', {ui::VK_CONTROL});  // in the field: it has the focus
+    driver.Type(u"2x");
+    driver.Click(driver.Control(IDC_TABS), {20, 8});
+    driver.Click(kOK);
+    driver.Key('A', {ui::VK_CONTROL});  // it has come to the front
     driver.Type(u"2.5");
     driver.Click(kOK);
   });
@@ -121,6 +125,15 @@ TEST_F(Pages, TheRendererChangesWhenThePageIsApplied) {
   EXPECT_TRUE(ellipses);
   EXPECT_EQ(factor, 2.5);
   EXPECT_EQ(label, u"Marks");
+  driver.Next([&] {
+    driver.Click(driver.Control(IDC_TABS), {70, 8});
+    Type(IDC_FACTOR, u"3x");
+    driver.Key('E', {ui::VK_MENU});  // which closes the field
+    driver.Click(kOK);
+  });
+  EXPECT_TRUE(ShowPage(CLSID_KVPointRendererGeneralPP, {renderer}));
+  renderer->get_EllipseScale(&factor);
+  EXPECT_EQ(factor, 2.5);
 
   map::testing::Sheet sheet(200, 100);
   NewPoint(u"7", 50, 50);
