@@ -142,11 +142,18 @@ HRESULT Workspace::StopEditOperation() {
   });
 }
 
+// Whoever gives an operation up doesn't ask whether that worked, and nobody could end it any more.
 HRESULT Workspace::AbortEditOperation() {
   EndEditTransaction();
   return Run([&] {
+    Session& session = database().session();
     state_->DropBuffered(false);
-    database().session().AbortOperation();
+    try {
+      session.AbortOperation();
+    } catch (const std::exception&) {
+      if (!session.inOperation()) throw;
+      session.AbortOperation();
+    }
     state_->RowsChanged();
     Tell(&IHostWorkspaceExtensionSchema::OperationAborted);
   });

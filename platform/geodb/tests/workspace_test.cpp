@@ -304,16 +304,44 @@ TEST_F(WorkspaceTest, WaitingRowsOfWorkTablesSurviveAnAbortedOperation) {
   EXPECT_EQ(Names(work), u"a");
 }
 
-// An application tries to save again as long as somebody else is busy.
-TEST_F(WorkspaceTest, ALostOperationDoesntCountAsSaved) {
-  static sqlite3* own = nullptr;
+// With the connection of its database, so that it can fail.
+Ref<IHostWorkspace> WorkspaceWith(sqlite3** connection) {
+  static sqlite3* last = nullptr;
   const auto note = [](sqlite3* opened, const char**, const void*) {
-    own = opened;
+    last = opened;
     return SQLITE_OK;
   };
   sqlite3_auto_extension(reinterpret_cast<void (*)()>(+note));
   const Ref<IHostWorkspace> workspace = NewWorkspace();
   sqlite3_reset_auto_extension();
+  *connection = last;
+  return workspace;
+}
+
+TEST_F(WorkspaceTest, OneFailureDoesntLeaveAnOperationOpen) {
+  sqlite3* connection = nullptr;
+  const Ref<IHostWorkspace> workspace = WorkspaceWith(&connection);
+  const Ref<IHostTable> table = NewTable(workspace, u"Points");
+  const Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
+  CHECK_OK(edit->StartEditing(VARIANT_TRUE));
+  for (int instruction = 1; instruction < 150; instruction += 7) {
+    CHECK_OK(edit->StartEditOperation());
+    Add(table, u"a");
+    int left = instruction;
+    const auto fail = [](void* left) { return --*static_cast<int*>(left) == 0 ? 1 : 0; };
+    sqlite3_progress_handler(connection, 1, fail, &left);
+    EXPECT_EQ(edit->AbortEditOperation(), S_OK) << instruction;
+    sqlite3_progress_handler(connection, 0, nullptr, nullptr);
+    EXPECT_LE(left, 0) << "it takes more";
+    EXPECT_EQ(Names(table), u"") << instruction;
+  }
+  CHECK_OK(edit->StopEditing(VARIANT_TRUE));
+}
+
+// An application tries to save again as long as somebody else is busy.
+TEST_F(WorkspaceTest, ALostOperationDoesntCountAsSaved) {
+  sqlite3* own = nullptr;
+  const Ref<IHostWorkspace> workspace = WorkspaceWith(&own);
   const Ref<IHostTable> table = NewTable(workspace, u"Points");
   const Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
   CHECK_OK(edit->StartEditing(VARIANT_TRUE));
