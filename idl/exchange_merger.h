@@ -112,15 +112,6 @@ struct IKVCoordinateDataSet : IUnknown {
   static constexpr GUID iid = "{196393DD-9EB5-11D4-91F6-00508B48AE82}"_guid;
 };
 
-// Answered by the set, too: whether the file has its coordinates in another unit. Converted, they have more
-// digits than it does.
-struct IConvertedDataSet : IUnknown {
-  using Base = IUnknown;
-  static constexpr GUID iid = "{953365F3-D3E1-4C89-B78E-04D90A11F54F}"_guid;
-  virtual HRESULT get_Converted(VARIANT_BOOL* Converted) = 0;
-  virtual HRESULT put_Converted(VARIANT_BOOL Converted) = 0;
-};
-
 struct IKVTacmoSetupDataSet : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{196393DF-9EB5-11D4-91F6-00508B48AE82}"_guid;

@@ -48,9 +48,6 @@ HRESULT CoordinateImport::Open(const MergeRun& run, ISurvey* survey, ICoordinate
   schema->GetUnitbase(kHeight, attached.Out(), nullptr);
   // Lengths and degrees have no ratio: then heights are in the height's unit already.
   heightRatio_ = common::UnitRatio(attached ? attached : planar, vertical).value_or(1);
-  VARIANT_BOOL byConverter = VARIANT_FALSE;
-  if (const auto converted = com::Query<IConvertedDataSet>(set)) converted->get_Converted(&byConverter);
-  converted_ = byConverter || !projection_->isSame() || planarRatio_ != 1 || heightRatio_ != 1;
 
   com::Ref<IStdDevSurveyCoordinate> quality;
   if (FAILED(run.settings->get_PointQuality(quality.Out())) || !quality) return S_OK;

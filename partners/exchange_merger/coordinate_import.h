@@ -19,8 +19,6 @@ class CoordinateImport {
 
   HRESULT Open(const MergeRun& run, ISurvey* survey, ICoordinateClass* coordinates, IDXDataObjectSet* set);
 
-  // Whether the file has another reference or unit: then numbers have other digits here.
-  bool isConverted() const { return converted_; }
   static Values Read(IDXDataObject* object);
   // S_FALSE and null: the object has no value. HOST_E_COORDINATES_OUT_OF_BOUNDS: it has no place in the
   // survey's reference.
@@ -33,7 +31,6 @@ class CoordinateImport {
   com::Borrowed<ICoordinateClass> class_;
   std::optional<common::PositionProjection> projection_;
   double planarRatio_ = 1, heightRatio_ = 1;  // from the values' units into those of the file's reference
-  bool converted_ = false;
   com::Variant quality_[7];                   // M0 and the cofactors of coordinates that bring none
 };
 

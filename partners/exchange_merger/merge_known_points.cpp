@@ -91,7 +91,7 @@ HRESULT KnownPointMerge::Read(IKVPoint* point, bool isOwn, std::optional<KnownPo
   }));
   if (isOwn && !hasOwn) coordinates.clear();  // what others have of it doesn't count
   known->emplace(place, std::move(coordinates), isOwn && LiesInMean(point, run_.survey),
-                 converted_ ? RoundingAt(place, reference) : KnownPoint::Rounding());
+                 RoundingAt(place, reference));
   return S_OK;
 }
 

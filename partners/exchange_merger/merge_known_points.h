@@ -15,9 +15,8 @@ class KnownPointMerge {
  public:
   using Coordinates = std::vector<com::Ref<ICoordinate>>;  // of the survey, and stored
 
-  // `converted`: the file has another reference or unit than the survey.
-  KnownPointMerge(MergeRun* run, ICoordinateClass* coordinates, ISurveyObjectSketch* sketch, bool converted)
-      : run_(*run), coordinates_(coordinates), sketch_(sketch), converted_(converted) {}
+  KnownPointMerge(MergeRun* run, ICoordinateClass* coordinates, ISurveyObjectSketch* sketch)
+      : run_(*run), coordinates_(coordinates), sketch_(sketch) {}
 
   // A point of the survey, which has got relations to the coordinates as they are.
   HRESULT AddToOwn(ISurveyPoint* object, const Coordinates& given);
@@ -36,7 +35,6 @@ class KnownPointMerge {
   MergeRun& run_;
   com::Borrowed<ICoordinateClass> coordinates_;
   com::Borrowed<ISurveyObjectSketch> sketch_;
-  const bool converted_;
   common::CoordinateValues given_;  // what was compared last
   bool hasOthers_ = false;
 };

@@ -239,8 +239,7 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
   RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyDataMerger, &merger));
   RETURN_IF_FAILED(merger->putref_LogFile(run_.log.get()));
 
-  const bool converted = std::ranges::any_of(imports_, [](const auto& one) { return one->isConverted(); });
-  KnownPointMerge known(&run_, coordinates_, sketch, converted);
+  KnownPointMerge known(&run_, coordinates_, sketch);
   std::vector<Pending> batch;
   batch.reserve(places.size());
   for (const int32_t place : places) {

@@ -118,8 +118,6 @@ HRESULT ImportRun::AddSets(ISurvey* survey) {
       common::AddTypedSet(CLSID_KVPointDataSet, u"KVPointDataSet", survey, container_, log_, &points_));
   RETURN_IF_FAILED(common::AddTypedSet(CLSID_KVCoordinateDataSet, u"KVCoordinateDataSet", survey, container_,
                                        log_, &coordinates_));
-  if (const auto set = coordinates_.As<IConvertedDataSet>(); set && (planarRatio_ != 1 || heightRatio_ != 1))
-    RETURN_IF_FAILED(set->put_Converted(VARIANT_TRUE));
   RETURN_IF_FAILED(FindField(points_, u"Name", &nameField_));
   fields_.assign(layout_.types.size(), -1);
   for (std::size_t i = 0; i < fields_.size(); ++i) {

@@ -15,7 +15,9 @@ using common::CoordinateValues;
 bool IsRounded(const std::optional<double>& given, const std::optional<double>& stored, double rounding) {
   if (!given || !stored) return !given;
   if (std::fabs(*given - *stored) <= rounding) return true;
+  const double most = 1000 * rounding;  // a metre, which three decimals of degrees would leave out
   return std::ranges::any_of(std::array{1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9}, [&](double scale) {
+    if (0.5 / scale > most) return false;
     const double digits = *given * scale;
     const double tiny = std::max(1e-3, std::fabs(digits) * 1e-15);
     return std::fabs(digits - std::round(digits)) < tiny && std::fabs(digits - *stored * scale) < 0.5 + tiny;

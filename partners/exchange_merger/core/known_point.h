@@ -21,8 +21,8 @@ class KnownPoint {
  public:
   enum class Use { kDropped, kJoins, kJoinsWithoutHeight, kStandsBeside };
 
-  // What three decimals of a metre leave out, in the units of the reference, where the file has another one
-  // or another unit. Else 0: then the digits tell.
+  // What three decimals of a metre leave out, in the units of the reference: files are in other units and
+  // systems, too.
   struct Rounding {
     double easting = 0, northing = 0, height = 0;
   };

@@ -88,18 +88,8 @@ class PlacedSet : public TypedSet<Self, spec, Own...> {
 };
 
 class PointSet final : public PlacedSet<PointSet, kPoints, IKVPointDataSet, IPointDataSet> {};
-class CoordinateSet final : public PlacedSet<CoordinateSet, kCoordinates, IKVCoordinateDataSet,
-                                             ICoordinateDataSet, IConvertedDataSet> {
- public:
-  HRESULT get_Converted(VARIANT_BOOL* Converted) override { return com::Answer(converted_, Converted); }
-  HRESULT put_Converted(VARIANT_BOOL Converted) override {
-    converted_ = Converted;
-    return S_OK;
-  }
-
- private:
-  VARIANT_BOOL converted_ = VARIANT_FALSE;
-};
+class CoordinateSet final
+    : public PlacedSet<CoordinateSet, kCoordinates, IKVCoordinateDataSet, ICoordinateDataSet> {};
 class MeasurementSet final : public TypedSet<MeasurementSet, kMeasurements, IKVTacmoMeasurementDataSet> {};
 class SetupSet final : public TypedSet<SetupSet, kSetups, IKVTacmoSetupDataSet> {};
 class CodeSet final : public TypedSet<CodeSet, kCodes, IOperationCodeDataSet> {};

@@ -305,30 +305,36 @@ TEST_F(Merging, RoundedCoordinatesAreNothingNew) {
   EXPECT_EQ(Merge(), S_OK);
   for (const auto& [x, y, z] : {std::tuple(553236.784, 5180000.123, 10.333),
                                 {553236.7837, 5180000.1235, 10.3333},
-                                {553236.78369, 5180000.12346, 10.33333}}) {
+                                {553236.78369, 5180000.12346, 10.33333},
+                                {553236.7839, 5180000.1235, 10.3333}}) {  // from one with three decimals
     Begin();
     Point(u"1", x, y, z);
     EXPECT_EQ(Merge(), S_OK) << lines;
   }
   EXPECT_EQ(Count(u"Coordinate"), 1);
   Begin();
-  Point(u"1", 553236.7839, 5180000.1235, 10.3333);
+  Point(u"1", 553236.7855, 5180000.1235, 10.3333);
   EXPECT_EQ(Merge(), S_FALSE) << "measured again";
 }
 
 // Numbers as degrees have them.
-TEST_F(Merging, ManyDecimalsAreRoundedToo) {
-  Point(u"1", 11.123456789123, 48.987654321987);
+TEST_F(Merging, DegreesAreRoundedToo) {
+  EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+                ->CreateGeographicCoordinateSystem(4269, settings->reference.Out()),
+            S_OK);
+  survey = NewSurvey(u"Degrees", settings->reference);
+  Point(u"1", -120.123456789123, 37.987654321987);
   EXPECT_EQ(Merge(), S_OK) << lines;
-  for (const auto& [x, y] :
-       {std::pair(11.12346, 48.98765), {11.1234568, 48.9876543}, {11.123456789, 48.987654322}}) {
+  const std::tuple<double, double, HRESULT> files[] = {
+      {-120.12346, 37.98765, S_OK},         {-120.1234568, 37.9876543, S_OK},
+      {-120.123456789, 37.987654322, S_OK}, {-120.1234569, 37.9876543, S_FALSE},  // a centimetre off
+      {-120.123, 37.988, S_FALSE},                                                // 40 m
+  };
+  for (const auto& [x, y, result] : files) {
     Begin();
     Point(u"1", x, y);
-    EXPECT_EQ(Merge(), S_OK) << lines;
+    EXPECT_EQ(Merge(), result) << x << lines;
   }
-  Begin();
-  Point(u"1", 11.1234569, 48.9876543);
-  EXPECT_EQ(Merge(), S_FALSE) << "a centimetre off, in degrees";
 }
 
 // Its millimetres lie across those of the survey.

@@ -7,7 +7,6 @@
 #include "common/identifiers.h"
 #include "common/values/spatial_units.h"
 #include "common/values/units.h"
-#include "idl/exchange_merger.h"
 #include "idl/fieldstore.h"
 #include "idl/survey_editor.h"
 
@@ -61,7 +60,6 @@ CoordinateUnits::CoordinateUnits(ISurveyImportSettings* settings, ISurvey* surve
 double CoordinateUnits::Ratio(double metres) {
   if (angular_ || metres == 0) return 1;
   if (!metres_) metres_ = metres;
-  converted_ |= metres != *metres_;
   return metres / *metres_;
 }
 
@@ -106,8 +104,6 @@ HRESULT CoordinateUnits::Attach(IDXDataObjectSet* coordinates) const {
   const auto schema = com::Query<ISchema>(coordinates);
   com::Ref<IUnitbase> unit;
   if (!schema) return E_UNEXPECTED;
-  if (const auto set = com::Query<IConvertedDataSet>(coordinates); set && converted_)
-    RETURN_IF_FAILED(set->put_Converted(VARIANT_TRUE));
   if (!metres_) return S_OK;
   RETURN_IF_FAILED(CreateUnit(u"", false, *metres_, &unit));
   for (const auto& [name, category] :

@@ -45,7 +45,6 @@ class CoordinateUnits {
   const FieldFileLog& log_;
   std::optional<double> metres_;  // per unit
   bool angular_ = false, localGrid_ = false, toldOfTargets_ = false, complete_ = true;
-  bool converted_ = false;
   std::set<std::u16string, std::less<>> unplaced_;  // points that the log was told of
 };
 

@@ -29,7 +29,6 @@ class PositionProjection {
   // Positions are in the units of `from` before, in those of `to` afterwards. A height alone only changes its
   // unit. False: there is no such place in the other system.
   bool Project(Position* position);
-  bool isSame() const { return same_; }  // positions stay as they are
   // What an accuracy in the unit of positions is multiplied by; no value between degrees and lengths.
   std::optional<double> planarRatio() const { return planarRatio_; }
 
