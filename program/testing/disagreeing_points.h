@@ -58,6 +58,17 @@ class DisagreeingPoints {
     const std::string name = window_ ? Field(window_) : "";
     return name.substr(name.find(' ') + 1);
   }
+  // By the menu of its second coordinate.
+  void GoToPoint() {
+    constexpr ui::Point kSecondRow = {60, 50};
+    std::vector<ui::HWND> controls;
+    Person::Collect(window_, &controls);
+    const auto grid = std::ranges::find_if(controls, IsList);
+    if (grid == controls.end()) return;
+    person_.Then([this] { person_.ChooseItem(u"GoTo Point"); });
+    person_.driver.RightClick(*grid, kSecondRow);
+    person_.DropPlans();
+  }
   // Easting and northing of the current one, as they are written there.
   std::vector<std::string> Place() const {
     Lines texts;
@@ -115,6 +126,7 @@ inline std::string DisagreeingCoordinatesAreListed(Person& person) {
   const std::string first = window.Name();
   const std::vector<std::string> place = window.Place();
   std::set<std::string> listed;
+  if (!first.empty()) window.GoToPoint();
   for (std::string name = first; !name.empty() && listed.insert(name).second; name = window.Name())
     window.Press(u"&Solved");
   window.Press(u"Close");
@@ -125,7 +137,9 @@ inline std::string DisagreeingCoordinatesAreListed(Person& person) {
 
   const com::Ref<ISurveyObject> point = PointNamed(person, os::FromUtf8(first));
   if (!point) return "A point whose coordinates disagree isn't there: " + first;
-  Form(person).Show(point);
+  if (person.answers()) return {};
+  if (!common::IsSameSurveyObject(Form(person).StoredObject(), point))
+    return "Another point opens than the one whose coordinates disagree: " + first;
   person.Key('G', {ui::VK_MENU});
   if (person.answers() || !Form(person).IsSeen() || HoldsTyped(Form(person).hwnd())) return {};
   Read(Form(person).hwnd(), "", &form);
