@@ -27,6 +27,13 @@ struct StationingTest : editor_testing::ToolTest<CogoDataset> {
       Tab();
     }
   }
+  // Cells, one after the other.
+  void Enter(std::initializer_list<const char16_t*> texts) {
+    for (const char16_t* text : texts) {
+      driver.Type(text);
+      driver.Key(ui::VK_RETURN);
+    }
+  }
   std::string List() { return Rows(IDC_STATIONS_LIST); }
   void Reopen() {
     const Ref<ISurveyObject> stationing = Active();
@@ -135,19 +142,13 @@ TEST_F(StationingTest, TheirNumberOutlivesAnotherType) {
 
 TEST_F(StationingTest, StationsAreTypedOneByOne) {
   Fill({u"A", u"B", u"Variable"});
-  const auto enter = [&](std::initializer_list<const char16_t*> texts) {
-    for (const char16_t* text : texts) {
-      driver.Type(text);
-      driver.Key(ui::VK_RETURN);
-    }
-  };
-  enter({u"20", u"-3", u"", u"10", u"", u""});
+  Enter({u"20", u"-3", u"", u"10", u"", u""});
   EXPECT_EQ(List(),
             "Distance|20.000 m|20.000 m|-3.000 m|P1.SP1\nDistance|10.000 m|30.000 m||P1.SP2\nDistance||||\n");
   ExpectAt(Find(u"SP1"), 20, 3);
   driver.Next([&] { driver.ClickMenuItem(u"Insert"); });
   driver.RightClick(Box(IDC_STATIONS_LIST), {60, 48});
-  enter({u"4", u"", u""});
+  Enter({u"4", u"", u""});
   EXPECT_EQ(List(),
             "Distance|20.000 m|20.000 m|-3.000 m|P1.SP1\nDistance|4.000 m|24.000 m||P1.SP3\n"
             "Distance|10.000 m|34.000 m||P1.SP2\n");
@@ -155,10 +156,7 @@ TEST_F(StationingTest, StationsAreTypedOneByOne) {
 
 TEST_F(StationingTest, ADistanceThatWasTakenOutIsTypedAgain) {
   Fill({u"A", u"B", u"Variable"});
-  for (const char16_t* text : {u"10", u"", u"", u"5", u"", u""}) {
-    driver.Type(text);
-    driver.Key(ui::VK_RETURN);
-  }
+  Enter({u"10", u"", u"", u"5", u"", u""});
   driver.Click(Box(IDC_STATIONS_LIST), {150, 30});
   driver.Key(ui::VK_F2);
   driver.Key('A', {ui::VK_CONTROL});
@@ -166,36 +164,27 @@ TEST_F(StationingTest, ADistanceThatWasTakenOutIsTypedAgain) {
   driver.Key(ui::VK_RETURN);
   EXPECT_EQ(List(), "Distance||||\nDistance|5.000 m|5.000 m||P1.SP2\nDistance||||\n");
   driver.Click(Box(IDC_STATIONS_LIST), {150, 30});
-  for (const char16_t* text : {u"12", u"", u""}) {
-    driver.Type(text);
-    driver.Key(ui::VK_RETURN);
-  }
+  Enter({u"12", u"", u""});
   ExpectAt(Find(u"SP2"), 17, 0);
 }
 
 // Typed over the first one, a distance would move all stations.
 TEST_F(StationingTest, TypingGoesOnAfterAnUndo) {
   Fill({u"A", u"B", u"Variable"});
-  const auto enter = [&](std::initializer_list<const char16_t*> texts) {
-    for (const char16_t* text : texts) {
-      driver.Type(text);
-      driver.Key(ui::VK_RETURN);
-    }
-  };
-  enter({u"10", u"", u"", u"5"});
+  Enter({u"10", u"", u"", u"5"});
   Undo();
   Redo();
-  enter({u"7"});
+  Enter({u"7"});
   Undo();
-  enter({u"8", u"", u""});
+  Enter({u"8", u"", u""});
   EXPECT_EQ(List(),
             "Distance|10.000 m|10.000 m||P1.SP1\nDistance|5.000 m|||\n"
             "Distance|8.000 m|23.000 m||P1.SP2\nDistance||||\n");
   driver.Next([&] { driver.ClickMenuItem(u"Insert"); });
   driver.RightClick(Box(IDC_STATIONS_LIST), {60, 48});
-  enter({u"1"});
+  Enter({u"1"});
   Undo();
-  enter({u"2", u"", u""});
+  Enter({u"2", u"", u""});
   EXPECT_EQ(List(),
             "Distance|10.000 m|10.000 m||P1.SP1\nDistance|2.000 m|12.000 m||P1.SP3\n"
             "Distance|5.000 m|||\nDistance|8.000 m|25.000 m||P1.SP2\n");
@@ -216,10 +205,7 @@ TEST_F(StationingTest, AnOffsetWaitsForItsDistance) {
     EXPECT_EQ(Steps(), steps);
   }
   driver.Click(Box(IDC_STATIONS_LIST), {150, 30});
-  for (const char16_t* text : {u"10", u"", u""}) {
-    driver.Type(text);
-    driver.Key(ui::VK_RETURN);
-  }
+  Enter({u"10", u"", u""});
   EXPECT_FALSE(ui::HoldsTyped(Form()));
   ExpectAt(Find(u"SP1"), 10, 2);
 }
@@ -240,10 +226,7 @@ TEST_F(StationingTest, NothingTypedMakesNoEvenStation) {
 
 TEST_F(StationingTest, FixedDistancesDontKeepWhatVariableOnesHad) {
   Fill({u"A", u"B", u"Variable"});
-  for (const char16_t* text : {u"10", u"", u""}) {
-    driver.Type(text);
-    driver.Key(ui::VK_RETURN);
-  }
+  Enter({u"10", u"", u""});
   driver.Click(Box(IDC_STATIONS_PROPORTION));
   ExpectAt(Find(u"SP1"), 35, 0);
   driver.Key('S', {ui::VK_MENU});
@@ -255,10 +238,7 @@ TEST_F(StationingTest, FixedDistancesDontKeepWhatVariableOnesHad) {
 TEST_F(StationingTest, ASurveyedPointIsntMovedUnasked) {
   const auto p = NewPoint(u"P", 20, 30);
   Fill({u"A", u"B", u"Variable"});
-  for (const char16_t* text : {u"20", u""}) {
-    driver.Type(text);
-    driver.Key(ui::VK_RETURN);
-  }
+  Enter({u"20", u""});
   driver.Type(u"P");
   driver.Next([&] { driver.Click(ui::IDNO); });
   driver.Key(ui::VK_RETURN);
@@ -444,13 +424,6 @@ struct FeatureStationTest : StationingTest {
     line.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
     line->PutCoords(from, to);
     Draw(line);
-  }
-  // Cells, one after the other.
-  void Enter(std::initializer_list<const char16_t*> texts) {
-    for (const char16_t* text : texts) {
-      driver.Type(text);
-      driver.Key(ui::VK_RETURN);
-    }
   }
   void Show() {
     const auto shown = New<IHostRenderedFeatureLayer>(CLSID_HostFeatureLayer);
