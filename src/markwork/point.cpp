@@ -264,16 +264,21 @@ HRESULT Point::ReadRun(ISurvey* survey, Run* run) {
   com::Ref<IEnumRel> relations;
   if (survey) RETURN_IF_FAILED(survey->get_ID(&only));
   RETURN_IF_FAILED(relations_->get_ModRels(voskSurveySOCoordinate, voskSurveyAllRoles, relations.Out()));
-  com::Ref<ISurveyObject> object;
-  Relation relation;
-  while (relations && SUCCEEDED(relations->NextRel(object.Out(), &relation.role, &relation.active)) &&
-         object) {
+  com::Ref<ISurveyObject> next;
+  Relation its;
+  std::vector<std::pair<com::Ref<ISurveyObject>, Relation>> related;
+  while (relations && SUCCEEDED(relations->NextRel(next.Out(), &its.role, &its.active)) && next) {
+    RETURN_IF_FAILED(next->get_ID(&its.objectId));
+    RETURN_IF_FAILED(next->get_SurveyClassID(&its.classId));
+    related.emplace_back(next, its);
+  }
+  // The last digit of a mean depends on their order, which changes when they are stored.
+  std::ranges::stable_sort(related, {}, [](const auto& one) { return one.second.objectId; });
+  for (const auto& [object, relation] : related) {
     PlannedCoordinate planned{.role = relation.role, .active = relation.active != VARIANT_FALSE};
     const auto coordinate = object.As<IKVCoordinate>();
     com::Variant included;
     if (!coordinate) return E_FAIL;
-    RETURN_IF_FAILED(object->get_ID(&relation.objectId));
-    RETURN_IF_FAILED(object->get_SurveyClassID(&relation.classId));
     RETURN_IF_FAILED(object->get_SurveyID(&planned.survey));
     RETURN_IF_FAILED(coordinate->get_SubType(&planned.kind));
     RETURN_IF_FAILED(common::ReadCoordinate(coordinate, &planned.values));

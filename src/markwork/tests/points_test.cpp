@@ -119,6 +119,20 @@ TEST_F(Points, HaveTheMeanOfWhatIsIncluded) {
   EXPECT_TRUE(com::SameObject(CurrentOf(point), second));
 }
 
+// Its last digit had depended on the order of the relations, which storing them changes.
+TEST_F(Points, KeepTheirMeanAsLongAsNothingChanges) {
+  const Ref<IKVPoint> point = NewPoint(u"1");
+  for (const auto& [easting, deviation] : {std::pair(4500000.1, 0.01), {4500000.13, 0.03}}) {
+    const Ref<IKVCoordinate> coordinate = NewCoordinate(easting, 5400000);
+    PutDeviations(coordinate, deviation, 0.01);
+    ASSERT_EQ(point->AddCoordinate(coordinate), S_OK);
+    Store(point);
+  }
+  const int32_t tag = TimeTag(CurrentOf(point));
+  Store(point);
+  EXPECT_EQ(TimeTag(CurrentOf(point)), tag);
+}
+
 TEST_F(Points, KeepTheCoordinateThatTheUserFixed) {
   const Ref<IKVPoint> point = NewPoint(u"1", 1000, 2000);
   const Ref<IKVCoordinate> first = CurrentOf(point), second = NewCoordinate(1010, 2000);
