@@ -4,6 +4,7 @@
 
 #include "common/controls/grid_columns.h"
 #include "common/controls/grid_rows.h"
+#include "common/values/values.h"
 
 namespace inputkit {
 
@@ -217,7 +218,8 @@ bool PropertyEdit::Take(int32_t index, const com::Variant& typed) {
     shown = com::String(text.Text());
     if (list) {
       list->get_DomainFixed(&fixed);
-      if (fixed || typed.vt != VT_BSTR || FAILED(value.ChangeType(static_cast<VARTYPE>(type)))) return false;
+      if (fixed || typed.vt != VT_BSTR || FAILED(common::ReadTyped(&value, static_cast<VARTYPE>(type))))
+        return false;
     } else {
       com::String expanded;
       if (domain->GetFirstCode(com::Variant::Null(), shown.get(), nullptr, VARIANT_FALSE, value.Out(),

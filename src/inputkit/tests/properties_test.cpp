@@ -66,5 +66,15 @@ TEST_F(PropertyEditTest, DomainsDecideWhatIsTaken) {
   EXPECT_EQ(Value(com::Variant(0)), -1);
 }
 
+// "2.5" had become 2, and "2026" a day in 1905.
+TEST_F(PropertyEditTest, AnOpenListTakesOtherValuesAsTheyAreTyped) {
+  choice->put_DomainFixed(VARIANT_FALSE);
+  EXPECT_EQ(Add(u"Kind", choice, com::Variant(1)), S_OK);
+  Edit(0, u"7");
+  EXPECT_EQ(Value(com::Variant(0)), 7);
+  Edit(0, u"2.5");
+  EXPECT_EQ(Value(com::Variant(0)), 7);
+}
+
 }  // namespace
 }  // namespace inputkit
