@@ -260,8 +260,13 @@ HRESULT IdentFields::Type(int32_t field, const FieldEdit& edit, bool complete, s
         completes ? VARIANT_TRUE : VARIANT_FALSE, &value.code, expanded.Out());
   };
   // The prefix "T" is itself where it exists, not the beginning of "T2".
-  const bool isWhole = complete && definition.type == ftSurveyID && find(false) == S_OK;
-  if (!isWhole && FAILED(find(complete))) return S_FALSE;
+  const bool isSurvey = definition.type == ftSurveyID;
+  const auto findBest = [&] { return complete && isSurvey && find(false) == S_OK ? S_OK : find(complete); };
+  HRESULT found = findBest();
+  // It may have been made, or have got its prefix, after the line was filled.
+  if (found == S_FALSE && isSurvey && !definition.domainGiven && SurveysOf(chosen(), true))
+    found = findBest();
+  if (FAILED(found)) return S_FALSE;
   if (!value.code.IsNull() && value.code.vt != definition.varType) return S_FALSE;
   value.text = edit.before + edit.after;
   if (Continues(expanded, edit, complete)) {

@@ -220,6 +220,17 @@ TEST_F(Identification, WhatIsTypedFindsNoDeletedSurvey) {
   EXPECT_EQ(State(), issNew);
 }
 
+// An import may bring them while the form is open.
+TEST_F(Identification, ANewSurveyCanBeTyped) {
+  Prepare();
+  const Ref<IKVPoint> seven = NewPoint(u"7", NewSurvey(u"Later"));
+  form.Key(ui::VK_TAB);
+  form.driver.Type(u"p13");
+  form.Key(ui::VK_TAB);
+  form.driver.Type(u"7");
+  EXPECT_EQ(Found(), IdOf(seven));
+}
+
 TEST_F(Identification, ATextTypedAgainKeepsItsValue) {
   const Ref<ISurvey> second = NewSurvey(u"Second");
   const Ref<IKVPoint> point = NewPoint(u"1", second);
