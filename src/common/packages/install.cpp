@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "com/errors.h"
 #include "com/text.h"
 #include "common/errors.h"
 #include "common/identifiers.h"
@@ -55,14 +56,13 @@ std::u16string NameOf(ISurveyClassDef* definition) {
 
 class Installer {
  public:
-  Installer(ISurveyDataset* dataset, const InstallTexts& texts,
-            const std::function<void(const std::u16string&)>& report)
-      : dataset_(dataset), texts_(texts), report_(report) {}
+  Installer(ISurveyDataset* dataset, const InstallTexts& texts) : dataset_(dataset), texts_(texts) {}
 
   HRESULT RegisterExtensions(const PackageContent& content);
   HRESULT AddSurveyFields(const PackageContent& content);
   HRESULT AddClasses(const PackageContent& content);
   void Connect(const PackageContent& content);
+  const std::vector<std::u16string>& reports() const { return reports_; }
 
  private:
   HRESULT AddClass(ISurveyClassDef* definition);
@@ -77,12 +77,12 @@ class Installer {
     com::Ref<IErrorInfo> error;
     com::GetErrorInfo(&error);
     if (const std::u16string reason = DescribeErrorInfo(error); !reason.empty()) message += u'\n' + reason;
-    report_(message);
+    reports_.push_back(std::move(message));
   }
 
   com::Ref<ISurveyDataset> dataset_;
   const InstallTexts& texts_;
-  const std::function<void(const std::u16string&)>& report_;
+  std::vector<std::u16string> reports_;  // for later: others wait as long as the transaction is open
 };
 
 HRESULT Installer::RegisterExtensions(const PackageContent& content) {
@@ -226,6 +226,24 @@ void Installer::ConnectClass(ISurveyClassDef* definition, const PackageContent& 
   }
 }
 
+// Half a package could never be completed: it counts as there, and classes are connected when they are made.
+HRESULT AllOrNothing(IHostDataset* dataset, const std::function<HRESULT()>& work) {
+  com::Ref<IHostWorkspace> workspace;
+  VARIANT_BOOL open = VARIANT_FALSE;
+  RETURN_IF_FAILED(dataset->GetWorkspace(workspace.Out()));
+  const auto transactions = workspace.As<IHostWorkspaceEditOperation>();
+  if (transactions) RETURN_IF_FAILED(transactions->InTransaction(&open));
+  if (!transactions || open) return work();
+  RETURN_IF_FAILED(transactions->StartTransaction());
+  HRESULT result = com::Guard(work);
+  if (SUCCEEDED(result)) result = transactions->CommitTransaction();
+  if (FAILED(result)) {
+    const com::ExpectedFailure keepTheReason;
+    transactions->AbortTransaction();
+  }
+  return result;
+}
+
 }  // namespace
 
 HRESULT InstallPackages(ISurveyDataset* dataset, const PackageContent& content, const InstallTexts& texts,
@@ -233,12 +251,18 @@ HRESULT InstallPackages(ISurveyDataset* dataset, const PackageContent& content, 
   if (!dataset) return E_INVALIDARG;
   return com::Guard([&]() -> HRESULT {
     com::SetErrorInfo(nullptr);  // reports tell what happens from here on
-    Installer installer(dataset, texts, report);
-    RETURN_IF_FAILED(installer.RegisterExtensions(content));
-    RETURN_IF_FAILED(installer.AddSurveyFields(content));
-    RETURN_IF_FAILED(installer.AddClasses(content));
-    installer.Connect(content);
-    return S_OK;
+    Installer installer(dataset, texts);
+    HRESULT result = installer.RegisterExtensions(content);
+    if (SUCCEEDED(result)) result = installer.AddSurveyFields(content);
+    if (SUCCEEDED(result)) {
+      result = AllOrNothing(dataset, [&]() -> HRESULT {
+        RETURN_IF_FAILED(installer.AddClasses(content));
+        installer.Connect(content);
+        return S_OK;
+      });
+    }
+    for (const std::u16string& message : installer.reports()) report(message);
+    return result;
   });
 }
 

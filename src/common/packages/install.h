@@ -1,6 +1,7 @@
 // Brings packages into a survey dataset: their extensions of surveys, survey fields and classes.
 //
-// What is there already stays as it is, so that an attempt that failed half-way is completed by the next one.
+// The classes come all or none. What is there already stays as it is, so that the next attempt completes one
+// that failed.
 #pragma once
 
 #include <functional>

@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "common/packages/install.h"
+#include "common/packages/model_classes.h"
 #include "common/packages/model_order.h"
 #include "fieldpages/resource_ids.h"
 #include "fieldpages/state_pictures.h"
 #include "fieldpages/tests/package_double.h"
+#include "geodb/testing/busy_database.h"
 
 namespace {
 
@@ -119,6 +122,35 @@ TEST_F(Packages, DatasetsGetPackagesLater) {
     ASSERT_EQ(classes->get_SurveyClassByName(String(name).get(), part.Out()), S_OK);
     EXPECT_EQ(setups.As<ISurveyClassConnectivity>()->IsRelatedClass(part, &related), S_OK);
     EXPECT_TRUE(related);
+  }
+}
+
+struct BusyPackages : geodb::testing::BusyDatabase, Packages {};
+
+TEST_F(BusyPackages, ComeWithAllClassesAndRelationsOrNotAtAll) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  common::PackageContent content;
+  ASSERT_EQ(common::BuildClassDefinitions({points.As<ISurveyModel>(), stations.As<ISurveyModel>()},
+                                          &content.classes),
+            S_OK);
+  bool ended = false;
+  for (int instructions = 500; !ended; instructions += 900) {
+    SCOPED_TRACE(instructions);
+    const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+    failAfter = instructions;
+    const HRESULT result = common::InstallPackages(dataset, content, {}, [](const std::u16string&) {});
+    ended = std::exchange(failAfter, 0) > 0;
+    int32_t count = 0;
+    EXPECT_EQ(dataset.As<ISurveyClassContainer>()->get_SurveyClassCount(voskSurveySOAny, &count), S_OK);
+    EXPECT_EQ(count, FAILED(result) ? 0 : 4);
+    const auto setups = common::FindInstalledClass(dataset, content.classes[2]);
+    for (const std::size_t part : {0, 3}) {
+      VARIANT_BOOL related = VARIANT_FALSE;
+      const auto other = common::FindInstalledClass(dataset, content.classes[part]);
+      if (setups) setups.As<ISurveyClassConnectivity>()->IsRelatedClass(other, &related);
+      EXPECT_EQ(related != VARIANT_FALSE, SUCCEEDED(result));
+    }
+    EXPECT_EQ(dataset->Delete(), S_OK);
   }
 }
 
