@@ -209,6 +209,9 @@ int32_t Dialog::DoModal(HWND owner) {
     }
     if (IsMenuOpen()) ReleaseCapture();  // it closes, and the mouse is the dialog's
     ShowWindow(hwnd(), SW_SHOW);
+    // A form behind it may have called the focus back to what it refuses, before its window was disabled.
+    const HWND first = IsChild(hwnd(), GetFocus()) ? 0 : GetNextDlgTabItem(hwnd(), 0);
+    if (first) FocusControl(first);
     MessageLoop loop([this](const Msg& msg) {
       const bool key = msg.message >= WM_KEYFIRST && msg.message <= WM_KEYLAST;
       // A hosted control may need a key that the dialog would take: Tab between the parts of a value.

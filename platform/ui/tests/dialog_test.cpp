@@ -169,6 +169,28 @@ TEST_F(DialogTest, ABoxNeverGetsBehindTheWindowThatIsLeft) {
   EXPECT_TRUE(IsWindowEnabled(owner.hwnd()));
 }
 
+// It calls back whoever leaves it.
+class Clinging final : public Window {
+ public:
+  ~Clinging() override { Destroy(); }
+  LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
+    const LRESULT result = Next(message, wParam, lParam);
+    if (message == WM_KILLFOCUS) SetFocus(hwnd());
+    return result;
+  }
+};
+
+TEST_F(DialogTest, KeysGoIntoTheDialogWhateverAFieldBehindItRefuses) {
+  Clinging field;
+  NameDialog dialog;
+  field.Create(
+      {.base = u"Edit", .style = WS_CHILD | WS_VISIBLE, .rect = {10, 10, 50, 50}, .parent = owner.hwnd()});
+  SetFocus(field.hwnd());
+  driver.Next([&] { driver.Type(u"Harbour\n"); });
+  EXPECT_EQ(dialog.DoModal(owner.hwnd()), IDOK);
+  EXPECT_EQ(dialog.name, u"Harbour");
+}
+
 // Nothing there waits for the release then.
 TEST_F(DialogTest, ABoxBetweenTwoWindowsGetsTheMouse) {
   Asking field;
