@@ -96,8 +96,12 @@ HRESULT SurveyEntry::EditProperties(int32_t ParentWindow) {
         sheet,
         [&](int32_t event, const com::Arguments&, VARIANT*) {
           if (event != DISPID_IPropertyDlgEvents_AfterApplyChanges) return;
+          // The page "Locking" may just have given it back.
+          lock->get_LockState(&state);
+          const bool takenAgain = state == voskSurveyLockStateNone && SUCCEEDED(lock->Lock());
           stored = settings.Store();
           com::GetErrorInfo(&reason);
+          if (takenAgain) lock->Unlock();
         },
         DIID_IPropertyDlgEvents));
   }

@@ -1,4 +1,5 @@
 // Surveys with the pages that packages add to their wizard and their properties.
+#include "fieldpages/resource_ids.h"
 #include "idl/kitbench.h"
 #include "kitbench/resource_ids.h"
 #include "treehost/testing/survey_catalog.h"
@@ -7,11 +8,11 @@ namespace treehost::testing {
 namespace {
 
 struct SurveySheets : SurveyCatalog {
-  SurveySheets() {
+  explicit SurveySheets(Ref<IHostWorkspace> file = NewWorkspace()) : SurveyCatalog(std::move(file)) {
     Ref<IHostIdentifier> corrections;
     EXPECT_EQ(common::CreateUID(CLSID_SurveyExtensionMeasCorr, &corrections), S_OK);
     EXPECT_EQ(dataset.As<ISurveyContainer>()->RegisterSurveyExtension(corrections), S_OK);
-    Select({u"Demo"});
+    Select({Names(u"")});
   }
   int32_t CorrectionCount(const char16_t* survey) {
     Ref<IHostDataset> object;
@@ -91,6 +92,41 @@ TEST_F(SurveySheets, OthersMayDeleteTheSurveyMeanwhile) {
   });
   application->ShowProperties();
   EXPECT_EQ(driver.StepsLeft(), 0u);
+}
+
+struct SharedSheets : SurveySheets {
+  SharedSheets() : SurveySheets(NewServerWorkspace()) {}
+};
+
+// Without the lock the survey's computations can't be told that their settings have changed.
+TEST_F(SharedSheets, SettingsAreStoredBeforeTheLockIsGivenBack) {
+  const Ref<ISurvey> roads = NewSurvey(dataset, u"Roads");
+  const auto lock = roads.As<ISurveyLock>();
+  Ref<ISurveyClass> computations;
+  Ref<IComputation> computation;
+  ASSERT_EQ(dataset->CreateSurveyClass(String(u"Computations").get(), voskSurveySOComputation, nullptr,
+                                       nullptr, nullptr, nullptr, nullptr, nullptr, computations.Out()),
+            S_OK);
+  EXPECT_EQ(Click(CLSID_RegisterAsVersionedCmd), S_OK);
+  EXPECT_EQ(lock->Lock(), S_OK);
+  EXPECT_EQ(computations.As<IComputationClass>()->NewComputation(roads, computation.Out()), S_OK);
+  EXPECT_EQ(computation->Store(), S_OK);
+  const std::u16string path = Names(u"") + u"/Roads";
+  Select({path});
+  driver.Next([&] {
+    for (int page = 1; page < 3; ++page) NextTab();
+    driver.Click(IDC_LOCKED);
+    NextTab();
+    ui::FocusControl(driver.Control(IDC_SEA_LEVELS));
+    driver.Key(ui::VK_DOWN);
+    driver.Click(kOk);
+  });
+  application->ShowProperties();
+  voskSurveyLockState state = voskSurveyLockStateUnknown;
+  EXPECT_EQ(lock->RefreshLockState(), S_OK);
+  EXPECT_EQ(lock->get_LockState(&state), S_OK);
+  EXPECT_EQ(state, voskSurveyLockStateNone);
+  EXPECT_EQ(CorrectionCount(path.c_str()), 1);
 }
 
 }  // namespace
