@@ -161,6 +161,8 @@ void StationList::OnEvent(int32_t event, const com::Arguments& arguments) {
       events_.entered();
       break;
     case DISPID_IUltraGridEvents_KillFocus:
+      if (!filling_) events_.left();
+      break;
     case DISPID_IUltraGridEvents_CellFocusChanged:
       if (!filling_) Store();
       break;

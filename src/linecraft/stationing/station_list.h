@@ -14,7 +14,7 @@ namespace linecraft {
 class StationList {
  public:
   struct Events {
-    std::function<void()> entered, stored;
+    std::function<void()> entered, left, stored;
   };
   StationList(ToolSession* session, Stationing* stationing, Events events);
 

@@ -59,7 +59,9 @@ StationingPage::StationingPage(ToolSession* session, std::function<void()> chang
       changed_(std::move(changed)),
       stationing_(session),
       list_(session, &stationing_,
-            {.entered = [this] { SetContext(kList); }, .stored = [this] { ShowResults(); }}) {}
+            {.entered = [this] { SetContext(kList); },
+             .left = [this] { Left(); },
+             .stored = [this] { ShowResults(); }}) {}
 
 StationingPage::~StationingPage() {
   for (common::PointBox& end : ends_) end.Detach();
@@ -72,7 +74,7 @@ bool StationingPage::OnInitDialog() {
   const auto events = [this](int field) {
     return common::UnitBox::Events{.entered = [this, field] { SetContext(field); },
                                    .typed = [this] { Typed(); },
-                                   .left = [this] { Commit(); }};
+                                   .left = [this] { Left(); }};
   };
   box(kFrom).Attach(hwnd(), IDC_STATIONS_FROM, events(kFrom));
   box(kTo).Attach(hwnd(), IDC_STATIONS_TO, events(kTo));
@@ -207,6 +209,12 @@ void StationingPage::Typed() {
   session_->owner->StateChanged(true);
 }
 
+// What the list has refused doesn't call back who has gone on: he types there already. All waits until it is
+// mended.
+void StationingPage::Left() {
+  if (!list_.IsOpen()) Commit();
+}
+
 // What waits above the list stays.
 bool StationingPage::UndoTypedRow() {
   stationing_.ForgetTyped();
@@ -231,7 +239,7 @@ void StationingPage::OnCommand(int id, int code) {
     case IDC_STATIONS_COUNT:
       if (code == ui::EN_SETFOCUS) SetContext(kCount);
       if (code == ui::EN_CHANGE && !storing_) Typed();
-      if (code == ui::EN_KILLFOCUS) Commit();
+      if (code == ui::EN_KILLFOCUS) Left();
       break;
     case IDC_STATIONS_PROPORTION:
       if (code != ui::BN_CLICKED || IsReadOnly()) break;

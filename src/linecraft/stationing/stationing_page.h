@@ -41,6 +41,7 @@ class StationingPage final : public common::ToolPage {
   com::Ref<ISurveyObject>& end(int field) { return field == kFrom ? stationing_.from : stationing_.to; }
   bool HoldsTyped() const;  // above the list
   void Typed();
+  void Left();  // a field, or the list
   void Show();
   void ShowResults();
   void LayOut();

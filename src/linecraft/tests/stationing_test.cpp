@@ -250,6 +250,26 @@ TEST_F(StationingTest, ASurveyedPointIsntMovedUnasked) {
   ExpectAt(p, 20, 30);
 }
 
+TEST_F(StationingTest, WhoLeavesARefusedOffsetTypesWhereHeHasGone) {
+  Fill({u"A", u"B", u"Fixed"});
+  Tab();
+  Fill({u"10"});
+  Tab();
+  driver.Type(u"x");
+  Type(IDC_STATIONS_DISTANCE, u"15");
+  EXPECT_EQ(Shown(IDC_STATIONS_DISTANCE), u"15");
+  driver.Key('F', {ui::VK_MENU});
+  driver.Type(u"B");
+  EXPECT_EQ(Shown(IDC_STATIONS_FROM), u"P1 B");
+  driver.Key('F', {ui::VK_MENU});
+  driver.Type(u"A");
+  driver.Click(Box(IDC_STATIONS_LIST), {270, 30});
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Type(u"2");
+  driver.Click(Box(IDC_STATIONS_TYPE));
+  EXPECT_EQ(List(), "15.000 m||2.000 m|\n15.000 m|||\n");
+}
+
 TEST_F(StationingTest, ASlipInTheDistanceIsRefused) {
   Fill({u"A", u"B", u"Fixed"});
   Tab();

@@ -222,6 +222,19 @@ TEST_F(BearingTest, WhatCantBeReadWaitsInItsCell) {
   ExpectAt(Target(1), 1050.25, 960);
 }
 
+TEST_F(BearingTest, WhoLeavesWhatCantBeReadTypesWhereHeHasGone) {
+  Begin();
+  TypeLeg(u"100", u"50,25");
+  driver.Click(Box(IDC_TRAVERSE_END));
+  Fill({u"A"});
+  driver.Click(Box(IDC_TRAVERSE_START));
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Type(u"A");
+  EXPECT_EQ(Shown(IDC_TRAVERSE_END), u"P1 A");
+  EXPECT_EQ(Shown(IDC_TRAVERSE_START), u"P1 A");
+  EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS), "TR|SP1|ST|100.0000 gon|DI||||\n");
+}
+
 TEST_F(BearingTest, EscapeInAFieldLeavesTheLegThatWaits) {
   Begin();
   for (const char16_t* text : {u"100", u"50,25"}) {

@@ -144,7 +144,7 @@ void LegList::OnEvent(int32_t event, const com::Arguments& arguments) {
       events_.entered();
       break;
     case DISPID_IUltraGridEvents_KillFocus:
-      if (!filling_) Store();
+      if (!filling_) events_.left();
       break;
     case DISPID_IUltraGridEvents_AccelerateKey:
       if (arguments[0].lVal != ui::VK_RETURN && arguments[0].lVal != ui::VK_TAB) {

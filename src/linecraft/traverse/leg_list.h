@@ -12,7 +12,7 @@ namespace linecraft {
 class LegList {
  public:
   struct Events {
-    std::function<void()> entered, stored;
+    std::function<void()> entered, left, stored;
   };
   LegList(TraverseSession* session, Events events) : session_(session), events_(std::move(events)) {}
   ~LegList() { listener_.Disconnect(); }

@@ -37,7 +37,9 @@ ParametersPage::ParametersPage(TraverseSession* session)
                    kAngleFormat),
       back_(session, Sight::kBack),
       fore_(session, Sight::kFore),
-      legs_(session, {.entered = [this] { SetContext(kLegList); }, .stored = [this] { Changed(); }}) {}
+      legs_(session, {.entered = [this] { SetContext(kLegList); },
+                      .left = [this] { Left(); },
+                      .stored = [this] { Changed(); }}) {}
 
 ParametersPage::~ParametersPage() {
   for (common::PointBox& box : points_) box.Detach();
@@ -55,7 +57,7 @@ bool ParametersPage::OnInitDialog() {
                                          SetTyping(true);
                                          session_->tool->owner->StateChanged(true);
                                        },
-                                   .left = [this] { Commit(); }};
+                                   .left = [this] { Left(); }};
   };
   for (const int field : kPoints) point(field).Attach(hwnd(), kControls[field], events(field));
   for (const int field : kDirections) direction(field).Attach(hwnd(), kControls[field], events(field));
@@ -166,6 +168,12 @@ void ParametersPage::OnCommand(int id, int code) {
   for (const int field : kPoints) point(field).Forget();
   for (const int field : kDirections) direction(field).Forget();
   Fill();
+}
+
+// What a leg has refused doesn't call back who has gone on: he types there already. All waits until it is
+// mended.
+void ParametersPage::Left() {
+  if (!legs_.IsOpen()) Commit();
 }
 
 bool ParametersPage::Store() {

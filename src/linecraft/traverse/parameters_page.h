@@ -46,6 +46,7 @@ class ParametersPage final : public TraversePage {
   Sight& sight(int field) { return field < kForePoint ? back_ : fore_; }
   com::Ref<ISurveyPoint> StoredPoint(int field) const;
   void Fill();  // points and directions
+  void Left();  // a field, or the legs
   bool StorePoint(int field);
   bool StoreDirection(int field);
   bool PutPoint(int field, ISurveyObject* point);
