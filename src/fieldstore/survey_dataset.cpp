@@ -13,10 +13,8 @@ HRESULT SurveyDataset::Open(IHostWorkspace* workspace, IHostRow* datasetRow) {
   int32_t id = -1;
   RETURN_IF_FAILED(ReadInteger(datasetRow, SurveyDatasetsField::ID, &id));
   if (id < 0) return E_UNEXPECTED;
-  for (const int32_t part : {-1, id}) {  // the workspace's tables, and the dataset
-    bool current = false;
-    if (FAILED(IsCurrentRelease(workspace, part, &current)) || !current) return E_SDB_DBVERSIONNOTSUPPORTED;
-  }
+  RETURN_IF_FAILED(CheckRelease(workspace, -1));
+  RETURN_IF_FAILED(CheckRelease(workspace, id));
   QualifiedName name;
   RETURN_IF_FAILED(ReadText(datasetRow, SurveyDatasetsField::Owner, &name.owner));
   RETURN_IF_FAILED(ReadText(datasetRow, SurveyDatasetsField::DBName, &name.database));

@@ -42,11 +42,7 @@ HRESULT SurveyDataset::CheckWorkspaceRelease() {
   IHostTable* const releases = internal_.GetSystemTable(table::ReleaseInfo);
   com::Ref<IHostRow> row;
   RETURN_IF_FAILED(FindFirstRowWhere(releases, {}, &row));
-  if (row) {
-    bool current = false;
-    return SUCCEEDED(IsCurrentRelease(workspace_, -1, &current)) && current ? S_OK
-                                                                            : E_SDB_DBVERSIONNOTSUPPORTED;
-  }
+  if (row) return CheckRelease(workspace_, -1);
   const fieldstore::Release release;
   com::Ref<IHostRowBuffer> buffer;
   RETURN_IF_FAILED(releases->CreateRowBuffer(buffer.Out()));

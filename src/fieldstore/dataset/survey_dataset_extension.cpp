@@ -170,10 +170,9 @@ std::vector<std::u16string> SystemTableNames(IHostWorkspace* workspace, bool dic
 HRESULT SurveyDatasetExtension::CheckCall(const void* out, bool checkRelease) const {
   if (!workspace_) return Report(E_UNEXPECTED, IDS_UNEXPECTED);
   if (!out) return Report(E_POINTER, IDS_INVALID_POINTER);
-  bool current = true;
-  if (checkRelease && (FAILED(IsCurrentRelease(workspace_, -1, &current)) || !current))
-    return Report(E_SDB_DBVERSIONNOTSUPPORTED, IDS_WORKSPACE_RELEASE);
-  return S_OK;
+  const HRESULT release = checkRelease ? CheckRelease(workspace_, -1) : S_OK;
+  if (release == E_SDB_DBVERSIONNOTSUPPORTED) return Report(release, IDS_WORKSPACE_RELEASE);
+  return FAILED(release) ? ReportOpening(release) : S_OK;
 }
 
 // A local workspace gets its tables with its first dataset. A server must have them.
@@ -532,9 +531,9 @@ HRESULT SurveyDatasetExtension::get_ReleaseFlag(VARIANT_BOOL* Flag) {
 
 HRESULT SurveyDatasetExtension::get_IsCurrent(VARIANT_BOOL* IsCurrent) {
   if (!IsCurrent) return E_POINTER;
-  bool current = false;
-  const HRESULT result = IsCurrentRelease(workspace_, -1, &current);
-  *IsCurrent = current ? VARIANT_TRUE : VARIANT_FALSE;
+  fieldstore::Release release;
+  const HRESULT result = ReadReleaseInfo(workspace_, -1, &release);
+  *IsCurrent = SUCCEEDED(result) && release == fieldstore::Release() ? VARIANT_TRUE : VARIANT_FALSE;
   return result;
 }
 

@@ -76,9 +76,8 @@ HRESULT SurveyDatasetName::get_SurveyNames(VARIANT_BOOL GetDeletedSurveys,
     RETURN_IF_FAILED(FindSurveyDatasetRow(workspace, parts, &row));
     if (!row) return E_SDB_DSNOTEXISTING;
     int32_t id = 0;
-    bool current = false;
     RETURN_IF_FAILED(ReadInteger(row, SurveyDatasetsField::ID, &id));
-    if (FAILED(IsCurrentRelease(workspace, id, &current)) || !current) return E_SDB_DBVERSIONNOTSUPPORTED;
+    RETURN_IF_FAILED(CheckRelease(workspace, id));
     com::Ref<IHostTable> surveys;
     com::Ref<IHostCursor> rows;
     if (FAILED(OpenDatasetSystemTable(workspace, name_, table::Surveys, &surveys))) return S_OK;

@@ -9,9 +9,8 @@
 namespace fieldstore {
 
 HRESULT OpenWorkspaceSystemTable(IHostWorkspace* workspace, int32_t Table, com::Ref<IHostTable>* hostTable) {
-  if (FAILED(OpenSystemTable(workspace, GetSystemTablePrefix(workspace), Table, hostTable)))
-    hostTable->Reset();
-  return S_OK;
+  const HRESULT result = OpenSystemTable(workspace, GetSystemTablePrefix(workspace), Table, hostTable);
+  return result == E_SDB_TABLENOTEXISTING ? S_OK : result;
 }
 
 namespace {
@@ -108,13 +107,11 @@ HRESULT ReadReleaseInfo(IHostWorkspace* workspace, int32_t datasetID, Release* r
   return S_OK;
 }
 
-HRESULT IsCurrentRelease(IHostWorkspace* workspace, int32_t datasetID, bool* current) {
-  *current = false;
-  if (!workspace) return E_POINTER;
+HRESULT CheckRelease(IHostWorkspace* workspace, int32_t datasetID) {
   Release release;
-  RETURN_IF_FAILED(ReadReleaseInfo(workspace, datasetID, &release));
-  *current = release == Release();
-  return S_OK;
+  const HRESULT result = ReadReleaseInfo(workspace, datasetID, &release);
+  if (FAILED(result) && result != E_FAIL && result != E_UNEXPECTED) return result;
+  return SUCCEEDED(result) && release == Release() ? S_OK : E_SDB_DBVERSIONNOTSUPPORTED;
 }
 
 }  // namespace fieldstore

@@ -27,6 +27,7 @@ struct Release {
 };
 // Of a dataset, or of the workspace's own tables with -1.
 HRESULT ReadReleaseInfo(IHostWorkspace* workspace, int32_t datasetID, Release* release);
-HRESULT IsCurrentRelease(IHostWorkspace* workspace, int32_t datasetID, bool* current);
+// E_SDB_DBVERSIONNOTSUPPORTED: another one has made them. Other failures are the database's.
+HRESULT CheckRelease(IHostWorkspace* workspace, int32_t datasetID);
 
 }  // namespace fieldstore

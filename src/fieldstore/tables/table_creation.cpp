@@ -182,10 +182,10 @@ HRESULT CreateSystemTable(IHostWorkspace* workspace, std::u16string_view prefix,
 HRESULT OpenSystemTable(IHostWorkspace* workspace, std::u16string_view prefix, int32_t Table,
                         com::Ref<IHostTable>* hostTable) {
   const com::Ref<IHostFeatureWorkspace> tables = com::Query<IHostFeatureWorkspace>(workspace);
+  if (!tables) return E_UNEXPECTED;
   const com::String name(std::u16string(prefix).append(SystemTable(Table).name));
-  return tables && SUCCEEDED(tables->OpenTable(name.get(), hostTable->Out())) && *hostTable
-             ? S_OK
-             : E_SDB_TABLENOTEXISTING;
+  const HRESULT result = tables->OpenTable(name.get(), hostTable->Out());
+  return result == HRESULT_FROM_WIN32(ERROR_FILE_NOT_FOUND) ? E_SDB_TABLENOTEXISTING : result;
 }
 
 std::u16string SurveyClassTableName(std::u16string_view datasetPrefix, std::u16string_view name) {

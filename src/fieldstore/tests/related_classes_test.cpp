@@ -2,6 +2,7 @@
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_creation.h"
 #include "fieldstore/testing/survey_workspace.h"
+#include "geodb/testing/busy_database.h"
 
 using namespace fieldstore;
 
@@ -64,6 +65,30 @@ TEST(RelatedClasses, LoseTheirLinksWithTheRelation) {
   int32_t rows = 0;
   EXPECT_EQ(connections->RowCount(nullptr, &rows), S_OK);
   EXPECT_EQ(rows, 1);
+}
+
+// A table that can't be read now isn't one that was never made.
+TEST(RelatedClasses, AreNotTakenForUnrelatedWhileTheDatabaseIsBusy) {
+  const BusyDatabase patience;
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  const Ref<ISurveyDatasetExtension> extension = ExtensionOf(workspace);
+  const auto relations = extension.As<ISurveyDatasetExtensionInternal>();
+  const auto features = NewTable(workspace, u"Stones", hostGeometryPoint).As<IHostFeatureClass>();
+  ASSERT_EQ(relations->RelateFeatureClass(1, features), S_OK);
+  ASSERT_EQ(workspace.As<IHostWorkspaceEditOperation>()->StartTransaction(), S_OK);
+  ASSERT_EQ(workspace.As<IHostWorkspaceEditOperation>()->AbortTransaction(), S_OK);  // it reads again now
+
+  VARIANT_BOOL related = VARIANT_FALSE;
+  Ref<ISurveyDataset> found;
+  BusyDatabase::busy = true;
+  EXPECT_NE(relations->IsFeatureClassRelated(1, features, &related), S_OK);
+  EXPECT_NE(relations->UnrelateFeatureClass(features), S_OK);
+  EXPECT_NE(extension->FindRelatedSurveyDataset(features, found.Out()), S_OK);
+  EXPECT_NE(extension->OpenSurveyDataset(String(u"Other").get(), found.Out()), E_SDB_DSNOTEXISTING);
+  EXPECT_EQ(LastError(), u"interrupted");
+  BusyDatabase::busy = false;
+  EXPECT_TRUE(IsRelated(relations, 1, features));
 }
 
 }  // namespace
