@@ -211,8 +211,17 @@ HRESULT Schema::FindSystemField(int32_t Field, int32_t* Index) {
 HRESULT Schema::AddField(IHostField* Field, int32_t* Index) {
   if (!Field) return E_INVALIDARG;
   if (!table_) return E_UNEXPECTED;
-  RETURN_IF_FAILED(table_->AddField(Field));
-  RETURN_IF_FAILED(com::Guard([&] { return Load(); }));
+  VARIANT_BOOL started = VARIANT_FALSE;
+  const Schema before = *this;  // with the units of all fields
+  RETURN_IF_FAILED(dataset_->BeginEditOperation(&started));
+  HRESULT result = table_->AddField(Field);
+  if (SUCCEEDED(result)) result = com::Guard([&] { return Load(); });
+  if (SUCCEEDED(result)) result = dataset_->EndEditOperation(started);
+  if (FAILED(result)) {
+    *this = before;
+    dataset_->AbortEditOperation(started);
+    return result;
+  }
   if (!Index) return S_OK;
   com::String name;
   RETURN_IF_FAILED(Field->get_Name(name.Out()));

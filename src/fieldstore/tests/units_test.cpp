@@ -58,4 +58,21 @@ TEST(FieldUnits, AreKeptForEachFieldOfItsOwn) {
   EXPECT_EQ(UnitOf(points.As<ISchema>(), 0), u"Meter");
 }
 
+// Without them, values of the other fields would count in the wrong unit.
+TEST(FieldUnits, StayWhenAnotherFieldCantBeAdded) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  const auto schema =
+      NewClass(dataset, u"Points", voskSurveySOSurveyPoint, FieldsOf({NewField(u"Height", hostFieldDouble)}))
+          .As<ISchema>();
+  Ref<IHostIdentifier> category;
+  ASSERT_EQ(common::CreateUID("{11111111-2222-3333-4444-555555555555}"_guid, &category), S_OK);
+  ASSERT_EQ(schema->SetUnitbase(0, Predefined(voskSurveySRLengthFoot), category), S_OK);
+  // The new field is there when the units of all are read again.
+  ASSERT_EQ(workspace->ExecuteSQL(String(u"UPDATE SDB_FieldSpecs SET FieldName = zeroblob(1)").get()), S_OK);
+  EXPECT_NE(schema->AddField(NewField(u"Depth", hostFieldDouble), nullptr), S_OK);
+  EXPECT_EQ(UnitOf(schema, 0), u"International Foot");
+  EXPECT_FALSE(FieldNames(workspace, u"SDB_1__Points").ends_with(" Depth"));
+}
+
 }  // namespace
