@@ -25,7 +25,7 @@ HRESULT FeaturePass::Run(common::Progress* progress) {
   RETURN_IF_FAILED(AddSets());
   for (const CodedFeature& feature : features_.features()) {
     RETURN_IF_FAILED(progress->GoOn());
-    if (!feature.strokes.empty()) RETURN_IF_FAILED(AddFeature(feature));
+    if (feature.IsDrawn()) RETURN_IF_FAILED(AddFeature(feature));
   }
   return S_OK;
 }

@@ -173,14 +173,16 @@ void FeatureCodes::BuildCircle() {
   circle.radius = std::hypot(last.x - circle.x, last.y - circle.y);
   const bool placed = std::ranges::all_of(arcPoints_, &CodedPoint::placed);
   const bool made = circle.radius > 0 && !(arcKind_ == kThroughThree && InARow(a, b, last));
-  line_ = NewFeature(lineSet_, -1);
+  const std::size_t before = std::exchange(line_, NewFeature(lineSet_, -1));
   if (placed && !made) return;  // the points are no circle; nothing is drawn until a code says so
+  features_[before].besideCircle = true;
   if (made && placed) {
     features_[line_].strokes.push_back(circle);
   } else {
     for (const CodedPoint& point : arcPoints_) AddVertex(line_, point);
   }
   line_ = NewFeature(lineSet_, -1);
+  features_[line_].besideCircle = true;
   AddVertex(line_, last);
   arcPoints_.clear();
   arcKind_ = kStraight;

@@ -36,6 +36,10 @@ struct CodedFeature {
   std::size_t set = 0;
   int code = -1;  // whose texts are its values; -1: it has none
   std::vector<Stroke> strokes;
+  bool besideCircle = false;  // a line from or to a point that a circle was made of
+
+  // Such a line may go no further than this point.
+  bool IsDrawn() const { return strokes.size() > (besideCircle ? 1 : 0); }
 };
 
 struct FeatureSetName {
@@ -55,7 +59,7 @@ class FeatureCodes {
   void AddCode(std::u16string_view code, std::u16string_view info, int number);
 
   const std::vector<FeatureSetName>& sets() const { return sets_; }
-  const std::vector<CodedFeature>& features() const { return features_; }  // some may have no strokes
+  const std::vector<CodedFeature>& features() const { return features_; }  // some aren't drawn
 
  private:
   enum ArcKind { kStraight = 1, kAroundCentre = 3, kOnDiameter = 4, kThroughThree = 5, kArc = 6 };

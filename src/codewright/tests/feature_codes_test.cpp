@@ -31,7 +31,7 @@ std::string Draw(const std::string& file, std::initializer_list<CodedPoint> plac
   }
   std::string drawn;
   for (const CodedFeature& feature : codes.features()) {
-    if (feature.strokes.empty()) continue;
+    if (!feature.IsDrawn()) continue;
     drawn += (drawn.empty() ? "" : " ") + os::ToUtf8(codes.sets()[feature.set].name) + "(";
     for (const Stroke& stroke : feature.strokes) {
       if (&stroke != &feature.strokes.front()) drawn += " ";
@@ -75,9 +75,9 @@ TEST(FeatureCodes, MakePointsLinesAndArcs) {
       {"-10:K P1 8:6 P2 5:LAMP P3 P4", "K(1 arc:2:3 4) LAMP(2) LAMP(3) LAMP(4)"},
       {"-10:K P1 8:6 P4 P5 P6", "K(1 4 5 6)"},  // in a row
       {"-10:K P1 8:6 P9 P3", "K(1 9 3)"},       // refused later, since 9 has no place
-      {"-10:K P1 8:3 P3 P4", "K(1) K(circle:1,0,2) K(3 4)"},
-      {"-10:K P1 8:4 P3 P4", "K(1) K(circle:2,0,1) K(3 4)"},
-      {"-10:K P1 8:5 P2 P3 P4", "K(1) K(circle:2,0,1) K(3 4)"},
+      {"-10:K P1 8:3 P3 P4", "K(circle:1,0,2) K(3 4)"},
+      {"-10:K P1 8:4 P3 P4", "K(circle:2,0,1) K(3 4)"},
+      {"-10:K P1 8:5 P2 P3 28", "K(circle:2,0,1)"},
       {"-10:K P1 8:3 P1 P4 P5", "K(1)"},
       {"-10:K P1 8:2 P2 8:1 P3", "K(1 3)"},
   };
