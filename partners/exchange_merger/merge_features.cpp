@@ -77,6 +77,13 @@ bool HasAttributes(IDXDataObjectSet* set, int32_t field) {
 
 HRESULT FeatureMerge::PlaceDataPoints() {
   const auto reference = ReferenceOf(run_.survey);
+  com::Ref<IHostSpatialReference> file;
+  com::Ref<IHostGeoTransformation> transformation;
+  run_.settings->get_SpatialReference(file.Out());
+  run_.settings->get_GeoTransformation(transformation.Out());
+  // A circle that is drawn among longitudes and latitudes is none on the ground.
+  const bool inPlaneOfFile =
+      reference.As<IHostGeographicCoordinateSystem>() && file.As<IHostProjectedCoordinateSystem>();
   return ForEachObject<IKVPointDataSet>(
       run_.container, voskSurveyPointObject, [&](IDXDataObjectSet*, IDXDataObject* object) -> HRESULT {
         com::Ref<IHostGeometry> there;
@@ -87,6 +94,8 @@ HRESULT FeatureMerge::PlaceDataPoints() {
         RETURN_IF_FAILED(place->put_SpatialReference(reference));
         if (const auto point = points_.PointOf(object).As<IKVPoint>())
           RETURN_IF_FAILED(PutPlace(point, place));
+        if (inPlaneOfFile)
+          place.As<IHostGeometryFacetZ>()->ProjectWith(file, hostTransformReverse, transformation);
         RETURN_IF_FAILED(place.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE));
         RETURN_IF_FAILED(data->put_Geometry(place));
         return run_.GoOn();

@@ -91,6 +91,34 @@ TEST_F(JexFeatures, ALineOfMeasuredPointsIsTold) {
   EXPECT_NE(log.find("A feature of \"FENCE\" isn't made"), log.npos) << log;
 }
 
+// The survey has longitudes and latitudes, the instrument metres.
+TEST_F(JexFeatures, CirclesAreRoundOnTheGround) {
+  Ref<IHostSpatialReference> degrees;
+  EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+                ->CreateGeographicCoordinateSystem(4269, degrees.Out()),
+            S_OK);
+  survey = NewSurvey(u"Degrees", degrees);
+  EXPECT_EQ(Import("*410001+0000000000000-10 42....+000000000000POND\r\n"
+                   "*110002+00000000000000P1 81...0+0000002000000000 82...0+0000000500000000\r\n"
+                   "*410003+0000000000000008 42....+0000000000000003\r\n"
+                   "*110004+00000000000000P2 81...0+0000002000010000 82...0+0000000500000000\r\n"),
+            S_OK)
+      << log;
+  const auto ponds = Features(u"SFLIN_POND");
+  ASSERT_EQ(ponds.size(), 1);
+  Ref<IHostGeometry> shape;
+  Ref<IHostEnvelope> extent;
+  double west = 0, south = 0, east = 0, north = 0;
+  ponds[0]->get_ShapeCopy(shape.Out());
+  EXPECT_EQ(shape->Project(ProjectedReference(26943)), S_OK);
+  shape->get_Envelope(extent.Out());
+  extent->QueryCoords(&west, &south, &east, &north);
+  EXPECT_NEAR(west, 1999990, 1e-3);
+  EXPECT_NEAR(south, 499990, 1e-3);
+  EXPECT_NEAR(east, 2000010, 1e-3);
+  EXPECT_NEAR(north, 500010, 1e-3);
+}
+
 // A path on both sides of a pond, and one across it.
 TEST_F(JexFeatures, LinesBetweenTheSamePointsAreTold) {
   const std::string from = "110001+000000P1 81...0+00010000 82...0+00020000\r\n",
