@@ -461,6 +461,7 @@ HRESULT SurveyDatasetExtension::EditingStopped(VARIANT_BOOL Saved) {
   if (!Saved) {
     ReadAgain();
     TellEdits(workspace_, &OperationEdits::Abort);
+    ReadLinksAgain();
   }
   for (const com::Ref<SurveyDataset>& dataset : open_datasets::Of(workspace_)) dataset->editSession().Stop();
   return S_OK;
@@ -471,26 +472,34 @@ HRESULT SurveyDatasetExtension::OperationStopped() { return TellEdits(workspace_
 
 // Also told of a transaction; an operation around that goes on.
 HRESULT SurveyDatasetExtension::OperationAborted() {
-  const HRESULT result = ReadAgain();
+  ReadAgain();
   const auto operations = com::Query<IHostWorkspaceEdit2>(workspace_);
   VARIANT_BOOL open = VARIANT_FALSE;
   if (!operations || FAILED(operations->IsInEditOperation(&open)) || !open)
     TellEdits(workspace_, &OperationEdits::Abort);
-  return result;
+  ReadLinksAgain();
+  return S_OK;
 }
 
-HRESULT SurveyDatasetExtension::OperationUndone() { return ReadAgain(true); }
-HRESULT SurveyDatasetExtension::OperationRedone() { return ReadAgain(true); }
+HRESULT SurveyDatasetExtension::OperationUndone() {
+  ReadAgain();
+  ReadLinksAgain(true);
+  return S_OK;
+}
+HRESULT SurveyDatasetExtension::OperationRedone() { return OperationUndone(); }
 
 // Rows were changed behind the back of what is kept of them in memory.
-HRESULT SurveyDatasetExtension::ReadAgain(bool undone) {
-  if (!workspace_) return S_OK;
+void SurveyDatasetExtension::ReadAgain() {
   relations_.reset();
-  for (const com::Ref<SurveyDataset>& dataset : open_datasets::Of(workspace_)) {
+  for (const com::Ref<SurveyDataset>& dataset : open_datasets::Of(workspace_))
     dataset->editSession().ReadAgain();
+}
+
+// They end where the points are, so points come first, with what is taken back in them.
+void SurveyDatasetExtension::ReadLinksAgain(bool undone) {
+  for (const com::Ref<SurveyDataset>& dataset : open_datasets::Of(workspace_)) {
     if (!undone || FAILED(dataset->linkCache().ReadUndone())) dataset->linkCache().RebuildCache(nullptr);
   }
-  return S_OK;
 }
 
 // Who edits a project of a shared workspace holds it, so its dataset is open.
@@ -507,6 +516,7 @@ HRESULT SurveyDatasetExtension::CheckEdits() {
     RETURN_IF_FAILED(common::EndWorkspaceEdit(edit, bracket, result));
     if (check.fits()) return S_OK;
     ReadAgain();
+    ReadLinksAgain();
     text += check.Text();
     return S_OK;
   };

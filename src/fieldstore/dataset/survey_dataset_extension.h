@@ -91,7 +91,8 @@ class SurveyDatasetExtension final
   HRESULT CheckClass(IHostFeatureClass* featureClass, int32_t* classID);  // with the relations loaded
   HRESULT DeleteRelation(int32_t classID);
   void TellSession(SurveyDataset* dataset) const;
-  HRESULT ReadAgain(bool undone = false);
+  void ReadAgain();
+  void ReadLinksAgain(bool undone = false);
 
   com::Borrowed<IHostWorkspace> workspace_;  // from Init to Shutdown: the workspace holds this object
   bool editing_ = false;

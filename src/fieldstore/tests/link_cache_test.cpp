@@ -529,6 +529,23 @@ TEST_F(LinkCaches, StayWhenADeletionFails) {
   EXPECT_EQ(contents(), before);
 }
 
+// A place that was computed but couldn't be stored.
+TEST_F(LinkCaches, LeadToWherePointsAreAfterAnAbortedOperation) {
+  const Ref<ISurveyPoint> p = PointAt(100, 100);
+  NewFence({{10, 10, UniqueIDOf(p)}});
+  ShowMap();
+  const Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  ASSERT_EQ(edit->StartEditOperation(), S_OK);
+  EXPECT_EQ(p.As<IGraphicsObject>()->putref_Geometry(geodb::testing::NewPoint(500, 500)), S_OK);
+  ASSERT_EQ(edit->AbortEditOperation(), S_OK);
+  EXPECT_EQ(LinksOf(p), "0:10,10>100,100 ");
+  ASSERT_EQ(edit->StartEditOperation(), S_OK);
+  EXPECT_EQ(p.As<IGraphicsObject>()->putref_Geometry(geodb::testing::NewPoint(500, 500)), S_OK);
+  ASSERT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
+  EXPECT_EQ(LinksOf(p), "0:10,10>100,100 ");
+}
+
 TEST_F(LinkCaches, EndWithTheirDataset) {
   NewFence({{1, 1, UniqueIDOf(PointAt(100, 100))}, {2, 2}});
   ASSERT_EQ(dataset->Delete(), S_OK);
