@@ -2,6 +2,7 @@
 // of it.
 #include "common/editing/edit_bracket.h"
 #include "common/errors.h"
+#include "common/objects/database_failure.h"
 #include "common/objects/others_mark.h"
 #include "common/sql.h"
 #include "fieldstore/dataset/survey_dataset_extension.h"
@@ -98,7 +99,9 @@ HRESULT SurveyDatasetExtension::RelatedFeatureClasses(int32_t DatasetID, IHostEn
     for (com::Ref<IHostDatasetName> name; names->Next(name.Out()) == S_OK && name;) {
       int32_t id = 0;
       const com::Ref<IHostObjectClassName> className = name.As<IHostObjectClassName>();
-      if (!className || FAILED(className->get_ObjectClassID(&id))) continue;
+      const HRESULT read = className ? className->get_ObjectClassID(&id) : E_NOINTERFACE;
+      if (common::IsOfDatabase(read)) return read;  // it may be one of them
+      if (FAILED(read)) continue;
       const auto relation = relations_->find(id);
       if (relation == relations_->end() || relation->second != DatasetID) continue;
       com::Ref<IUnknown> opened;

@@ -3,6 +3,7 @@
 #include "com/events.h"
 #include "com/module.h"
 #include "common/editing/feature_vertices.h"
+#include "common/objects/database_failure.h"
 #include "common/objects/others_mark.h"
 #include "common/objects/survey_fields.h"
 #include "fieldstore/links/link_info.h"
@@ -15,6 +16,7 @@ namespace fieldstore {
 namespace {
 
 constexpr double kSnapSteps = 20;  // of the storage grid
+constexpr int64_t kUnread = -1;
 
 HRESULT ClassOf(IHostFeature* feature, com::Ref<IHostFeatureClass>* featureClass, int32_t* classID) {
   com::Ref<IHostObjectClass> objectClass;
@@ -77,25 +79,30 @@ HRESULT LinkCache::get_LinkedSurveyDataset(IHostFeatureClass*, ISurveyDataset**)
 
 // ---- building
 
+// What the database can't give now is read again as soon as somebody asks.
 HRESULT LinkCache::InitCache() {
   const auto connectivity = com::Query<IFeatureClassConnectivity>(this);
   const int64_t mark = common::OthersMark(dataset_.workspace());
   com::Ref<IHostEnumFeatureClass> classes;
-  if (!connectivity || FAILED(connectivity->get_RelatedClasses(classes.Out())) || !classes) return E_FAIL;
+  complete_ = true;
+  othersMark_ = kUnread;
+  HRESULT result = connectivity ? connectivity->get_RelatedClasses(classes.Out()) : E_FAIL;
+  if (FAILED(result) || !classes) return common::IsOfDatabase(result) ? result : E_FAIL;
   if (!reference_) RETURN_IF_FAILED(StartWatch());
   std::set<int32_t> gone = read_;  // to other datasets
   for (com::Ref<IHostFeatureClass> featureClass; classes->Next(featureClass.Out()) == S_OK && featureClass;) {
     uint32_t cookie = 0;
     int32_t classID = -1;
     if (SUCCEEDED(featureClass->get_ObjectClassID(&classID))) gone.erase(classID);
-    ReadClass(featureClass);  // one bad class doesn't hide the others
+    const HRESULT read = ReadClass(featureClass);  // one bad class doesn't hide the others
+    if (common::IsOfDatabase(read)) result = read;
     if (!watch_) continue;
     com::AdviseWeakly(featureClass, watch_->Unknown(), IHostFeatureClassEvents::iid, &cookie);
     watch_->classes.push_back(featureClass);
   }
   for (const int32_t classID : gone) Forget(classID, -1, nullptr);
+  RETURN_IF_FAILED(result);
   othersMark_ = mark;
-  complete_ = true;
   return S_OK;
 }
 
@@ -294,12 +301,15 @@ HRESULT LinkCache::LocatePoints(const std::set<int32_t>& points, IHostInvalidAre
   com::Ref<IEnumSurveyObject> found;
   RETURN_IF_FAILED(dataset_.containers().get_Points(ids, VARIANT_FALSE, found.Out()));
   if (!found) return S_OK;
-  for (com::Ref<ISurveyObject> object; found->Next(object.Out()) == S_OK && object;) {
+  HRESULT next = S_OK;
+  for (com::Ref<ISurveyObject> object; (next = found->Next(object.Out())) == S_OK && object;) {
     const auto point = object.As<ISurveyPoint>();
     int32_t uniqueID = -1;
     std::optional<MapPosition> position;
-    if (!point || FAILED(point->get_UniqueID(&uniqueID)) || FAILED(PositionOf(point, &position)) || !position)
-      continue;
+    if (!point || FAILED(point->get_UniqueID(&uniqueID))) continue;
+    const HRESULT placed = PositionOf(point, &position);
+    if (common::IsOfDatabase(placed)) return placed;
+    if (FAILED(placed) || !position) continue;
     for (VertexLink& link : links_.OfPoint(uniqueID)) {
       link.end = position;
       link.visible = true;
@@ -307,7 +317,7 @@ HRESULT LinkCache::LocatePoints(const std::set<int32_t>& points, IHostInvalidAre
       Invalidate(link, area);
     }
   }
-  return S_OK;
+  return FAILED(next) ? next : S_OK;
 }
 
 HRESULT LinkCache::UpdateLinkCache(IHostFeature* Feature, IHostInvalidArea* InvalidArea) {

@@ -215,7 +215,8 @@ HRESULT SurveyDataset::DeleteSurveys(IHostArray* Surveys, VARIANT* ReturnCodes) 
   *ReturnCodes = {};
   if (!Surveys) return E_INVALIDARG;
   return com::Guard([&]() -> HRESULT {
-    linkCache_.InitCache();
+    const HRESULT links = linkCache_.InitCache();
+    if (common::IsOfDatabase(links)) return links;  // vertices would stay linked to points that are gone
     int32_t count = 0;
     RETURN_IF_FAILED(Surveys->get_Count(&count));
     com::Array<int32_t> codes(VT_I4, static_cast<uint32_t>(count));

@@ -5,6 +5,7 @@
 #include "common/editing/feature_vertices.h"
 #include "fieldstore/testing/other_process.h"
 #include "fieldstore/testing/survey_objects.h"
+#include "geodb/testing/busy_database.h"
 #include "idl/host_array.h"
 #include "idl/host_display.h"
 
@@ -544,6 +545,42 @@ TEST_F(LinkCaches, LeadToWherePointsAreAfterAnAbortedOperation) {
   EXPECT_EQ(p.As<IGraphicsObject>()->putref_Geometry(geodb::testing::NewPoint(500, 500)), S_OK);
   ASSERT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
   EXPECT_EQ(LinksOf(p), "0:10,10>100,100 ");
+}
+
+struct BusyLinks : geodb::testing::BusyDatabase, LinkCaches {};
+
+TEST_F(BusyLinks, AreReadLaterWhenTheyCannotBeReadNow) {
+  const Ref<ISurvey> rails = NewSurvey(u"Rails");
+  const Ref<ISurveyPoint> p = PointAt(100, 100);
+  {
+    const Ref<ISurveyPoint> q = PointAt(200, 200, rails), last = PointAt(300, 300, rails);
+    NewFence({{10, 10, UniqueIDOf(p)}, {20, 20, UniqueIDOf(q)}});
+  }
+  ShowMap();
+  busy = true;
+  cache->RebuildCache(nullptr);
+  busy = false;
+  EXPECT_EQ(LinksOf(p), "0:10,10>100,100 ");
+
+  constexpr int kMany = 1000000;
+  failAfter = kMany;
+  cache->RebuildCache(nullptr);
+  const int needed = kMany - failAfter;
+  for (int at = 1; at < needed; at += needed / 50 + 1) {
+    failAfter = at;
+    cache->RebuildCache(nullptr);
+    failAfter = 0;
+    ASSERT_EQ(LinksOf(p), "0:10,10>100,100 ") << at << " of " << needed;
+  }
+
+  // Vertices would stay linked to points that are gone.
+  const std::string linked = LinksIn(1);
+  cache->DisconnectCache();
+  failAfter = needed / 2;
+  EXPECT_TRUE(FAILED(rails->Delete()));
+  EXPECT_EQ(LinksIn(1), linked);
+  EXPECT_EQ(rails->Delete(), S_OK);
+  EXPECT_EQ(LinksIn(1), "1 0 ");
 }
 
 TEST_F(LinkCaches, EndWithTheirDataset) {
