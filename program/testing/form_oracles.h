@@ -4,8 +4,10 @@
 #include <cmath>
 
 #include "idl/linework.h"
+#include "idl/stationwork.h"
 #include "program/testing/random_actions.h"
 #include "program/testing/screen.h"
+#include "program/testing/step_rules.h"
 #include "program/testing/workspace_contents.h"
 
 namespace program::oracles {
@@ -58,6 +60,63 @@ inline std::string FormIsAsOpenedAnew(Person& person) {
   return part.Empty() ? "" : "The form looks different when it is opened anew:" + TextOf(part);
 }
 
+// Whoever corrects one value changes no other one that people have entered, in sight or not.
+class OneCorrection {
+ public:
+  explicit OneCorrection(Person& person) {
+    person.editor().application().editor().get_EditWorkspace(workspace_.Out());
+    if (workspace_) steps_ = StepLog(workspace_).Steps();
+  }
+  std::string Wrong() const {
+    if (!workspace_) return {};
+    const StepLog log(workspace_);
+    if (log.IsInStep() || log.Steps() != steps_ + 1) return {};  // something else was done, too
+    const std::vector<std::string> values = StepCheck(log).ChangedValues();
+    std::string text;
+    for (const std::string& value : values) text += "\n  " + value;
+    return values.size() < 2 ? "" : "One value was corrected, and others have changed with it:" + text;
+  }
+
+ private:
+  com::Ref<IHostWorkspace> workspace_;
+  std::size_t steps_ = 0;
+};
+
+// In the list of what was measured from a station, or in another one of its form.
+inline std::string CorrectedCellChangesAlone(Person& person) {
+  constexpr int kTries = 8;
+  Form form(person);
+  com::Ref<ISurveyObject> station;
+  std::vector<ui::HWND> windows;
+  if (!person.editor().application().editor().editing()) return {};
+  for (int i = 0; i < kTries && !station.As<ITacmoComputation>(); ++i)
+    station = actions::AnyObject(person, voskSurveySOComputation);
+  if (!station.As<ITacmoComputation>()) return {};
+  form.Show(station);
+  if (person.chance.Below(4)) person.Key('M', {ui::VK_MENU});
+  if (person.answers() || !form.IsSeen() || HoldsTyped(form.hwnd())) return {};
+  Person::Collect(form.hwnd(), &windows);
+  std::erase_if(windows,
+                [](ui::HWND window) { return !IsList(window) || ui::FindHandler<ui::ListView>(window); });
+  if (windows.empty()) return {};
+  const ui::HWND list = person.chance.Of(windows);
+  const auto grid = com::Query<IUltraGrid>(ui::FindHandler<ui::ControlHost>(list)->control());
+  int32_t rows = 0, columns = 0;
+  grid->get_RowCount(&rows);
+  grid->get_ColumnCount(&columns);
+  ui::SetFocus(ui::GetFirstChild(list));
+  grid->SetActiveCell(person.chance.Below(rows), person.chance.Below(columns), VARIANT_TRUE);
+  const OneCorrection correction(person);
+  person.Key(ui::VK_F2);
+  if (!(ui::SendMessage(ui::GetFocus(), ui::WM_GETDLGCODE) & ui::DLGC_HASSETSEL)) return {};
+  person.Key(ui::VK_END);
+  person.Key(ui::VK_BACK);
+  person.Type(os::Digits(person.chance.Below(10)));
+  person.Key(person.chance.OneIn(2) ? ui::VK_TAB : ui::VK_RETURN);
+  person.Key('G', {ui::VK_MENU});  // a row is stored when it is left, or the page
+  return person.answers() ? "" : correction.Wrong();
+}
+
 // A number that somebody corrects is still there when its object is shown again, whichever way he has left
 // the field; or he was asked about it.
 inline std::string CorrectedNumberStays(Person& person) {
@@ -97,6 +156,7 @@ inline std::string CorrectedNumberStays(Person& person) {
   const ui::HWND field = person.chance.Of(fields);
   std::u16string text = ui::GetWindowText(field);
   text.back() = text.back() == u'5' ? u'4' : u'5';
+  const OneCorrection correction(person);
   person.Click(field, ui::GetClientRect(field).Center());
   person.Key('A', {ui::VK_CONTROL});
   person.Type(text);
@@ -105,6 +165,9 @@ inline std::string CorrectedNumberStays(Person& person) {
     return "A field doesn't take what is typed: " + os::ToUtf8(text + u", " + ui::GetWindowText(field));
   person.chance.Of(kWays)(person);
   if (person.answers() || HoldsTyped(form.hwnd())) return {};
+  // All stations may follow one distance.
+  if (const std::string wrong = correction.Wrong(); !wrong.empty() && !object.As<ICOGOStationAndOffset>())
+    return wrong;
   form.Show(object);
   if (person.answers() || !ui::IsWindow(field) || !ui::IsReachable(field)) return {};
   const std::string typed = os::ToUtf8(text), now = os::ToUtf8(ui::GetWindowText(field));
@@ -149,7 +212,8 @@ inline std::string ListFormAndMapAgree(Person& person, const com::Ref<ISurveyObj
   for (int column = 0; column < list->ColumnCount(); ++column) {
     const std::string text = os::ToUtf8(list->Text(0, column));
     row += text + "|";
-    if (text.ends_with(" m") || text.ends_with(" ft")) numbers.push_back(text.substr(0, text.find(' ')));
+    if (column && (text.ends_with(" m") || text.ends_with(" ft")))
+      numbers.push_back(text.substr(0, text.find(' ')));
   }
   form.Show(point);
   person.Key('G', {ui::VK_MENU});

@@ -281,6 +281,7 @@ inline constexpr Oracle kOracles[] = {
     {"see-map", 4, oracles::MapIsAsDrawnAnew},
     {"see-form", 4, oracles::FormIsAsOpenedAnew},
     {"see-typed", 4, oracles::CorrectedNumberStays},
+    {"see-cell", 4, oracles::CorrectedCellChangesAlone},
     {"see-clicked", 4, oracles::ClicksLeadToWhatIsClicked},
     {"see-known", 2, oracles::MeasuringLeavesEnteredPlaces},
     {"see-point", 3, oracles::ListFormAndMapAgree},

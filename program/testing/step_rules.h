@@ -13,14 +13,15 @@
 
 namespace program {
 
-// Kinds of objects: what the names of their classes begin with. "Feature" is what is no survey object,
-// "FeatureLinks" one that stays where it is.
+// Kinds of objects: what the names of their classes begin with, or one with a column, "Coordinate.SDB_Z".
+// "Feature" is what is no survey object, "FeatureLinks" one that stays where it is.
 struct StepRule {
   const char* step;  // a part of its name
   const char* changes = "";
   const char* adds = "";
   const char* removes = "";
-  bool ofMany = false;  // it may change more than one object
+  bool ofMany = false;       // it may change more than one object
+  const char* relates = "";  // only what objects are related to, not their values
 };
 
 // The first one that fits counts.
@@ -66,7 +67,7 @@ inline constexpr StepRule kStepRules[] = {
     {"Direction Angle Correction", "Survey"},
     // Everything
     {"Import survey data", "", "Point Coordinate Tacmo COGO Feature"},
-    {"Merge ", "Point Coordinate Tacmo COGO FeatureLinks", "Coordinate", "Point Coordinate", true},
+    {"Merge ", "FeatureLinks Coordinate.IncludeInMean", "Coordinate", "Point Coordinate", true, "Tacmo COGO"},
     {"Delete Survey Objects", "FeatureLinks", "", "Point Coordinate Tacmo COGO", true},
     {"Edit survey data", "Point Coordinate Tacmo COGO", "Point Coordinate Tacmo COGO",
      "Point Coordinate Tacmo COGO"},
@@ -80,6 +81,16 @@ class StepCheck {
   }
 
   // Empty: nothing.
+  // What people have entered in objects that stay.
+  std::vector<std::string> ChangedValues() const {
+    std::vector<std::string> values;
+    for (const ChangedRow& row : changes_) {
+      for (const std::string& column : ChangedColumns(row))
+        values.push_back(row.table + " " + std::to_string(row.id) + " " + column);
+    }
+    return values;
+  }
+
   std::string WhatIsWrong(const std::string& step) {
     const auto* rule = std::ranges::find_if(
         kStepRules, [&](const StepRule& its) { return step.find(its.step) != step.npos; });
@@ -103,6 +114,7 @@ class StepCheck {
 
   static constexpr const char* kOwning[] = {"SP2CR", "CM2SM", "CO2SM", "CO2CM"};
   static constexpr const char* kNaming[] = {"SM2SP", "CM2SP", "CO2SP"};
+  static constexpr const char kRelations[] = "relations";
 
   // "Point" of "SDB_1__Point"; "Survey" of projects and their folders; "Feature" of what isn't of the system;
   // else nothing.
@@ -138,12 +150,25 @@ class StepCheck {
            column != "Results";
   }
 
+  static std::vector<std::string> ChangedColumns(const ChangedRow& row) {
+    const std::string kind = KindOf(row.table);
+    std::vector<std::string> columns;
+    if (IsRelation(row.table) || kind.empty() || row.before.empty() || row.after.empty() ||
+        (kind == "Coordinate" && !IsEnteredCoordinate(row.before)))
+      return columns;
+    for (const auto& [column, value] : row.before) {
+      if (IsEntered(kind, column) && !geodb::SameValue(value, row.after.at(column)))
+        columns.push_back(column);
+    }
+    return columns;
+  }
+
   void Look(const StepRule& rule, const ChangedRow& row) {
     const Row& any = row.before.empty() ? row.after : row.before;
     if (IsRelation(row.table)) {
       const Object owner = {Prefix(row.table) + "_" + classes_[Number(any, "CompCID")],
                             Number(any, "CompOID")};
-      if (!row.table.ends_with("SP2CR")) Change(rule, owner, KindOf(owner.first), "relations");
+      if (!row.table.ends_with("SP2CR")) Change(rule, owner, KindOf(owner.first), kRelations);
       return;
     }
     const std::string kind = KindOf(row.table);
@@ -160,10 +185,7 @@ class StepCheck {
     for (const auto& [column, value] : row.before)
       isMoved |= column.starts_with("_") && !geodb::SameValue(value, row.after.at(column));
     const std::string what = kind == "Feature" && !isMoved ? "FeatureLinks" : kind;
-    for (const auto& [column, value] : row.before) {
-      if (IsEntered(kind, column) && !geodb::SameValue(value, row.after.at(column)))
-        Change(rule, {row.table, row.id}, what, column);
-    }
+    for (const std::string& column : ChangedColumns(row)) Change(rule, {row.table, row.id}, what, column);
   }
   // People choose objects of one class, whose parts go with them.
   void LookAtRemoved() {
@@ -187,7 +209,7 @@ class StepCheck {
     const auto own = std::ranges::find_if(changes_, isSame);
     if (own != changes_.end() && (own->before.empty() || own->after.empty())) return;  // new, or gone
     changed_.insert(object);
-    if (!Allows(rule.changes, kind))
+    if (!Allows(rule.changes, kind + "." + what) && !(what == kRelations && Allows(rule.relates, kind)))
       wrong_ += "\n  it changes " + what + " of " + object.first + " " + std::to_string(object.second);
   }
 

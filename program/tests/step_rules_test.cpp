@@ -19,6 +19,8 @@ TEST_F(EndToEnd, StepsThatChangeSomethingElseAreTold) {
       {u"Delete Survey Objects", u"UPDATE SDB_1__TacmoSetup SET Remarks = 'y' WHERE SDB_OID = 1", "Remarks"},
       {u"Compute All", u"UPDATE SDB_1__Point SET X = 5 WHERE SDB_OID = 1", ""},
       {u"Compute All", u"UPDATE SDB_1__Point SET Name = 'z' WHERE SDB_OID = 1", "Name"},
+      {u"Merge From ->To Point", u"UPDATE SDB_1__TacmoSetup SET Remarks = 'z' WHERE SDB_OID = 1", "Remarks"},
+      {u"Merge From ->To Point", u"UPDATE SDB_1__Coordinate SET SDB_Z = 3 WHERE SDB_OID = 1", "SDB_Z"},
       {u"Modify Setup", u"DELETE FROM SDB_1__TacmoMeasurement WHERE SDB_OID = 1", "removes"},
       {u"Store From Point", u"DELETE FROM Trees WHERE ID = 1", "removes"}};
   ASSERT_TRUE(MakeSample(file));
