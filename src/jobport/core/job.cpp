@@ -187,12 +187,11 @@ void JobReader::ReadNumber(const Label& label) {
   switch (label.number) {
     case 3:
       if (setup_ >= 0)
-        Put(label, job_.setups[setup_].station, *value * units_.metres, &job_.setups[setup_].instrumentHeight);
+        Put(label, job_.setups[setup_].station, *value * units_.metres,
+            &job_.setups[setup_].instrumentHeight);
       break;
     case 6:
-      rodHeight_ = *value * units_.metres;
-      if (sight) sight->rodHeight = rodHeight_;
-      break;
+      return PutRodHeight(label, *value * units_.metres, sight);
     case 7:
       return Put(label, point_, *value * units_.gons, &sight->direction);
     case 8:
@@ -213,10 +212,27 @@ template <class T>
 void JobReader::Put(const Label& label, int point, T value, std::optional<T>* place) {
   if (*place && **place != value) {
     Tell(label,
-         "\"" + job_.points[point].name + "\" had another value. Perhaps the name of the next point is missing.",
+         "\"" + job_.points[point].name +
+             "\" had another value. Perhaps the name of the next point is missing.",
          true);
   }
   *place = value;
+}
+
+// It stands before the readings or behind them. Where it did the former, one behind them may mean the next
+// point.
+void JobReader::PutRodHeight(const Label& label, double metres, Job::Sight* sight) {
+  const bool isBehind = sight && (sight->direction || sight->zenith || sight->slopeDistance);
+  if (!isBehind) {
+    rodsComeFirst_ = true;
+  } else if (rodsComeFirst_ && sight->rodHeight != metres) {
+    Tell(label,
+         "\"" + job_.points[sight->target].name +
+             "\" gets another height behind its readings. Perhaps it is that of the next point.",
+         true);
+  }
+  rodHeight_ = metres;
+  if (sight) sight->rodHeight = metres;
 }
 
 void JobReader::PutPlace(const Label& label, std::size_t part, double value) {

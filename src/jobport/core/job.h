@@ -77,6 +77,7 @@ class JobReader {
   void AddFeature(const Label& label);
   template <class T>
   void Put(const Label& label, int point, T value, std::optional<T>* place);
+  void PutRodHeight(const Label& label, double metres, Job::Sight* sight);
   void PutPlace(const Label& label, std::size_t part, double value);
   int FindPoint(const std::string& name);
   template <class T>
@@ -95,6 +96,7 @@ class JobReader {
   bool dated_ = false;  // the day is known
   int date_ = -1;
   double rodHeight_ = 0;
+  bool rodsComeFirst_ = false;
   int point_ = -1, coordinate_ = -1, setup_ = -1, sight_ = -1;
 };
 

@@ -68,6 +68,19 @@ TEST(Job, TellsWhereANameGotLost) {
   }
 }
 
+// The rod was changed between two points, and the one before got its new height.
+TEST(Job, TellsWhereARodHeightMayBeThatOfTheNextPoint) {
+  for (const auto& [file, isTold] : {std::pair{"2=S1 6=1.3 5=P1 9=50 6=1.8 5=P2 9=60", true},
+                                     {"2=S1 6=1.3 5=P1 9=50 6=1.3 5=P2 9=60", false},
+                                     {"2=S1 5=P1 6=1.3 9=50 5=P2 6=1.8 9=60", false},
+                                     {"2=S1 5=P1 9=50 6=1.3 5=P2 9=60 6=1.8", false}}) {
+    bool lost = false;
+    JobReader reader({}, kUSSurveyFoot, {}, [&](std::string_view, bool isLost) { lost |= isLost; });
+    reader.ReadLine(file, 1);
+    EXPECT_EQ(lost, isTold) << file;
+  }
+}
+
 TEST(Job, RemembersRodsAndDates) {
   std::string told;
   JobReader reader(
