@@ -80,7 +80,6 @@ class StepCheck {
       classes_[Number(row, "ID")] = std::get<std::string>(row.at("Name"));
   }
 
-  // Empty: nothing.
   // What people have entered in objects that stay.
   std::vector<std::string> ChangedValues() const {
     std::vector<std::string> values;
@@ -91,6 +90,7 @@ class StepCheck {
     return values;
   }
 
+  // Empty: nothing.
   std::string WhatIsWrong(const std::string& step) {
     const auto* rule = std::ranges::find_if(
         kStepRules, [&](const StepRule& its) { return step.find(its.step) != step.npos; });
