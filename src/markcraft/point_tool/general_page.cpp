@@ -54,7 +54,7 @@ bool GeneralPage::OnInitDialog() {
     boxes_[i].Attach(hwnd(), kBoxes[i].control,
                      {.entered = [this, i] { Entered(kEasting + i); },
                       .typed = [this] { Typed(); },
-                      .left = [this] { Commit(); }});
+                      .left = [this] { Left(); }});
   }
   custom_->Connect(ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_CUSTOM), [this] { SetContext(kCustom); });
   return ToolForm::OnInitDialog();
@@ -164,7 +164,7 @@ void GeneralPage::OnCommand(int id, int code) {
 void GeneralPage::OnNameEvent(int32_t event) {
   if (filling_) return;
   if (event == DISPID_ISurveyObjectIdentEvents_EnterFocus) Entered(kName);
-  if (event == DISPID_ISurveyObjectIdentEvents_KillFocus) Commit();
+  if (event == DISPID_ISurveyObjectIdentEvents_KillFocus) Left();
   if (event != DISPID_ISurveyObjectIdentEvents_FieldChanged) return;
   nameTyped_ = true;
   nameTold_ = false;
@@ -246,10 +246,16 @@ bool GeneralPage::GiveUp() {
   return PointPage::GiveUp();
 }
 
+// A custom value that was refused doesn't call back who goes from field to field: he types there already.
+void GeneralPage::Left() {
+  const common::Raised leaving(&leaving_);
+  Commit();
+}
+
 bool GeneralPage::CommitAs(int textId) {
   if (committing_ || session_->readOnly || !session_->point) return true;
   const common::Raised committing(&committing_);
-  custom_->Commit();
+  if (!leaving_) custom_->Commit();
   if (!typing()) return true;
   SetTyping(false);
   com::String name;

@@ -38,6 +38,7 @@ class GeneralPage final : public PointPage {
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void Entered(int field);
   void OnNameEvent(int32_t event);
+  void Left();                // a field
   bool CommitAs(int textId);  // the step's name; 0: by what was typed
   common::UnitBox& box(int field) { return boxes_[field - kEasting]; }
   std::optional<double> Convert(int field, std::optional<double> value, bool toPoint) const;
@@ -62,7 +63,7 @@ class GeneralPage final : public PointPage {
   int refused_ = kNowhere;  // where the user was when the point was refused; it is shown anew
   int first_ = kNowhere;    // where Tab set out in a new point
   bool isRound_ = false;    // Tab has come back there: what the point has isn't typed over
-  bool filling_ = false, committing_ = false;
+  bool filling_ = false, committing_ = false, leaving_ = false;
 };
 
 }  // namespace markcraft

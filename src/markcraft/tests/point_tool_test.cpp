@@ -783,6 +783,16 @@ TEST_F(PointToolTest, CustomValuesStayWhatTheyAre) {
   EXPECT_EQ(Custom(2), u"1.5");
 }
 
+TEST_F(PointToolTest, WhoLeavesARefusedCustomValueTypesWhereHeHasGone) {
+  Open(NewPoint(u"7", 500, 600).As<ISurveyObject>());
+  driver.Click(Box(IDC_CUSTOM), {200, 26});
+  driver.Type(u"2026");  // no date
+  Type(IDC_EASTING, u"501");
+  Type(IDC_NORTHING, u"601");
+  EXPECT_EQ(Shown(IDC_EASTING), u"501.000");
+  EXPECT_EQ(Shown(IDC_NORTHING), u"601");
+}
+
 TEST(CoordinateTable, OneProjectAtLeastMakesThePosition) {
   const PointCoordinate used{.role = voskSurveyKVPointRoleCurrentCoordAutomatic, .active = true};
   const PointCoordinate unused{.role = voskSurveyKVPointRoleCurrentCoordFixed};
