@@ -2,6 +2,7 @@
 
 #include "com/events.h"
 #include "common/packages/package_object.h"
+#include "idl/fieldstore_private.h"
 #include "linework/traverse/traverse_leg.h"
 
 namespace linework {
@@ -42,7 +43,7 @@ class TraverseSequence final : public com::Object<TraverseSequence, ICOGOTravers
 // out anew after each change.
 class Traverse final
     : public common::PackageComputation<Traverse, ISurveyObjectName, ICOGOTraverse, ICOGOTraverseResults,
-                                        com::EventSource<ICOGOComputationEvents>> {
+                                        IKeepsParts, com::EventSource<ICOGOComputationEvents>> {
  public:
   ~Traverse();
   HRESULT FinalConstruct();
@@ -63,6 +64,7 @@ class Traverse final
   HRESULT Delete() override;
   HRESULT CheckState(int32_t StateMask, int32_t* State) override;
   HRESULT Compute(ISurveyObjectSet* ModifiedObjects, voskSurveyComputationStateFlag* State) override;
+  HRESULT ForgetParts() override;  // its legs; a new traverse has them nowhere else
 
   // ---- properties
   HRESULT put_Name(BSTR Name) override { return PutText(voskSurveyCOGOTraverseName, Name); }
