@@ -98,5 +98,38 @@ TEST_F(Units, DroppedFilesReplaceNone) {
   EXPECT_EQ(Files(), u"metre(1).srs metre.srs ");
 }
 
+// Others change and delete the files, too.
+TEST_F(Units, PropertiesAreThoseOfTheFile) {
+  const os::Path file = folder / u"pace.srs";
+  MakeUnit(u"pace");
+  const Ref<IHostCatalogObject> unit = host::ChildrenOf(Quantity()).at(0);
+  const auto units = New<IUnitbaseEnvironment>(CLSID_UnitbaseEnvironment);
+  const auto stored = [&] {
+    Ref<IUnitbase> read;
+    double factor = 0;
+    EXPECT_EQ(units->CreateUnitbaseFromFile(String(file.text()).get(), read.Out()), S_OK);
+    EXPECT_EQ(read->get_BaseUnitsPerUnit(&factor), S_OK);
+    return std::pair(read, factor);
+  };
+  const auto theirs = stored().first;
+  EXPECT_EQ(theirs.As<IUnitbaseEdit>()->put_BaseUnitsPerUnit(0.25), S_OK);
+  EXPECT_EQ(units->ExportUnitbaseToFile(String(file.text()).get(), theirs), S_OK);
+  application->catalog().selection().SetSelected({unit});
+  driver.Next([&] {
+    EXPECT_EQ(ui::GetWindowText(driver.Control(IDC_SCALE)), u"4");
+    driver.Click(kOk);
+  });
+  application->ShowProperties();
+  EXPECT_EQ(stored().second, 0.25);
+
+  EXPECT_TRUE(os::DeleteFile(file).ok());
+  driver.Next([&] {
+    EXPECT_TRUE(driver.Text().starts_with(u"'pace.srs' isn't there any more."));
+    driver.Click(ui::IDOK);
+  });
+  application->ShowProperties();
+  EXPECT_EQ(Files(), u"");
+}
+
 }  // namespace
 }  // namespace treehost::testing

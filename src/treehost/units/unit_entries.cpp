@@ -10,6 +10,7 @@
 #include "idl/unitpages.h"
 #include "os/files.h"
 #include "os/numbers.h"
+#include "treehost/surveys/database_entry.h"
 #include "treehost/units/unit_files.h"
 #include "ui/dialogs/dialog.h"
 #include "ui/windows/queue.h"
@@ -207,14 +208,22 @@ HRESULT UnitEntry::Delete() {
   return LeaveParent();
 }
 
+// "OK" writes the file also when nothing was changed, so what is shown has to be what it holds now.
 HRESULT UnitEntry::EditProperties(int32_t ParentWindow) {
   VARIANT_BOOL ok = VARIANT_FALSE;
+  com::SetErrorInfo(nullptr);
+  if (!ReadAgain()) return ExplainAbsence(E_FAIL, Entry(), IDS_NOT_THERE);
   const HRESULT result = ShowSheet(ParentWindow, &ok);
   if (SUCCEEDED(result) && ok) return Refresh();
-  // The page edits the unit itself, which may not have reached its file.
-  UnitFile stored;
-  if (ReadUnitFile(path_, &stored)) unit_ = stored.unit;
+  ReadAgain();  // the page edits the unit itself, which may not have reached its file
   return result;
+}
+
+bool UnitEntry::ReadAgain() {
+  UnitFile stored;
+  if (!ReadUnitFile(path_, &stored)) return false;
+  unit_ = stored.unit;
+  return true;
 }
 
 HRESULT UnitEntry::ShowSheet(int32_t window, VARIANT_BOOL* ok) {

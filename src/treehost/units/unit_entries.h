@@ -113,6 +113,7 @@ class UnitEntry final : public host::CatalogEntry<UnitEntry, IGxUnitbase> {
   bool Exists() override;
   CLSID ContextMenuClass() override { return CLSID_GxUnitbaseMenu; }
   HRESULT ShowSheet(int32_t window, VARIANT_BOOL* ok);
+  bool ReadAgain();  // others may have changed the file
 
   com::Ref<IUnitbase> unit_;
   os::Path path_;
