@@ -139,9 +139,9 @@ bool PointSnapAgent::Read(std::size_t most) {
     if (!sources_[i].points) continue;
     sources_[i].renderer->GetClassFilter(0, condition.Out(), &referenced);
     filter->put_IncludeReferenced(referenced);
-    if (FAILED(sources_[i].renderer->Search(0, filter, VARIANT_TRUE, nullptr, found.Out())) || !found)
-      continue;
-    for (com::Ref<ISurveyObject> object; found->Next(object.Out()) == S_OK && object;) {
+    HRESULT result = sources_[i].renderer->Search(0, filter, VARIANT_TRUE, nullptr, found.Out());
+    for (com::Ref<ISurveyObject> object;
+         found && SUCCEEDED(result) && (result = found->Next(object.Out())) == S_OK && object;) {
       com::Ref<IHostGeometry> shape;
       SnapPoint point{.source = i};
       const auto drawn = object.As<IGraphicsObject>();
@@ -152,6 +152,7 @@ bool PointSnapAgent::Read(std::size_t most) {
       if (points_.size() == most) return false;
       points_.push_back(point);
     }
+    if (FAILED(result)) stale_ = true;  // the next move tries again
   }
   return true;
 }

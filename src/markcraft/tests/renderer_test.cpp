@@ -5,6 +5,7 @@
 #include "com/persist.h"
 #include "common/renderers/point_texts.h"
 #include "common/renderers/testing/drawn_map.h"
+#include "geodb/testing/busy_database.h"
 #include "idl/markcraft.h"
 #include "idl/survey_editor.h"
 #include "markcraft/renderer/error_ellipse.h"
@@ -260,6 +261,30 @@ TEST_F(Rendered, ThePointerSnapsToTheFirstPointsOfASession) {
   NewPoint(u"A2", 2000120, 500050);
   EXPECT_TRUE(snaps(2000100, 500050));
   EXPECT_TRUE(snaps(2000120, 500050));
+}
+
+struct RenderedWhileBusy : geodb::testing::BusyDatabase, Rendered {};
+
+// The next move reads again what the database didn't hand out; the pointer had snapped to nothing there.
+TEST_F(RenderedWhileBusy, ThePointerSnapsAsSoonAsPointsCanBeRead) {
+  const auto agent = New<ISurveySnapAgent>(CLSID_KVPointRendererSnapAgent);
+  const auto snaps = [&] {
+    const Ref<IHostPoint> place = geodb::testing::NewPoint(51, 50);
+    place.As<IHostGeometry>()->put_SpatialReference(reference);
+    VARIANT_BOOL snapped = VARIANT_FALSE;
+    EXPECT_EQ(agent->Snap(nullptr, place, 5, &snapped), S_OK);
+    return snapped != VARIANT_FALSE;
+  };
+  int fails = 0;
+  for (int instruction = 1; failAfter == 0; instruction += 10) {
+    agent->Clear();
+    EXPECT_EQ(agent->AddRenderer(renderer), S_OK);
+    failAfter = instruction;
+    fails += snaps() ? 0 : 1;
+    EXPECT_TRUE(failAfter > 0 || snaps()) << instruction;
+  }
+  failAfter = 0;
+  EXPECT_GT(fails, 0);
 }
 
 }  // namespace
