@@ -434,6 +434,16 @@ TEST_F(LinkTraverse, GoesNoFartherThanItsEnd) {
   EXPECT_EQ(WhyNot(traverse), u"The traverse ends at 'B'. It can't go on behind that point.");
 }
 
+// Its readings there would be taken for those of the first time.
+TEST_F(LinkTraverse, DoesNotGoOnFromItsLastStationAfterItsEnd) {
+  const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
+  Go(traverse, second, 0, 128.071);
+  ASSERT_EQ(Compute(traverse), S_OK);
+  ExpectAt(second, 1229.9933, 1050.0027);
+  Go(traverse, NewPoint(u"3"), 100, 50);
+  EXPECT_EQ(WhyNot(traverse), u"The traverse comes to '2' a second time. It can't go on from there.");
+}
+
 TEST_F(Traverses, OnlyCheckAStationThatTheySightAgain) {
   const auto a = NewPoint(u"A", 1000, 1000), north = NewPoint(u"N", 1000, 1100), p = NewPoint(u"1"),
              q = NewPoint(u"2"), r = NewPoint(u"3");

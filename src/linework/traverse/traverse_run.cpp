@@ -163,7 +163,7 @@ HRESULT TraverseRun::FindSetup(const com::Ref<ISurveyPoint>& station, Setup** se
   }
   const com::Ref<ISurveyCoordinate> coordinate = CoordinateOf(station, nullptr);
   if (!coordinate) return E_FAIL;
-  if (coordinate == setups_.back().coordinate) {
+  if (!isClosed_ && coordinate == setups_.back().coordinate) {
     *setup = &setups_.back();
     return S_OK;
   }
