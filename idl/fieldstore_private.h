@@ -71,14 +71,6 @@ struct ISurveyObjectInternal : IUnknown {
   virtual HRESULT BeginEdit() = 0;     // something that its next store will write is about to be changed
 };
 
-// A computation that keeps parts of itself in memory. Whoever takes back what was typed or refused has it
-// read them again, since somebody else may hold the object.
-struct IKeepsParts : IUnknown {
-  using Base = IUnknown;
-  static constexpr GUID iid = "{5B0C7C1E-93D4-4B7F-8E5A-2D61F0A8C347}"_guid;
-  virtual HRESULT ForgetParts() = 0;
-};
-
 // A computation whose survey has got other corrections or accuracies is out of date when it is stored next.
 struct IComputationSettings : IUnknown {
   using Base = IUnknown;

@@ -28,8 +28,8 @@ namespace linework {
 // Without a place a result point gets no coordinate.
 using Places = std::vector<std::optional<Vec>>;
 
-template <class Self, class Face, class... More>
-class Construction : public common::PackageComputation<Self, Face, ISurveyObjectName, More...> {
+template <class Self, class Face>
+class Construction : public common::PackageComputation<Self, Face, ISurveyObjectName> {
  public:
   // The result of a computation without a solution.
   static constexpr HRESULT kUnsolved = E_COGO_INCORRECT;
@@ -37,7 +37,7 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
 
   HRESULT FinalConstruct() {
     com::Borrowed<IRelsEdit> relations;
-    RETURN_IF_FAILED((common::PackageComputation<Self, Face, ISurveyObjectName, More...>::FinalConstruct()));
+    RETURN_IF_FAILED((common::PackageComputation<Self, Face, ISurveyObjectName>::FinalConstruct()));
     RETURN_IF_FAILED(this->part_.Query(&relations));
     tools_.Attach(this->row_.get(), relations.get());
     return S_OK;

@@ -6,7 +6,6 @@
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
 #include "common/values/spatial_units.h"
-#include "idl/fieldstore_private.h"
 #include "idl/host_display.h"
 
 namespace linecraft {
@@ -74,12 +73,6 @@ HRESULT CogoTool::Init() {
 HRESULT CogoTool::Refresh() {
   if (!session_.computation) return S_OK;  // another tool's turn
   return com::Guard([&] { return ReadActive(false); });
-}
-
-// Who else holds the object would store what was refused with its next change.
-void CogoTool::ReadAgain() {
-  if (const auto kept = session_.computation.As<IKeepsParts>()) kept->ForgetParts();
-  Refresh();
 }
 
 HRESULT CogoTool::ReadActive(bool another) {

@@ -59,7 +59,7 @@ class CogoTool final : public common::EditorTool<CogoTool, ToolSession>, private
   void Stored() override {
     if (session_.computation) session_.computation->get_LatestModified(&timeTag_);
   }
-  void ReadAgain() override;
+  void ReadAgain() override { Refresh(); }
   void Completed() override;
 
   HRESULT ReadActive(bool another);

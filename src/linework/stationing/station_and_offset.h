@@ -1,6 +1,5 @@
 #pragma once
 
-#include "idl/fieldstore_private.h"
 #include "linework/construction.h"
 #include "linework/records.h"
 #include "linework/resource_ids.h"
@@ -10,7 +9,7 @@ namespace linework {
 
 // Stations along a line between two points, each at the end of a segment and moved sideways if wanted. The
 // line comes from the map and stays in that reference; computing puts its ends on the points.
-class StationAndOffset final : public Construction<StationAndOffset, ICOGOStationAndOffset, IKeepsParts> {
+class StationAndOffset final : public Construction<StationAndOffset, ICOGOStationAndOffset> {
  public:
   static constexpr int kName = IDS_NAME_STATIONING;
   static constexpr int32_t kSources[] = {voskSurveyCOGOStationAndOffsetRoleFromPoint,
@@ -57,11 +56,6 @@ class StationAndOffset final : public Construction<StationAndOffset, ICOGOStatio
   HRESULT GetStationPoint(int32_t Ndx, ISurveyPoint** Point) override;
   HRESULT QueryStationingCount(voskSurveyCOGOStationAndOffsetSegmentType SegType, VARIANT Value,
                                int32_t* Count) override;
-
-  HRESULT ForgetParts() override {
-    stations_.reset();
-    return S_OK;
-  }
 
   // ---- computing
   struct Inputs {

@@ -6,7 +6,6 @@
 #include <numbers>
 
 #include "common/packages/testing/package_dataset.h"
-#include "idl/fieldstore_private.h"
 #include "idl/linework.h"
 #include "os/text.h"
 
@@ -85,17 +84,6 @@ struct CogoDataset : PackageDataset {
     action();
     EXPECT_EQ(session->StopEditOperation(), S_OK);
     EXPECT_EQ(session->UndoEditOperation(), S_OK);
-    EXPECT_EQ(session->StopEditing(VARIANT_TRUE), S_OK);
-  }
-  // One that fails on the way, while others hold the computation.
-  template <class I, class Action>
-  void DoAndAbort(const Ref<I>& computation, Action action) {
-    const auto session = workspace.As<IHostWorkspaceEdit>();
-    EXPECT_EQ(session->StartEditing(VARIANT_TRUE), S_OK);
-    EXPECT_EQ(session->StartEditOperation(), S_OK);
-    action();
-    EXPECT_EQ(session->AbortEditOperation(), S_OK);
-    EXPECT_EQ(computation.template As<IKeepsParts>()->ForgetParts(), S_OK);
     EXPECT_EQ(session->StopEditing(VARIANT_TRUE), S_OK);
   }
   // As the network does: compute, store, update the points.

@@ -345,15 +345,4 @@ TEST_F(StationLine, ChangesWithItsSegments) {
   EXPECT_EQ(value.vt, VT_UNKNOWN);
 }
 
-TEST_F(StationLine, KeepsASegmentWhoseRemovalFails) {
-  const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 100, 0), c = NewPoint(u"C");
-  const auto stationing = Begin(a, b, Line({{0, 0}, {100, 0}}), voskSurveyCOGOStationAndOffsetVariableDist);
-  EXPECT_EQ(Add(stationing, kDistance, 20, c), S_OK);
-  EXPECT_EQ(stationing.As<ISurveyObject>()->Store(), S_OK);
-  DoAndAbort(stationing, [&] { EXPECT_EQ(stationing->RemoveSegment(0), S_OK); });
-  int32_t count = 0;
-  EXPECT_EQ(stationing->get_SegmentCount(&count), S_OK);
-  EXPECT_EQ(count, 1);
-}
-
 }  // namespace

@@ -508,20 +508,6 @@ TEST_F(Traverses, ForgetWhatWasUndone) {
   EXPECT_TRUE(Same(PointOf(LegOf(traverse, 0), &ICOGOTraverseMeasurement::get_ToPoint), p));
 }
 
-// It was stored with the next change, whatever that was.
-TEST_F(Traverses, KeepALegWhoseRemovalFails) {
-  const auto a = NewPoint(u"A", 1000, 1000), p = NewPoint(u"1");
-  auto traverse = Begin(a, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustNone);
-  Go(traverse, p, 100, 10);
-  DoAndAbort(traverse, [&] { EXPECT_EQ(SequenceOf(traverse)->RemoveMeasurement(0), S_OK); });
-  EXPECT_EQ(traverse->put_Comment(String(u"windy").get()), S_OK);
-  EXPECT_EQ(traverse.As<ISurveyObject>()->Store(), S_OK);
-  Reopen(&traverse);
-  int32_t count = 0;
-  EXPECT_EQ(SequenceOf(traverse)->get_Count(&count), S_OK);
-  EXPECT_EQ(count, 1);
-}
-
 // Nothing else changes with the target: both points belong to the traverse anyway.
 TEST_F(LinkTraverse, ForgetsATargetThatWasUndone) {
   const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustNone);

@@ -154,11 +154,6 @@ HRESULT Traverse::Load() {
   });
 }
 
-HRESULT Traverse::ForgetParts() {
-  if (common::GetSurveyObjectIDs(row_.get()).id >= 0) isLoaded_ = false;
-  return S_OK;
-}
-
 bool Traverse::HasChangedLegs() const {
   return IsLoaded() && (sequence_->Records() != storedLegs_ || sequence_->Targets() != storedTargets_);
 }

@@ -2,7 +2,6 @@
 
 #include "com/events.h"
 #include "common/packages/package_object.h"
-#include "idl/fieldstore_private.h"
 #include "linework/traverse/traverse_leg.h"
 
 namespace linework {
@@ -43,7 +42,7 @@ class TraverseSequence final : public com::Object<TraverseSequence, ICOGOTravers
 // out anew after each change.
 class Traverse final
     : public common::PackageComputation<Traverse, ISurveyObjectName, ICOGOTraverse, ICOGOTraverseResults,
-                                        IKeepsParts, com::EventSource<ICOGOComputationEvents>> {
+                                        com::EventSource<ICOGOComputationEvents>> {
  public:
   ~Traverse();
   HRESULT FinalConstruct();
@@ -64,7 +63,6 @@ class Traverse final
   HRESULT Delete() override;
   HRESULT CheckState(int32_t StateMask, int32_t* State) override;
   HRESULT Compute(ISurveyObjectSet* ModifiedObjects, voskSurveyComputationStateFlag* State) override;
-  HRESULT ForgetParts() override;  // its legs; a new traverse has them nowhere else
 
   // ---- properties
   HRESULT put_Name(BSTR Name) override { return PutText(voskSurveyCOGOTraverseName, Name); }
