@@ -1,6 +1,7 @@
 #pragma once
 
 #include "com/events.h"
+#include "common/controls/grid_columns.h"
 #include "common/controls/grid_rows.h"
 #include "common/tool_forms/field_cell.h"
 #include "stationcraft/tool/station_session.h"
@@ -25,7 +26,8 @@ class SetupDetails final : public common::PropertyGridClient<SetupDetails> {
 
   void Show();
   void Clear();
-  bool Commit();  // the open cell; false: refused
+  bool IsOpen() const { return common::HasOpenCell(grid_); }  // a cell
+  bool Commit();                                              // what is typed there; false: refused
 
   HRESULT get_RightColumnText(int32_t Index, BSTR* Text) override;
   HRESULT get_EditInfo(int32_t Index, IGridCellEdit** EditInfo) override;

@@ -35,7 +35,7 @@ bool SetupPage::OnInitDialog() {
   pointEvents_.Connect(pointField_, [this](int32_t event, auto&&...) {
     if (busy_) return;
     if (event == DISPID_ISurveyObjectIdentEvents_EnterFocus) SetContext(kPointField);
-    if (event == DISPID_ISurveyObjectIdentEvents_KillFocus) TakeTyped();
+    if (event == DISPID_ISurveyObjectIdentEvents_KillFocus) Left();
     if (event != DISPID_ISurveyObjectIdentEvents_FieldChanged) return;
     pointTyped_ = true;
     Typing(kSetup);
@@ -150,12 +150,23 @@ void SetupPage::TakePoint(ISurveyObject* point) {
   FocusContext();
 }
 
+// A detail that was refused doesn't call back who goes from field to field: he types there already. All waits
+// until it is mended.
+void SetupPage::Left() {
+  if (!details_->IsOpen()) TakeTyped();
+}
+
 bool SetupPage::TakeTyped() {
   if (busy_ || session_->readOnly || !session_->parts || (!pointTyped_ && !setupTyped_)) return true;
   SetTyping(false);
   if (!details_->Commit()) return false;  // of the setup that is still shown
   const Raised busy(&busy_);
-  return (!pointTyped_ || TakeTypedPoint()) && (!setupTyped_ || TakeTypedSetup());
+  const bool isNamed = setupTyped_;
+  const std::u16string name = ui::GetDlgItemText(hwnd(), IDC_SETUP);
+  if (pointTyped_ && !TakeTypedPoint()) return false;
+  if (!isNamed || !session_->parts) return true;
+  ui::SetDlgItemText(hwnd(), IDC_SETUP, name);  // the point has listed its own
+  return TakeTypedSetup();
 }
 
 bool SetupPage::TakeTypedPoint() {
@@ -233,7 +244,7 @@ void SetupPage::OnCommand(int id, int code) {
     if (SetupsOn(session_, point_).size() != setups_.size() && details_->Commit())
       ListSetups(SelectedSetup());
   }
-  if (code == ui::CBN_KILLFOCUS) TakeTyped();
+  if (code == ui::CBN_KILLFOCUS) Left();
   if (code != ui::CBN_SELENDOK && code != ui::CBN_EDITCHANGE) return;
   setupTyped_ = code == ui::CBN_EDITCHANGE;
   if (!setupTyped_) {  // by its row: several may have the same name

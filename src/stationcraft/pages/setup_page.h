@@ -33,6 +33,7 @@ class SetupPage final : public StationPage, private SetupDetails::Owner {
   bool ChoosePoint(ISurveyObject* point);  // false: it can't be used
   void ListSetups(ISurveyObject* selected);
   void ExplainMissingSetup();
+  void Left();  // the point or the setup
   bool TakeTyped();
   bool TakeTypedPoint();
   bool TakeTypedSetup();

@@ -505,6 +505,19 @@ TEST_F(Typed, WhatIsTypedForASetupStaysWithIt) {
   choose(ui::VK_DOWN);
   EXPECT_TRUE(has("|X\n")) << "the text is still there to be mended";
   EXPECT_EQ(Shown(IDC_SETUP), u"X");
+  driver.Click(Box(IDC_POINT), {90, 8});
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Type(u"K1");
+  Tab();
+  driver.Type(u"Z");
+  EXPECT_EQ(Shown(IDC_SETUP), u"Z") << "the text doesn't call back who goes from field to field";
+  driver.Click(Box(IDC_DETAILS), {200, 26 + 2 * 17});
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Type(u"1.7");
+  Turn('G');
+  Turn('S');
+  EXPECT_TRUE(has("P1.K1\n"));
+  EXPECT_TRUE(has("|Z\n"));
 }
 
 TEST_F(Typed, ASetupPointMayGetItsCoordinateLater) {
