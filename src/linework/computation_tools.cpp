@@ -11,6 +11,7 @@
 #include "common/values/coordinate_mean.h"
 #include "common/values/filled_text.h"
 #include "common/values/spatial_units.h"
+#include "idl/fieldstore_private.h"
 
 namespace linework {
 
@@ -225,9 +226,11 @@ HRESULT ComputationTools::PutMeasured(IUnknown* measurement, int32_t field, vosk
 
 common::GroundToGrid ComputationTools::Corrections() const { return common::GetGroundToGrid(Survey()); }
 
-int32_t ComputationTools::Version() const {
+ComputationTools::RowVersion ComputationTools::Version() const {
   int32_t modified = 0;
-  return SUCCEEDED(computation_->get_LatestModified(&modified)) ? modified : -1;
+  const auto row = com::Query<ISurveyObjectInternal>(computation_.get());
+  if (!row || FAILED(computation_->get_LatestModified(&modified))) return kNoVersion;
+  return {modified, row->DroppedEdits()};
 }
 
 // Compares with what the computation reads: current coordinates of its known points, and its measurements.

@@ -72,7 +72,10 @@ class ComputationTools {
   // `unsure` becomes true when only known points themselves are newer: they may have got another current
   // coordinate or just another name. Null: that counts as out of date.
   bool IsOutOfDate(bool* unsure = nullptr) const;
-  int32_t Version() const;  // of the stored row: another one after undo, too
+  // Of the row, as stored and dropped edits tell it: another one after undo, too.
+  using RowVersion = std::pair<int32_t, int32_t>;
+  static constexpr RowVersion kNoVersion = {-1, -1};
+  RowVersion Version() const;
 
   // ---- results
   com::Ref<ICoordinate> FindResult(ISurveyPoint* point) const;

@@ -236,6 +236,7 @@ HRESULT SurveyObjectBase::BeginEdit() {
 }
 
 void SurveyObjectBase::DropEdits(int32_t editedBefore) {
+  ++droppedEdits_;
   const int32_t dropped = detached() ? 0 : Edited() & ~editedBefore;
   const com::Ref<ISurveyObject> object = Controlling();
   if (dropped >> kRelationLists) RevertValues();

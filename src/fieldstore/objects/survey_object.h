@@ -63,6 +63,7 @@ class SurveyObjectBase
   HRESULT DumpValues(BSTR* Text) override;
   HRESULT RevertValues() override;
   HRESULT BeginEdit() override;
+  int32_t DroppedEdits() override { return droppedEdits_; }
   // ISurveyObjectName
   HRESULT get_ObjectName(BSTR* ObjectName) override;
   // IValuesEdit
@@ -140,6 +141,7 @@ class SurveyObjectBase
   com::Ref<IInsertCursorSource> storeCursors_;
   com::Ref<ISurvey> survey_;
   com::Ref<IHostEnvelope> lastExtent_;  // of a deleted object: its place has to be drawn anew
+  int32_t droppedEdits_ = 0;
 };
 
 template <class Self, class KindInterface, class... More>

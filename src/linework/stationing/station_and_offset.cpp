@@ -88,7 +88,7 @@ HRESULT StationAndOffset::put_StationingLine(IHostPolyline* StationingLine) {
 // ---- keeping segments. What can't be read fails here, so that nothing is written over it.
 
 HRESULT StationAndOffset::Load() {
-  const int32_t version = tools_.Version();
+  const ComputationTools::RowVersion version = tools_.Version();
   if (stations_ && version == version_) return S_OK;
   return com::Guard([&]() -> HRESULT {
     StationRecord stations;

@@ -99,8 +99,8 @@ class StationAndOffset final : public Construction<StationAndOffset, ICOGOStatio
   };
 
   std::optional<StationRecord> stations_;
-  int32_t version_ = -1;    // that they belong to
-  std::optional<Way> way_;  // of these stations, on first need
+  ComputationTools::RowVersion version_ = ComputationTools::kNoVersion;  // that they belong to
+  std::optional<Way> way_;                                               // of these stations, on first need
   com::Ref<ISurveyClass> points_, measurements_;
 };
 

@@ -86,6 +86,16 @@ struct CogoDataset : PackageDataset {
     EXPECT_EQ(session->UndoEditOperation(), S_OK);
     EXPECT_EQ(session->StopEditing(VARIANT_TRUE), S_OK);
   }
+  // One that is refused before anything is stored.
+  template <class Action>
+  void DoAndAbort(Action action) {
+    const auto session = workspace.As<IHostWorkspaceEdit>();
+    EXPECT_EQ(session->StartEditing(VARIANT_TRUE), S_OK);
+    EXPECT_EQ(session->StartEditOperation(), S_OK);
+    action();
+    EXPECT_EQ(session->AbortEditOperation(), S_OK);
+    EXPECT_EQ(session->StopEditing(VARIANT_TRUE), S_OK);
+  }
   // As the network does: compute, store, update the points.
   template <class I, class... Points>
   HRESULT Compute(const Ref<I>& computation, const Points&... results) {

@@ -303,6 +303,17 @@ TEST_F(StationLine, ForgetsWhatWasUndone) {
   EXPECT_EQ(count, 1);
 }
 
+TEST_F(StationLine, HasItsSegmentsAgainWhenARemovalIsRefused) {
+  const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 100, 0), c = NewPoint(u"C");
+  const auto stationing = Begin(a, b, Line({{0, 0}, {100, 0}}), voskSurveyCOGOStationAndOffsetVariableDist);
+  int32_t count = 0;
+  EXPECT_EQ(Add(stationing, kDistance, 20, c), S_OK);
+  EXPECT_EQ(Compute(stationing, c), S_OK);
+  DoAndAbort([&] { EXPECT_EQ(stationing->RemoveSegment(0), S_OK); });
+  EXPECT_EQ(stationing->get_SegmentCount(&count), S_OK);
+  EXPECT_EQ(count, 1);
+}
+
 TEST_F(StationLine, ChangesWithItsSegments) {
   const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 100, 0), c = NewPoint(u"C"), d = NewPoint(u"D");
   const auto stationing = Begin(a, b, Line({{0, 0}, {100, 0}}), voskSurveyCOGOStationAndOffsetVariableDist);

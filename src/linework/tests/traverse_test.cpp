@@ -115,6 +115,14 @@ TEST_F(LinkTraverse, HasNoFiguresAfterAnUndo) {
   EXPECT_EQ(results->get_MisclosureEast(&east), E_FAIL);
 }
 
+TEST_F(LinkTraverse, HasItsLegsAgainWhenARemovalIsRefused) {
+  const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustNone);
+  int32_t count = 0;
+  DoAndAbort([&] { EXPECT_EQ(SequenceOf(traverse)->RemoveMeasurement(1), S_OK); });
+  EXPECT_EQ(SequenceOf(traverse)->get_Count(&count), S_OK);
+  EXPECT_EQ(count, 3);
+}
+
 // Its coordinate was gone meanwhile.
 TEST_F(LinkTraverse, HasItsResultsAgainWhenALegLeadsBack) {
   const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);

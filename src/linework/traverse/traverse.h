@@ -186,7 +186,7 @@ class Traverse final
   ComputationTools tools_;
   com::Ref<TraverseSequence> sequence_;  // null when deleted
   bool isLoaded_ = false;
-  int32_t version_ = -1;  // that the legs belong to
+  ComputationTools::RowVersion version_ = ComputationTools::kNoVersion;  // that the legs belong to
   std::vector<LegRecord> storedLegs_;
   std::vector<int32_t> storedTargets_;  // kept by the measurements; with the row they count as its change
   com::Ref<ITraverseMethod> method_;    // of the last success, which may have been undone
