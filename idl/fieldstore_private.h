@@ -69,8 +69,8 @@ struct ISurveyObjectInternal : IUnknown {
   virtual HRESULT DumpValues(BSTR* Text) = 0;
   virtual HRESULT RevertValues() = 0;  // to what is stored
   virtual HRESULT BeginEdit() = 0;     // something that its next store will write is about to be changed
-  // How often edits went with their operation: what was read from them is read again.
-  virtual int32_t DroppedEdits() = 0;
+  virtual HRESULT DropEdits() = 0;     // of a stored object: all that its next store would write
+  virtual int32_t DroppedEdits() = 0;  // how often that was done: what was read from them is read again
 };
 
 // A computation whose survey has got other corrections or accuracies is out of date when it is stored next.

@@ -235,6 +235,10 @@ HRESULT SurveyObjectBase::BeginEdit() {
   return objectID_ < 0 ? S_OK : com::Guard([&] { database().edits().Note(this, Edited()); });
 }
 
+HRESULT SurveyObjectBase::DropEdits() {
+  return objectID_ < 0 ? S_OK : com::Guard([&] { DropEdits(0); });
+}
+
 void SurveyObjectBase::DropEdits(int32_t editedBefore) {
   ++droppedEdits_;
   const int32_t dropped = detached() ? 0 : Edited() & ~editedBefore;

@@ -63,6 +63,7 @@ class SurveyObjectBase
   HRESULT DumpValues(BSTR* Text) override;
   HRESULT RevertValues() override;
   HRESULT BeginEdit() override;
+  HRESULT DropEdits() override;
   int32_t DroppedEdits() override { return droppedEdits_; }
   // ISurveyObjectName
   HRESULT get_ObjectName(BSTR* ObjectName) override;

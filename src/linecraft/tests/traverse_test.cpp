@@ -1,5 +1,6 @@
 // Traverses are typed from a field book in the running survey editor.
 #include "common/tool_forms/report_tab.h"
+#include "fieldstore/testing/full_disk.h"
 #include "linecraft/resource_ids.h"
 #include "linecraft/tests/construction_test.h"
 #include "linecraft/traverse/leg_row.h"
@@ -388,6 +389,24 @@ TEST_F(BearingTest, ARefusedLegIsAsItWas) {
   ExpectAt(Target(0), 70, 1000);
   EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
   ExpectAt(Target(0), 70, 1000);
+}
+
+// Somebody may save for long just then, or the disk is full.
+TEST_F(BearingTest, WhatCouldntBeStoredIsntStoredWithTheNextChange) {
+  Begin();
+  TypeLeg(u"100", u"50");
+  const std::string legs = Rows(IDC_TRAVERSE_LEGS);
+  Put(0, LegRow::kAngle, u"200");
+  driver.Answer(ui::IDOK);
+  {
+    const survey_testing::FullDisk full;
+    driver.Key(ui::VK_DOWN);
+  }
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS).substr(0, legs.find('\n')), legs.substr(0, legs.find('\n')));
+  Put(0, LegRow::kValue1, u"60");
+  driver.Key(ui::VK_DOWN);
+  ExpectAt(Target(0), 1060, 1000);
 }
 
 // Twenty legs, and one of them was read wrongly.

@@ -9,6 +9,7 @@
 #include "common/points/point_names.h"
 #include "common/raised.h"
 #include "common/tool_forms/result_table.h"
+#include "idl/fieldstore_private.h"
 
 namespace linecraft {
 
@@ -23,6 +24,18 @@ constexpr ColumnText kColumns[] = {
     {IDS_COLUMN_VALUE, 82, true}, {IDS_LEG_SIZE1, 34, false},   {IDS_COLUMN_VALUE, 72, true},
     {IDS_LEG_SIZE2, 34, false},   {IDS_COLUMN_VALUE, 82, true}, {IDS_LEG_SIDE, 52, false}};
 static_assert(std::size(kColumns) == LegRow::kColumnCount);
+
+std::vector<com::Ref<ISurveyObject>> MeasurementsOf(const com::Ref<ISurveyObject>& traverse) {
+  std::vector<com::Ref<ISurveyObject>> measurements;
+  const auto relations = traverse.As<IRelsEdit>();
+  for (const auto type : {voskSurveySOCompositeMeasurement, voskSurveySOSimpleMeasurement}) {
+    com::Ref<IEnumSurveyObject> related;
+    if (FAILED(relations->get_ModRelObjects(type, voskSurveyAllRoles, related.Out())) || !related) continue;
+    for (com::Ref<ISurveyObject> next; related->Next(next.Out()) == S_OK && next;)
+      measurements.push_back(next);
+  }
+  return measurements;
+}
 
 }  // namespace
 
@@ -73,9 +86,18 @@ void LegList::Read() {
   NameColumns();
 }
 
+// What is typed is in the leg and its measurements before its step begins. The next step would store it.
+void LegList::TakeBackRefused() const {
+  const com::Ref<ISurveyObject>& traverse = session_->tool->computation;
+  traverse.As<ISurveyObjectInternal>()->DropEdits();
+  for (const com::Ref<ISurveyObject>& measurement : MeasurementsOf(traverse))
+    measurement.As<ISurveyObjectInternal>()->DropEdits();
+}
+
 void LegList::Clear() {
   const common::Raised filling(&filling_);
   if (!grid_) return;
+  if (storing_) TakeBackRefused();  // all is read again then
   if (!rows_.empty()) {
     grid_->GetActiveCell(&activeRow_, &activeColumn_);
     atNew_ = IsRow(activeRow_) && row(activeRow_).IsNew();
@@ -212,22 +234,6 @@ bool LegList::Store() {
 }
 
 // ---- the menu
-
-namespace {
-
-std::vector<com::Ref<ISurveyObject>> MeasurementsOf(const com::Ref<ISurveyObject>& traverse) {
-  std::vector<com::Ref<ISurveyObject>> measurements;
-  const auto relations = traverse.As<IRelsEdit>();
-  for (const auto type : {voskSurveySOCompositeMeasurement, voskSurveySOSimpleMeasurement}) {
-    com::Ref<IEnumSurveyObject> related;
-    if (FAILED(relations->get_ModRelObjects(type, voskSurveyAllRoles, related.Out())) || !related) continue;
-    for (com::Ref<ISurveyObject> next; related->Next(next.Out()) == S_OK && next;)
-      measurements.push_back(next);
-  }
-  return measurements;
-}
-
-}  // namespace
 
 // The next leg starts where this one did.
 void LegList::Remove(int32_t at) {

@@ -41,6 +41,7 @@ class LegList {
   void Remove(int32_t row);
   bool IsLocked() const;
   bool StoreRow(int32_t row);
+  void TakeBackRefused() const;
   int32_t LastRow() const { return static_cast<int32_t>(rows_.size()) - 1; }
   bool IsRow(int32_t row) const { return row >= 0 && row < std::ssize(rows_); }
   LegRow& row(int32_t index) const { return *rows_[index]; }
