@@ -409,6 +409,26 @@ TEST_F(BearingTest, WhatCouldntBeStoredIsntStoredWithTheNextChange) {
   ExpectAt(Target(0), 1060, 1000);
 }
 
+// It stayed in the traverse, which couldn't be stored any more.
+TEST_F(BearingTest, ARefusedLegIsGoneWhileOthersHoldTheTraverse) {
+  NewPoint(u"B", 20, 1000);
+  Begin();
+  Turn('S');
+  Fill({u"B"});
+  Turn('L');
+  Go(0, LegRow::kAngle);
+  TypeLeg(u"100", u"50");
+  const Ref<ISurveyObject> held = Active();
+  driver.Answer(ui::IDOK);
+  TypeLeg(u"300", u"100");
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  Turn('G');
+  Type(IDC_TRAVERSE_COMMENT, u"windy");
+  Turn('P');
+  EXPECT_EQ(Steps(), u"Modify Traverse|");
+  EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS).find("300.0000"), std::string::npos);
+}
+
 // Twenty legs, and one of them was read wrongly.
 TEST_F(BearingTest, AWrongLegIsFoundAndPutRight) {
   const Ref<IKVPoint> b = NewPoint(u"B", 1100, 1100);
