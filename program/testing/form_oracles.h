@@ -71,10 +71,10 @@ class OneCorrection {
     if (!workspace_) return {};
     const StepLog log(workspace_);
     if (log.IsInStep() || log.Steps() != steps_ + 1) return {};  // something else was done, too
-    const std::vector<std::string> values = StepCheck(log).ChangedValues();
+    const std::set<std::string> columns = StepCheck(log).ChangedColumns();
     std::string text;
-    for (const std::string& value : values) text += "\n  " + value;
-    return values.size() < 2 ? "" : "One value was corrected, and others have changed with it:" + text;
+    for (const std::string& column : columns) text += " " + column;
+    return columns.size() < 2 ? "" : "One value was corrected, and others have changed with it:" + text;
   }
 
  private:

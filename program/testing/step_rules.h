@@ -80,14 +80,11 @@ class StepCheck {
       classes_[Number(row, "ID")] = std::get<std::string>(row.at("Name"));
   }
 
-  // What people have entered in objects that stay.
-  std::vector<std::string> ChangedValues() const {
-    std::vector<std::string> values;
-    for (const ChangedRow& row : changes_) {
-      for (const std::string& column : ChangedColumns(row))
-        values.push_back(row.table + " " + std::to_string(row.id) + " " + column);
-    }
-    return values;
+  // What kinds of values people have entered in objects that stay: "Length". Some stand in two measurements.
+  std::set<std::string> ChangedColumns() const {
+    std::set<std::string> all;
+    for (const ChangedRow& row : changes_) all.merge(ChangedColumns(row));
+    return all;
   }
 
   // Empty: nothing.
@@ -150,15 +147,14 @@ class StepCheck {
            column != "Results";
   }
 
-  static std::vector<std::string> ChangedColumns(const ChangedRow& row) {
+  static std::set<std::string> ChangedColumns(const ChangedRow& row) {
     const std::string kind = KindOf(row.table);
-    std::vector<std::string> columns;
+    std::set<std::string> columns;
     if (IsRelation(row.table) || kind.empty() || row.before.empty() || row.after.empty() ||
         (kind == "Coordinate" && !IsEnteredCoordinate(row.before)))
       return columns;
     for (const auto& [column, value] : row.before) {
-      if (IsEntered(kind, column) && !geodb::SameValue(value, row.after.at(column)))
-        columns.push_back(column);
+      if (IsEntered(kind, column) && !geodb::SameValue(value, row.after.at(column))) columns.insert(column);
     }
     return columns;
   }
