@@ -80,7 +80,8 @@ HRESULT SurveyDatasetName::get_SurveyNames(VARIANT_BOOL GetDeletedSurveys,
     RETURN_IF_FAILED(CheckRelease(workspace, id));
     com::Ref<IHostTable> surveys;
     com::Ref<IHostCursor> rows;
-    if (FAILED(OpenDatasetSystemTable(workspace, name_, table::Surveys, &surveys))) return S_OK;
+    const HRESULT opened = OpenDatasetSystemTable(workspace, name_, table::Surveys, &surveys);
+    if (FAILED(opened)) return opened == E_SDB_TABLENOTEXISTING ? S_OK : opened;
     std::u16string where = sql::Equals(u"SDB_PFID", -1);
     if (!GetDeletedSurveys) where = sql::And(where, sql::Equals(u"SDB_IsDeleted", 0));
     RETURN_IF_FAILED(SearchRowsWhere(surveys, where, true, &rows));
@@ -94,9 +95,8 @@ HRESULT SurveyDatasetName::get_SurveyClassNames(IHostEnumDatasetName** SurveyCla
     com::Ref<IHostTable> classes;
     com::Ref<IHostCursor> rows;
     int32_t id = 0;
-    if (FAILED(FindSurveyDatasetRow(workspace, ParseQualifiedTableName(workspace, name_, false), &row)) ||
-        !row || FAILED(ReadInteger(row, SurveyDatasetsField::ID, &id)))
-      return S_OK;
+    RETURN_IF_FAILED(FindSurveyDatasetRow(workspace, ParseQualifiedTableName(workspace, name_, false), &row));
+    if (!row || FAILED(ReadInteger(row, SurveyDatasetsField::ID, &id))) return S_OK;
     RETURN_IF_FAILED(OpenWorkspaceSystemTable(workspace, table::SurveyClasses, &classes));
     if (!classes) return S_OK;
     RETURN_IF_FAILED(SearchRowsWhere(classes, sql::Equals(u"SDID", id), true, &rows));
@@ -108,7 +108,8 @@ HRESULT SurveyDatasetName::get_SurveyFolderNames(IHostEnumDatasetName** SurveyFo
   return ListInto(SurveyFolderNames, [&](IHostWorkspace* workspace, NameList* names) -> HRESULT {
     com::Ref<IHostTable> folders;
     com::Ref<IHostCursor> rows;
-    if (FAILED(OpenDatasetSystemTable(workspace, name_, table::SurveyFolders, &folders))) return S_OK;
+    const HRESULT opened = OpenDatasetSystemTable(workspace, name_, table::SurveyFolders, &folders);
+    if (FAILED(opened)) return opened == E_SDB_TABLENOTEXISTING ? S_OK : opened;
     RETURN_IF_FAILED(SearchRowsWhere(folders, sql::Equals(u"PFID", -1), true, &rows));
     return ListFolders(this, workspace, rows, {}, names);
   });

@@ -64,7 +64,9 @@ HRESULT FindSurveyDatasetRow(IHostWorkspace* workspace, const QualifiedName& nam
     syntax->get_IdentifierCase(&caseSensitive);
   com::Ref<IHostCursor> cursor;
   RETURN_IF_FAILED(SearchRowsWhere(datasets, {}, false, &cursor));
-  for (com::Ref<IHostRow> candidate; cursor->NextRow(candidate.Out()) == S_OK && candidate;) {
+  for (com::Ref<IHostRow> candidate;;) {
+    const HRESULT result = cursor->NextRow(candidate.Out());
+    if (result != S_OK || !candidate) return FAILED(result) ? result : S_OK;
     QualifiedName found;
     RETURN_IF_FAILED(ReadText(candidate, SurveyDatasetsField::Name, &found.name));
     RETURN_IF_FAILED(ReadText(candidate, SurveyDatasetsField::Owner, &found.owner));
@@ -76,7 +78,6 @@ HRESULT FindSurveyDatasetRow(IHostWorkspace* workspace, const QualifiedName& nam
       return S_OK;
     }
   }
-  return S_OK;
 }
 
 HRESULT ReadReleaseInfo(IHostWorkspace* workspace, int32_t datasetID, Release* release) {

@@ -1,6 +1,7 @@
 // Names: kept in a stream, opened later.
 #include "com/persist.h"
 #include "fieldstore/testing/survey_workspace.h"
+#include "geodb/testing/busy_database.h"
 
 using namespace fieldstore;
 
@@ -67,6 +68,32 @@ std::u16string Texts(IHostEnumDatasetName* names) {
     texts += text.str() + u' ';
   }
   return texts;
+}
+
+// What can't be read now isn't missing.
+TEST(Names, AreAllListedOrNone) {
+  const BusyDatabase patience;
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  Ref<ISurvey> roads;
+  Ref<ISurveyFolder> north;
+  Ref<IHostName> name;
+  NewClass(dataset, u"Points", voskSurveySOSurveyPoint);
+  ASSERT_EQ(dataset->CreateSurvey(String(u"Roads").get(), nullptr, nullptr, roads.Out()), S_OK);
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"North").get(), north.Out()), S_OK);
+  ASSERT_EQ(dataset->GetFullName(name.Out()), S_OK);
+  const auto edit = workspace.As<IHostWorkspaceEditOperation>();
+  int needed = 1000000;
+  for (int at = needed; at > 0; at -= needed / 50 + 1) {
+    Ref<IHostEnumDatasetName> names;
+    ASSERT_EQ(edit->StartTransaction(), S_OK);
+    ASSERT_EQ(edit->AbortTransaction(), S_OK);  // it reads again now
+    BusyDatabase::failAfter = at;
+    const HRESULT result = name.As<IHostDatasetName>()->get_SubsetNames(names.Out());
+    if (at == needed) at = needed -= BusyDatabase::failAfter;
+    BusyDatabase::failAfter = 0;
+    EXPECT_TRUE(FAILED(result) || Texts(names) == u"Points Roads North ") << at << " of " << needed;
+  }
 }
 
 TEST(Names, TreeOfADatasetIsListedAndOpenedWithoutIt) {
