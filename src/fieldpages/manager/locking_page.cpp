@@ -12,7 +12,7 @@ namespace fieldpages {
 
 namespace {
 
-constexpr int kLongestComment = 256;
+constexpr int kLongestComment = 255;  // as the database keeps it
 
 }  // namespace
 

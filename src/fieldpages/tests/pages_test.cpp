@@ -157,9 +157,10 @@ using Locking = Sheets;
 TEST_F(Locking, SurveysOfManyUsersAreLocked) {
   const Ref<ISurvey> survey = NewSurvey(NewDataset(NewServerWorkspace()), u"Roads");
   const auto lock = survey.As<ISurveyLock>();
+  const std::u16string longest = u"until Friday, " + std::u16string(255 - 14, u'x');
   driver.Next([&] {
     driver.Click(IDC_LOCKED);
-    Replace(IDC_LOCK_COMMENT, u"until Friday");
+    Replace(IDC_LOCK_COMMENT, longest + u"xx");
     driver.Click(kApply);
     EXPECT_TRUE(driver.Text(IDC_LOCKED_BY).starts_with(u"anna"));
     Picture("locking");
@@ -171,7 +172,7 @@ TEST_F(Locking, SurveysOfManyUsersAreLocked) {
   EXPECT_EQ(lock->get_LockState(&state), S_OK);
   EXPECT_EQ(state, voskSurveyLockStateCurrentUser);
   EXPECT_EQ(lock->get_Comment(comment.Out()), S_OK);
-  EXPECT_EQ(comment, u"until Friday");
+  EXPECT_EQ(comment, longest);
 }
 
 // Nobody has it, but the file can't be written.
