@@ -28,7 +28,7 @@ HRESULT SurveyObjectBase::CheckKey() {
 HRESULT SurveyObjectBase::Store() {
   if (detached()) return E_SDB_OBJECTDELETED;
   const bool isNew = objectID_ == kNew;
-  if (isNew) dataset_->registries().FollowOthers();  // its survey may be gone
+  if (isNew) RETURN_IF_FAILED(dataset_->registries().FollowOthers());  // its survey may be gone
   // A stored point may get coordinates of other surveys while its own is locked.
   if (isNew || ObjectType() != voskSurveySOSurveyPoint) {
     VARIANT_BOOL locked = VARIANT_TRUE;

@@ -3,6 +3,7 @@
 #include "com/module.h"
 #include "com/stream.h"
 #include "common/errors.h"
+#include "common/objects/database_failure.h"
 #include "common/objects/others_mark.h"
 #include "common/sql.h"
 #include "fieldstore/classes/survey_class.h"
@@ -20,6 +21,7 @@ namespace fieldstore {
 namespace {
 
 constexpr int32_t kAnywhere = -2;
+constexpr int64_t kUnread = -1;
 
 template <class Item>
 std::u16string In(int32_t parent) {
@@ -67,15 +69,19 @@ HRESULT DatasetRegistries::ReadOpen(const std::map<int32_t, com::Borrowed<Item>>
 }
 
 HRESULT DatasetRegistries::LoadOpen() {
-  return com::Guard([&]() -> HRESULT {
+  const int64_t mark = common::OthersMark(dataset_.workspace());
+  const HRESULT result = com::Guard([&]() -> HRESULT {
     RETURN_IF_FAILED(ReadOpen(openFolders_, &SurveyFolder::InitFromRow));
     return ReadOpen(openSurveys_, &Survey::OpenFromRow);
   });
+  othersMark_ = common::IsOfDatabase(result) ? kUnread : mark;
+  return result;
 }
 
-void DatasetRegistries::FollowOthers() {
-  const int64_t mark = common::OthersMark(dataset_.workspace());
-  if (std::exchange(othersMark_, mark) != mark) LoadOpen();
+HRESULT DatasetRegistries::FollowOthers() {
+  if (othersMark_ == common::OthersMark(dataset_.workspace())) return S_OK;
+  const HRESULT result = LoadOpen();
+  return common::IsOfDatabase(result) ? result : S_OK;
 }
 
 HRESULT DatasetRegistries::LoadClasses(std::map<int32_t, ClassEntry>* classes) {

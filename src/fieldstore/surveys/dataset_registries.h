@@ -31,7 +31,9 @@ class DatasetRegistries final : public com::Face<ISurveyLookup> {
   HRESULT Load();
   // Open folders and surveys. Those that are no longer stored end.
   HRESULT LoadOpen();
-  void FollowOthers();  // does so when other programs may have changed them
+  // Does so when other programs may have changed them, or the database couldn't be read the last time. Fails
+  // when it still can't.
+  HRESULT FollowOthers();
 
   // `Table` is table::SurveyClasses, SurveyFolders or Surveys; the object answers ISurveyClass, ISurveyFolder
   // or ISurvey. Null: it isn't open.
@@ -104,7 +106,7 @@ class DatasetRegistries final : public com::Face<ISurveyLookup> {
   std::map<int32_t, com::Borrowed<ISurveyClass>> openClasses_;
   std::map<int32_t, com::Borrowed<ISurveyFolder>> openFolders_;
   std::map<int32_t, com::Borrowed<ISurvey>> openSurveys_;
-  int64_t othersMark_ = 0;  // of others' changes, when somebody asked last
+  int64_t othersMark_ = 0;  // of others' changes, when all was read last
 };
 
 // Leaves the reason on the thread.

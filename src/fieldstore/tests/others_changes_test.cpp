@@ -1,6 +1,8 @@
 // What objects tell that somebody here holds while another program changes the same dataset.
+#include "common/objects/others_mark.h"
 #include "fieldstore/testing/other_process.h"
 #include "fieldstore/testing/survey_objects.h"
+#include "geodb/testing/busy_database.h"
 
 namespace {
 
@@ -103,6 +105,27 @@ TEST_F(OthersChanges, SurveysThatAreGoneTakeNothingWithoutASessionEither) {
   NewPoint(u"Q");
   const Ref<ISurveyPoint> lost = NewPoint(nullptr, rails);
   ASSERT_TRUE(other.Work());
+  EXPECT_EQ(lost->Store(), E_SDB_OBJECTREADONLY);
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5), "P,NULL");
+}
+
+struct BusyOthers : geodb::testing::BusyDatabase, OthersChanges {};
+
+TEST_F(BusyOthers, SurveysTakeNothingBeforeTheyAreKnownToBeThere) {
+  Ref<ISurveyFolder> folder;
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"Jobs").get(), folder.Out()), S_OK);
+  const Ref<ISurvey> rails = NewSurvey(u"Rails");
+  NewCoordinate(100, 200);
+  NewPoint(u"P");
+  NewPoint(u"Q");
+  const Ref<ISurveyPoint> lost = NewPoint(nullptr, rails);
+  ASSERT_TRUE(other.Work());
+  constexpr int kMany = 1000;
+  failAfter = kMany;
+  common::OthersMark(workspace);
+  failAfter = kMany - failAfter + 10;  // it sees that there are changes, and can't read them
+  EXPECT_TRUE(FAILED(lost->Store()));
+  failAfter = 0;
   EXPECT_EQ(lost->Store(), E_SDB_OBJECTREADONLY);
   EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5), "P,NULL");
 }
