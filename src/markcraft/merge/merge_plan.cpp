@@ -17,15 +17,21 @@ MergePlan PlanMerge(const MergedPoint& from, const MergedPoint& to) {
   const auto fromCurrent = from.Current(), toCurrent = to.Current();
   for (std::size_t i = 0; i < from.coordinates.size(); ++i) {
     const MergedCoordinate& coordinate = from.coordinates[i];
+    const bool known = std::ranges::find(to.coordinates, coordinate.survey, &MergedCoordinate::survey) !=
+                       to.coordinates.end();
+    // Where the user has chosen one, the others would move the merged point to where neither was.
+    const bool overruled =
+        known && std::ranges::any_of(from.coordinates, [&](const MergedCoordinate& other) {
+          return &other != &coordinate && other.survey == coordinate.survey && other.IsFixed() && !other.mean;
+        });
     const bool isMadeAnew =
         coordinate.maker &&
         std::ranges::find(to.coordinates, coordinate.maker, &MergedCoordinate::maker) != to.coordinates.end();
-    if (!coordinate.mean && !isMadeAnew) plan.copies.push_back({i, coordinate.included || fromCurrent == i});
-    const bool known = std::ranges::find(to.coordinates, coordinate.survey, &MergedCoordinate::survey) !=
-                       to.coordinates.end();
-    const bool fixed = coordinate.role == voskSurveyKVPointRoleCurrentCoordFixed;
-    if (known || !coordinate.IsCurrent() || (!fixed && coordinate.active)) continue;
-    plan.choices.push_back({coordinate.survey, fixed ? std::optional(i) : std::nullopt, coordinate.active});
+    if (!coordinate.mean && !isMadeAnew)
+      plan.copies.push_back({i, !overruled && (coordinate.included || fromCurrent == i)});
+    if (known || !coordinate.IsCurrent() || (!coordinate.IsFixed() && coordinate.active)) continue;
+    plan.choices.push_back(
+        {coordinate.survey, coordinate.IsFixed() ? std::optional(i) : std::nullopt, coordinate.active});
   }
   if (fromCurrent && toCurrent && !to.coordinates[*toCurrent].mean) plan.included = toCurrent;
   return plan;

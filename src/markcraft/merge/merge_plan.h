@@ -29,6 +29,7 @@ struct MergedCoordinate {
   std::optional<Maker> maker;
 
   bool IsCurrent() const { return role != voskSurveyKVPointRoleNotCurrentCoord; }
+  bool IsFixed() const { return role == voskSurveyKVPointRoleCurrentCoordFixed; }
 };
 
 struct MergedPoint {
