@@ -14,6 +14,7 @@
 #include "idl/host_display.h"
 #include "idl/host_layers.h"
 #include "idl/stationwork.h"
+#include "markcraft/merge/starting_points.h"
 
 namespace markcraft {
 
@@ -144,25 +145,44 @@ HRESULT PointMerge::ReadUses(std::vector<Use>* uses) const {
         const com::ExpectedFailure notUsed;
         const bool both = SUCCEEDED(object->get_RelObject(toId_, toClass_, other.Out())) && other;
         known = uses->insert(
-            uses->end(),
-            {.object = object, .roles = {}, .usesBoth = both, .startsThere = both && StartsThere(object)});
+            uses->end(), {.object = object, .usesBoth = both, .startsThere = both && StartsThere(object)});
       }
-      known->roles.push_back(role);
     }
   }
   for (Use& use : *uses) {
     RETURN_IF_FAILED(ReadStations(&use));
     RETURN_IF_FAILED(ReadLegs(&use));
   }
+  RETURN_IF_FAILED(ReadChecks(from_, to_, uses));
+  return ReadChecks(to_, from_, uses);
+}
+
+// Stations that sight one point as a new one and lie where they do because of the other. With the merged
+// point as their result they would have to be computed before themselves.
+HRESULT PointMerge::ReadChecks(ISurveyPoint* check, ISurveyPoint* known, std::vector<Use>* uses) {
+  com::Ref<IEnumRel> stations;
+  RETURN_IF_FAILED(
+      check->get_Rels(voskSurveySOComputation, voskSurveyComputationRoleNewPoint, stations.Out()));
+  int32_t role = 0;
+  VARIANT_BOOL active = VARIANT_FALSE;
+  for (com::Ref<ISurveyObject> station;
+       stations && SUCCEEDED(stations->NextRel(station.Out(), &role, &active)) && station;) {
+    auto use = std::ranges::find_if(
+        *uses, [&](const Use& other) { return common::IsSameSurveyObject(other.object, station); });
+    bool startsThere = false;
+    if (!station.As<ITacmoComputation>() || (use != uses->end() && use->usesBoth)) continue;
+    RETURN_IF_FAILED(FindStart(station, known, &startsThere));
+    if (!startsThere) continue;
+    if (use == uses->end()) use = uses->insert(use, {.object = station});
+    use->startsThere = true;
+    use->check = com::Ref(check);
+  }
   return S_OK;
 }
 
 bool PointMerge::StartsThere(ISurveyObject* computation) const {
   if (!com::Query<IComputation>(computation)) return false;
-  // Of a known height or position alone the rest is computed.
-  const bool isStation = static_cast<bool>(com::Query<ITacmoComputation>(computation));
-  const int32_t end = isStation ? voskSurveyComputationRoleFixedPoint + 1 : voskSurveyPointRoleOutput;
-  const auto isStart = [&](int32_t role) { return role >= voskSurveyPointRoleInput && role < end; };
+  const auto isStart = [&](int32_t role) { return IsStart(computation, role); };
   return std::ranges::any_of(RolesOf(fromId_, fromClass_, computation), isStart) ||
          std::ranges::any_of(RolesOf(toId_, toClass_, computation), isStart);
 }
@@ -233,12 +253,13 @@ HRESULT PointMerge::KeepKnown(std::vector<Use>* uses) {
   for (Use& use : *uses) {
     const auto parts = use.object.As<ITacmoComputation>();
     voskSurveyPointUsageType from{}, to{};
+    if (use.check)
+      RETURN_IF_FAILED(parts->put_PointUsage(use.check.As<ISurveyObject>(), voskSurveyPointUsageFixed));
     if (!parts || !use.usesBoth || FAILED(parts->get_PointUsage(from_, &from)) ||
         FAILED(parts->get_PointUsage(to_, &to)) || from == to)
       continue;
     if (from == voskSurveyPointUsageNew) RETURN_IF_FAILED(parts->put_PointUsage(from_, to));
     if (to == voskSurveyPointUsageNew) RETURN_IF_FAILED(parts->put_PointUsage(to_, from));
-    use.roles = RolesOf(fromId_, fromClass_, use.object);
   }
   return S_OK;
 }
@@ -382,10 +403,8 @@ HRESULT PointMerge::MoveUse(const Use& use) const {
   const auto relations = use.object.As<IRelsEdit>();
   const auto traverse = use.object.As<ICOGOTraverse>();
   if (!relations) return E_FAIL;
-  for (const int32_t role : use.roles) {
-    com::Ref<ISurveyObject> still;
-    const com::ExpectedFailure gone;
-    if (FAILED(relations->get_ModRelObject(fromId_, fromClass_, still.Out())) || !still) break;
+  // Those that are left: a setup has moved its sights' origin.
+  for (const int32_t role : RolesOf(fromId_, fromClass_, use.object)) {
     const bool isEnd = traverse && (role == voskSurveyCOGOTraverseRoleStartPoint ||
                                     role == voskSurveyCOGOTraverseRoleEndPoint);
     RETURN_IF_FAILED(use.usesBoth && !isEnd ? relations->RemoveRel(fromId_, fromClass_, role)

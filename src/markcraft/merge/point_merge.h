@@ -40,18 +40,20 @@ class PointMerge {
     voskSurveyCOGOStationAndOffsetSegmentType type{};
     com::Variant value, offset;
   };
-  // An object that the vanishing point is a part of. Lines and traverses know it by more than relations.
+  // An object that the vanishing point is a part of, or a station that checks one point from the other. Lines
+  // and traverses know it by more than relations.
   struct Use {
     com::Ref<ISurveyObject> object;
-    std::vector<int32_t> roles;
     bool usesBoth = false;
-    bool startsThere = false;  // a computation, from one of the two points
+    bool startsThere = false;           // a computation, from one of the two points
+    com::Ref<ISurveyPoint> check = {};  // that of the two which a station sights as a check of the other
     std::vector<Station> stations;
     std::vector<int32_t> legs;  // that lead there
   };
 
   static HRESULT Read(ISurveyPoint* point, Coordinates* coordinates);
   HRESULT ReadUses(std::vector<Use>* uses) const;
+  static HRESULT ReadChecks(ISurveyPoint* check, ISurveyPoint* known, std::vector<Use>* uses);
 
   bool StartsThere(ISurveyObject* computation) const;
   HRESULT KeepKnown(std::vector<Use>* uses);

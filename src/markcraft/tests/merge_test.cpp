@@ -308,6 +308,44 @@ TEST_F(MergedSideshot, StaysKnownToItsStation) {
   }
 }
 
+// By a station that lies where it does because of that point.
+TEST_F(MergedSideshot, StaysWhereItIsWhenALaterStationHasCheckedIt) {
+  const Ref<IKVPoint> check = NewPoint(u"Check"), last = NewPoint(u"Q");
+  const Ref<ITacmoSetup> atP = NewSetup(p, 1.5);
+  Measure(atP, s, {0});
+  Measure(atP, check, {0.01, 150.03, 100, 1.5});
+  Measure(atP, last, {100.005, 50, 100, 1.5});
+  const auto later = NewComputation(u"Tacmo_Tacheometry", {atP});
+  UseAsKnown(later, {s});
+  ASSERT_EQ(later.As<ISurveyObject>()->Store(), S_OK);
+  for (const auto& computation : {parts, later}) ASSERT_EQ(Compute(computation).result, S_OK);
+  const auto inOrder = [&] {
+    Ref<IComputationDependency> order;
+    Ref<IComputationSequence> sequence;
+    VARIANT_BOOL sorted = VARIANT_FALSE;
+    int32_t count = 0;
+    EXPECT_EQ(survey->get_ComputationDependency(order.Out()), S_OK);
+    EXPECT_EQ(order->Sort(nullptr, voskSurveyComputationDependencySortAll, VARIANT_FALSE, nullptr, &sorted),
+              S_OK);
+    EXPECT_EQ(order->get_Sequence(sequence.Out()), S_OK);
+    sequence->get_Count(&count);
+    return count;
+  };
+  StartEditing();
+  for (const auto& [from, to] : {std::pair{u"Check", u"K1"}, {u"K1", u"Check"}}) {
+    ASSERT_EQ(Merge(Find(from), Find(to)), S_OK);
+    EXPECT_EQ(inOrder(), 2) << "else they are never computed with the others";
+    for (int i = 0; i < 2; ++i) {
+      EXPECT_EQ(Place(Find(to)), "1000.000 1100.000 drawn at 1000.000 1100.000");
+      for (const auto& computation : {parts, later}) EXPECT_EQ(Compute(computation).result, S_OK);
+    }
+    ExpectAt(Find(u"P"), 1000, 950, 1e-3);
+    ExpectAt(Find(u"Q"), 1050, 950, 1e-3);
+    Undo();
+    EXPECT_EQ(Place(Find(u"Check")), "1000.024 1100.030 drawn at 1000.024 1100.030");
+  }
+}
+
 using MergedStation = Merged<StationLine>;
 
 TEST_F(MergedStation, KeepsItsPlaceInTheRow) {
