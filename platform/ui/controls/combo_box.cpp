@@ -51,16 +51,12 @@ class ComboBox final : public Control {
     dropped_ = false;
     if (GetCapture() == List()) ReleaseCapture();
     ShowWindow(List(), SW_HIDE);
+    if (!take) list_.SetCurrent(before_);  // forms may ask for the row now
     Repaint();
     HWND self = hwnd();
     Notify(CBN_CLOSEUP);
     if (!IsWindow(self)) return;
-    if (take) {
-      Take();
-    } else {
-      list_.SetCurrent(before_);
-      Notify(CBN_SELENDCANCEL);
-    }
+    take ? Take() : Notify(CBN_SELENDCANCEL);
   }
 
   // True: the key was for the list.

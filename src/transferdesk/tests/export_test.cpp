@@ -94,6 +94,22 @@ TEST_F(Export, WhatWasChosenStaysOnTheWayBackAndForth) {
   });
 }
 
+TEST_F(Export, AListThatIsClosedWithoutAChoiceChoosesNothing) {
+  NewSurvey(u"Station", ProjectedReference(kZone33));
+  Open();
+  Click(CLSID_CorvaneExportCommand, [&] {
+    driver.Click(IDC_SURVEY);
+    driver.Key(ui::VK_DOWN);
+    driver.Key(ui::VK_ESCAPE);
+    EXPECT_EQ(driver.Text(IDC_SURVEY), u"Roads");
+    driver.Click(kNext);
+    TypeFile(u"points.txt");
+    driver.Click(kNext);
+    EXPECT_EQ(driver.Text(IDC_DESCRIPTION), u"Name: WGS 84 / UTM zone 32N");
+    driver.Click(kCancel);
+  });
+}
+
 // The page before has warned; the positions go out as they are.
 TEST_F(Export, IntoAnUnknownSystemNothingIsConverted) {
   NewPoint(u"1001", 400000, 5500000);
