@@ -174,6 +174,10 @@ ui::LRESULT IdentText::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM
         ui::ReleaseCapture();
         Enter(CaretField());  // proposed as the focus came
       }
+      // Keys that follow a click on a locked prefix would go nowhere.
+      if (message == ui::WM_LBUTTONDOWN && !owner_.MayEdit(CaretField())) {
+        if (const int entry = owner_.EntryField(); owner_.MayEdit(entry)) Enter(entry);
+      }
       owner_.Hover(owner_.Line().FieldAt(static_cast<int>(PositionAt(ui::UnpackPoint(lParam)))));
       return result;
     }

@@ -12,6 +12,7 @@ class IdentText final : public ui::RichLine {
   struct Owner {
     virtual IdentLine Line() const = 0;
     virtual bool MayEdit(int field) const = 0;
+    virtual int EntryField() const = 0;  // where typing begins; kNoField: nothing is shown
     virtual void Edit(EditKey key, char16_t character) = 0;
     virtual void FocusChanged(bool gained, ui::HWND other) = 0;
     virtual void Hover(int field) = 0;

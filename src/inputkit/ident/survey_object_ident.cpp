@@ -267,28 +267,33 @@ HRESULT SurveyObjectIdent::TranslateAccelerator(const ui::Msg* msg) {
   return next != kNoField && text_.Enter(next) ? S_OK : S_FALSE;
 }
 
+// Who comes backwards begins at the end. What can't be edited is passed over, and so is a survey that is chosen
+// already, with or without a prefix: people type the object's own name.
+int SurveyObjectIdent::EntryField() const {
+  const IdentLine line = Line();
+  const auto rank = [&](int field) {
+    if (!line.RangeOf(field)) return 0;
+    if (!MayEdit(field)) return 1;
+    const bool isSurvey = field > 0 && fields_.definitions()[field - 1].type == ftSurveyID;
+    return isSurvey && !fields_.values()[field - 1].code.IsNull() ? 2 : 3;
+  };
+  const bool backwards = tabNavigation_ && ui::IsKeyDown(ui::VK_SHIFT);
+  const int count = static_cast<int>(line.fields().size());
+  int entered = kNoField, best = 0;
+  for (int i = 0; i < count; ++i) {
+    const int field = backwards ? count - 1 - i : i;
+    if (rank(field) <= best) continue;
+    best = rank(field);
+    entered = field;
+  }
+  return entered;
+}
+
 void SurveyObjectIdent::FocusChanged(bool gained, ui::HWND other) {
   const com::Ref<ISurveyObjectIdent> keep(this);
   if (gained) {
     if (std::exchange(focused_, true)) return;
-    // Who comes backwards begins at the end. What can't be edited is passed over, and so is a survey that is
-    // chosen already, with or without a prefix: people type the object's own name.
-    const IdentLine line = Line();
-    const auto rank = [&](int field) {
-      if (!line.RangeOf(field)) return 0;
-      if (!MayEdit(field)) return 1;
-      const bool isSurvey = field > 0 && fields_.definitions()[field - 1].type == ftSurveyID;
-      return isSurvey && !fields_.values()[field - 1].code.IsNull() ? 2 : 3;
-    };
-    const bool backwards = tabNavigation_ && ui::IsKeyDown(ui::VK_SHIFT);
-    const int count = static_cast<int>(line.fields().size());
-    int entered = kNoField, best = 0;
-    for (int i = 0; i < count; ++i) {
-      const int field = backwards ? count - 1 - i : i;
-      if (rank(field) <= best) continue;
-      best = rank(field);
-      entered = field;
-    }
+    const int entered = EntryField();
     if (entered != kNoField) text_.Enter(entered);
     FireNumber<IdentSink>(DISPID_ISurveyObjectIdentEvents_EnterFocus);
   } else if (!Holds(other) && !(IsListOpen() && ui::GetTopLevel(other) == browser_->hwnd())) {

@@ -110,6 +110,7 @@ class SurveyObjectIdent final : public FormControl<SurveyObjectIdent, ISurveyObj
 
   IdentLine Line() const override;
   bool MayEdit(int field) const override;
+  int EntryField() const override;
   void Edit(EditKey key, char16_t character) override;
   void FocusChanged(bool gained, ui::HWND other) override;
   void Hover(int field) override;

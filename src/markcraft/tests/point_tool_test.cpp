@@ -14,6 +14,7 @@
 #include "markcraft/resource_ids.h"
 #include "markcraft/testing/edited_points.h"
 #include "os/locale.h"
+#include "os/numbers.h"
 #include "ui/controls/list_view.h"
 #include "ui/dialogs/hosted_control.h"
 
@@ -378,6 +379,19 @@ TEST_F(PointToolTest, ATakenNameLeadsBackToItsField) {
   driver.Key('N', {ui::VK_MENU});
   driver.Key(ui::VK_ESCAPE);
   EXPECT_EQ(Shown(IDC_NAME), u"P1 8");
+}
+
+// The prefix is the project's, and can't be changed here.
+TEST_F(PointToolTest, AClickOnThePrefixLeadsToTheName) {
+  Open(NewPoint(u"7", 500, 600).As<ISurveyObject>());
+  driver.Picture("prefix");
+  for (int i = 1; i <= 2; ++i) {  // as the focus comes, and when it is there
+    driver.Click(Box(IDC_NAME), {20, 8});
+    driver.Type(u"B" + os::Digits(i));
+    EXPECT_EQ(Shown(IDC_NAME), u"P1 B" + os::Digits(i));
+  }
+  Tab();
+  EXPECT_EQ(Place(), "B2 500.000000 600.000000 nan");
 }
 
 // A file may have brought both.
