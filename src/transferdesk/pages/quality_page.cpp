@@ -18,14 +18,15 @@ struct Term {
   HRESULT (IStdDevSurveyCoordinate::*get)(VARIANT*);
   int decimals = 6;
   bool exponent = true;
+  bool mayBeNegative = false;
 };
 constexpr Term kAllTerms[] = {
     {IDC_M0, &IStdDevSurveyCoordinate::put_M0, &IStdDevSurveyCoordinate::get_M0, 3, false},
     {IDC_QXX, &IStdDevSurveyCoordinate::put_Qxx, &IStdDevSurveyCoordinate::get_Qxx},
-    {IDC_QXY, &IStdDevSurveyCoordinate::put_Qxy, &IStdDevSurveyCoordinate::get_Qxy},
-    {IDC_QXZ, &IStdDevSurveyCoordinate::put_Qxz, &IStdDevSurveyCoordinate::get_Qxz},
+    {IDC_QXY, &IStdDevSurveyCoordinate::put_Qxy, &IStdDevSurveyCoordinate::get_Qxy, 6, true, true},
+    {IDC_QXZ, &IStdDevSurveyCoordinate::put_Qxz, &IStdDevSurveyCoordinate::get_Qxz, 6, true, true},
     {IDC_QYY, &IStdDevSurveyCoordinate::put_Qyy, &IStdDevSurveyCoordinate::get_Qyy},
-    {IDC_QYZ, &IStdDevSurveyCoordinate::put_Qyz, &IStdDevSurveyCoordinate::get_Qyz},
+    {IDC_QYZ, &IStdDevSurveyCoordinate::put_Qyz, &IStdDevSurveyCoordinate::get_Qyz, 6, true, true},
     {IDC_QZZ, &IStdDevSurveyCoordinate::put_Qzz, &IStdDevSurveyCoordinate::get_Qzz},
 };
 
@@ -87,7 +88,7 @@ void QualityPage::TakeDeviation(IUOMControl* control, bool height) {
 }
 
 void QualityPage::ShowTerm(std::size_t term) {
-  const auto& [control, put, get, decimals, exponent] = kAllTerms[term];
+  const auto& [control, put, get, decimals, exponent, mayBeNegative] = kAllTerms[term];
   com::Variant value;
   if (FAILED((quality_.get()->*get)(value.Out()))) return;
   const common::Raised filling(&filling_);
@@ -102,8 +103,9 @@ void QualityPage::TakeTerm(std::size_t term) {
   const std::u16string text = ui::GetWindowText(edit);
   if (text.empty() || text == written_[term]) return;
   const auto value = ParseNumber(text);
-  if (!value) {
+  if (!value || (*value < 0 && !kAllTerms[term].mayBeNegative)) {
     ui::SetWindowText(edit, u"");
+    refused_ = kAllTerms[term].control;
     return ui::SelectAllText(edit);
   }
   const auto put = kAllTerms[term].put;
@@ -133,7 +135,10 @@ void QualityPage::OnCommand(int id, int code) {
     for (const int form : {IDC_BASIC, IDC_ADVANCED}) ui::Check(Item(form), form == id);
     return EnableForm();
   }
-  if (code == ui::EN_CHANGE && !filling_) SetDirty(true);
+  if (code == ui::EN_CHANGE && !filling_) {
+    if (id == refused_) refused_ = 0;
+    SetDirty(true);
+  }
   for (std::size_t term = 0; term < kTerms; ++term) {
     if (id == kAllTerms[term].control && code == ui::EN_KILLFOCUS) TakeTerm(term);
   }
@@ -155,7 +160,14 @@ ui::LRESULT QualityPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPAR
 
 // What was typed last is refused in red; going on would import without it.
 bool QualityPage::MayGoOn() {
-  if (!ui::IsChecked(Item(IDC_BASIC))) return true;
+  if (!ui::IsChecked(Item(IDC_BASIC))) {
+    for (std::size_t term = 0; quality_ && term < kTerms; ++term) TakeTerm(term);
+    const int refused = std::exchange(refused_, 0);
+    if (!refused) return true;
+    Warn(IDS_NO_DEVIATION);
+    ui::FocusControl(Item(refused));
+    return false;
+  }
   for (const auto& control : {position_, height_}) {
     com::String text;
     com::Variant value;

@@ -38,6 +38,7 @@ class QualityPage final : public ExchangePage<QualityPage> {
   std::array<std::u16string, kTerms>
       written_;  // what the page itself wrote, with fewer digits than there are
   bool filling_ = false;
+  int refused_ = 0;  // the field of the last text that was no such number, until something else is typed
 };
 
 }  // namespace transferdesk

@@ -58,6 +58,16 @@ TEST_F(Import, FromTheMenuToTheMap) {
     driver.Type(u"0.02x");
     driver.Answer(ui::IDOK);  // no number
     driver.Click(kNext);
+    driver.Click(IDC_ADVANCED);
+    for (const char16_t* const refused : {u"1x5", u"-1"}) {
+      driver.Click(IDC_QYY);
+      driver.Type(refused);
+      driver.Answer(ui::IDOK);
+      driver.Click(kNext);
+    }
+    driver.Click(IDC_BASIC);
+    driver.Click(driver.Control(IDC_POSITION_DEVIATION));
+    driver.Key(ui::VK_END);
     driver.Key(ui::VK_BACK);
     driver.Click(kNext);
     Picture("import_5");
