@@ -215,7 +215,9 @@ void MeasurementPage::ApplyReadOnly() {
     grid_->RemoveRow(static_cast<int32_t>(rows_.size()), VARIANT_TRUE);
   }
   if (!table_.readOnly && rows_.empty()) AddNewRow();
-  ui::EnableWindow(Item(IDC_METHOD), !session_->readOnly && ui::Choices(Item(IDC_METHOD)).Count() > 1);
+  // An empty list is filled soon: disabling it would take the focus from who is there.
+  if (const int methods = ui::Choices(Item(IDC_METHOD)).Count(); methods > 0)
+    ui::EnableWindow(Item(IDC_METHOD), !session_->readOnly && methods > 1);
 }
 
 // The next sight goes to the next point, at the same rod height.

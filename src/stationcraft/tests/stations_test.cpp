@@ -93,6 +93,18 @@ TEST_F(TypedTraverse, ClosedMapsLeaveTheirDataToOthers) {
   EXPECT_EQ(holders(), before);
 }
 
+TEST_F(TypedTraverse, TheMethodKeepsTheFocusWhenItIsTakenBack) {
+  Open(parts.As<ISurveyObject>());
+  Turn('M');
+  driver.Click(Box(IDC_METHOD), {20, 8});
+  driver.Key(ui::VK_DOWN);
+  driver.Key(ui::VK_RETURN);
+  EXPECT_NE(Shown(IDC_METHOD), u"Compass");
+  driver.Key(ui::VK_ESCAPE);
+  EXPECT_EQ(Shown(IDC_METHOD), u"Compass");
+  EXPECT_EQ(ui::GetFocus(), Box(IDC_METHOD));
+}
+
 TEST_F(TypedTraverse, StationsAreTypedAndTheTraverseIsComputed) {
   TypeTraverse();
   Save("stations");
