@@ -149,6 +149,7 @@ void CoordinatePage::OnProjectEvent(int32_t event, const com::Arguments& argumen
       continue;
     selected_ = i;
     pending_.Reset();
+    link_.halves.clear();
     return FillCoordinates();
   }
 }
@@ -208,6 +209,7 @@ void CoordinatePage::Start() {
 void CoordinatePage::Clear() {
   included_.clear();
   pending_.Reset();
+  link_.halves.clear();
   projects_.clear();
   EmptyGrids();
 }
@@ -237,6 +239,7 @@ void CoordinatePage::Show() {
   const PointProject* const again = FindProject(project);
   selected_ = again ? static_cast<std::size_t>(again - projects_.data()) : 0;
   if (!IsWaiting()) pending_.Reset();
+  DropOldHalves();
   const bool sameRows = projects_ == before && pending_ == waited && IsOpen(selected().survey);
   if (sameRows && common::HasOpenCell(coordinateGrid_)) {
     coordinateGrid_->Refresh();
@@ -254,15 +257,35 @@ bool CoordinatePage::IsWaiting() const {
          SUCCEEDED(pending_->get_Survey(its.Out())) && com::SameObject(its, selected().survey) && IsOpen(its);
 }
 
-// An appended coordinate that has only half a position would be gone with the form.
+void CoordinatePage::DropOldHalves() {
+  const bool isOpen = IsOpen(selected().survey);
+  std::erase_if(link_.halves, [&](const auto& half) {
+    const auto& all = selected().coordinates;
+    const auto its = std::ranges::find(all, half.first, [](const PointCoordinate& coordinate) {
+      return common::GetSurveyObjectIDs(coordinate.object).id;
+    });
+    com::Variant x, y, z;
+    return !isOpen || its == all.end() || FAILED(its->object->GetPosition(x.Out(), y.Out(), z.Out())) ||
+           NumberIn(x) || NumberIn(y);
+  });
+}
+
+void CoordinatePage::OnCommand(int id, int code) {
+  if (id == ui::IDCANCEL) link_.halves.clear();
+  PointPage::OnCommand(id, code);
+}
+
+// Half a position, of an appended coordinate or beside a height, would be gone with the form.
 bool CoordinatePage::Waits() {
   com::Variant x, y, z;
+  if (std::ranges::any_of(link_.halves, [](const auto& half) { return !half.second.empty(); })) return true;
   return IsWaiting() && SUCCEEDED(pending_->GetPosition(x.Out(), y.Out(), z.Out())) &&
          (NumberIn(x) || NumberIn(y) || NumberIn(z));
 }
 
 bool CoordinatePage::GiveUp() {
   pending_.Reset();
+  link_.halves.clear();
   FillCoordinates();
   return true;
 }

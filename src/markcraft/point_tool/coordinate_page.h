@@ -25,6 +25,7 @@ class CoordinatePage final : public PointPage {
   bool OnInitDialog() override;
   bool Waits() override;
   bool GiveUp() override;
+  void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void LayOut();
   void OnProjectEvent(int32_t event, const com::Arguments& arguments);
@@ -38,6 +39,7 @@ class CoordinatePage final : public PointPage {
   void FillCoordinates();
   const PointProject& selected() const { return projects_[selected_]; }
   bool IsWaiting() const;  // the appended coordinate, for its position
+  void DropOldHalves();    // of coordinates that can't be typed any more, or have got a position
   com::Ref<ICoordinate> CoordinateAt(int32_t row) const;
   void GoTo(ICoordinate* coordinate, int32_t column);
   com::Ref<ICoordinate> ClickedCoordinate(ui::Point screen);

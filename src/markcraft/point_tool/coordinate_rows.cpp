@@ -3,6 +3,7 @@
 #include "com/answer.h"
 #include "com/module.h"
 #include "common/controls/grid_combos.h"
+#include "common/objects/survey_objects.h"
 #include "common/values/number_text.h"
 #include "common/values/spatial_units.h"
 #include "common/values/values.h"
@@ -63,9 +64,10 @@ bool ProjectRow::TakeValue(int32_t, const com::Variant& value) {
 
 // ---- coordinates
 
-HRESULT CoordinateRow::FinalConstruct(const CoordinatePageLink* link, Content content) {
+HRESULT CoordinateRow::FinalConstruct(CoordinatePageLink* link, Content content) {
   link_ = link;
   content_ = std::move(content);
+  id_ = common::GetSurveyObjectIDs(content_.coordinate.object).id;
   values_ = content_.coordinate.object.As<ISurveyCoordinate>();
   if (!values_) return E_INVALIDARG;
   com::Ref<IHostSpatialReference> reference;
@@ -82,7 +84,9 @@ HRESULT CoordinateRow::get_State(GridRowState* state) {
 
 com::Variant CoordinateRow::Place(CoordinateColumn column) const {
   com::Variant value;
-  if (const auto typed = typed_.find(column); typed != typed_.end()) return typed->second;
+  if (const auto half = link_->halves.find(id_); half != link_->halves.end()) {
+    if (const auto typed = half->second.find(column); typed != half->second.end()) return typed->second;
+  }
   if (column == kEasting) values_->get_Easting(value.Out());
   if (column == kNorthing) values_->get_Northing(value.Out());
   if (column == kElevation) values_->get_Height(value.Out());
@@ -201,23 +205,26 @@ bool CoordinateRow::TakePlace(CoordinateColumn column, com::Variant value) {
   const auto [unit, type] = UnitOf(column);
   if (value.vt == VT_R8 && FAILED(link_->session->units.ConvertToUIUnit(unit, type, &value, true)))
     return false;
-  typed_[column] = value;
+  auto& halves = link_->halves;
+  halves[id_][column] = value;
   const bool half = content_.attached && !position().IsComplete();
   if (half && (value.vt != VT_R8 || column != kElevation)) {
-    if (value.vt != VT_R8) typed_.erase(column);
+    if (value.vt != VT_R8) halves[id_].erase(column);
     return true;
   }
   const int step = column == kEasting    ? IDS_STORE_EASTING
                    : column == kNorthing ? IDS_STORE_NORTHING
                                          : IDS_STORE_ELEVATION;
+  auto typed = halves.extract(id_).mapped();
   const bool stored = Store(step, [&]() -> HRESULT {
-    for (const auto& [place, typed] : typed_) {
-      if (!half || place == column) RETURN_IF_FAILED(PutPlace(place, typed));
+    for (const auto& [place, number] : typed) {
+      if (!half || place == column) RETURN_IF_FAILED(PutPlace(place, number));
     }
     return S_OK;
   });
   // The cell has it until it is mended; given up, it must not be stored with the next value.
-  if (!stored) typed_.erase(column);
+  typed.erase(column);
+  if (content_.attached && (half || !stored) && !typed.empty()) halves[id_] = typed;
   return stored;
 }
 

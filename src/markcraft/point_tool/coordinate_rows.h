@@ -15,6 +15,8 @@ namespace markcraft {
 struct CoordinatePageLink {
   PointSession* session;
   std::function<void()> changed;
+  // By the coordinate's id: half a position that waits for the other half, longer than its row.
+  std::map<int32_t, std::map<CoordinateColumn, com::Variant>> halves = {};
 };
 
 class ProjectRow final : public common::EditableGridRow<ProjectRow> {
@@ -38,7 +40,7 @@ class CoordinateRow final : public common::EditedRow<CoordinateRow> {
     bool attached = true;                                       // false: not stored yet
     std::vector<std::pair<CoordinateColumn, int32_t>> columns;  // with their fields, -1: none
   };
-  HRESULT FinalConstruct(const CoordinatePageLink* link, Content content);
+  HRESULT FinalConstruct(CoordinatePageLink* link, Content content);
   HRESULT get_State(GridRowState* state) override;
   HRESULT get_Text(int32_t column, BSTR* text) override;
   HRESULT get_EditInfo(int32_t column, IGridCellEdit** edit) override;
@@ -61,13 +63,13 @@ class CoordinateRow final : public common::EditedRow<CoordinateRow> {
   std::pair<IUnitbase*, int32_t> UnitOf(CoordinateColumn column) const;
   bool Store(int textId, const std::function<HRESULT()>& change);
 
-  const CoordinatePageLink* link_ = nullptr;
+  CoordinatePageLink* link_ = nullptr;
   Content content_;
+  int32_t id_ = -1;
   com::Ref<ISurveyCoordinate> values_;
   com::Ref<IUnitbase> planar_, height_;  // of the coordinate's own reference
   int32_t planarKind_ = voskSurveyUOMPCSCoordinate;
   common::NumberCell number_;
-  std::map<CoordinateColumn, com::Variant> typed_;  // half a position waits here for the other half
 };
 
 }  // namespace markcraft

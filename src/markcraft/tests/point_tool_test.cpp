@@ -1014,6 +1014,18 @@ TEST_F(PointToolTest, HalfAPositionWaitsBesideAHeight) {
   driver.Type(u"13");
   Tab();
   EXPECT_EQ(Place(), "7 nan nan 13.000000") << "a new height is stored by itself";
+
+  const auto rows = [&] {
+    return gridworks::testing::TextOf(
+        ui::GetDlgControl<IUltraGrid>(ui::GetParent(Box(IDC_COORDINATES)), IDC_COORDINATES), 6);
+  };
+  EXPECT_EQ(rows(), "Imported|yes|yes|500.000 m||13.000 m\n") << "the easting still waits";
+  Click(7, 8);  // on the map
+  for (const ui::UINT page : {'G', 'M'}) driver.Key(page, {ui::VK_MENU});
+  EXPECT_EQ(rows(), "Imported|yes|yes|500.000 m||13.000 m\n");
+  Undo();
+  EXPECT_EQ(rows(), "Imported|yes|yes|||13.000 m\n");
+  EXPECT_EQ(Steps(), u"Store Elevation value|") << "no step is taken back";
 }
 
 // Earlier versions took points into projects that somebody had just deleted.
