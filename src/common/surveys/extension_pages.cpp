@@ -102,4 +102,24 @@ HRESULT AppendExtensionPages(IPropertyDlg* sheet, const SurveyExtensions& extens
   });
 }
 
+void CopyExtensions(const SurveyExtensions& edited, ISurvey* survey) {
+  const auto manager = com::Query<ISurveyExtensionManager>(survey);
+  for (const auto& one : edited) {
+    com::Ref<IHostIdentifier> identifier;
+    com::Ref<ISurveyExtension> own;
+    CLSID clsid;
+    const auto source = one.As<IPersistStream>();
+    if (!manager || !source || FAILED(source->GetClassID(&clsid)) || FAILED(CreateUID(clsid, &identifier)) ||
+        FAILED(manager->FindExtension(identifier, own.Out())) || com::SameObject(own, one)) {
+      continue;
+    }
+    const com::Ref<IStream> stream = com::NewMemoryStream();
+    const auto target = own.As<IPersistStream>();
+    if (target && SUCCEEDED(source->Save(stream, false)) &&
+        SUCCEEDED(stream->Seek(0, STREAM_SEEK_SET, nullptr))) {
+      target->Load(stream);
+    }
+  }
+}
+
 }  // namespace common

@@ -21,4 +21,7 @@ SurveyExtensions NewExtensions(ISurveyExtensionManager* manager);
 // that tells what it applies to shows only when there is such an extension.
 HRESULT AppendExtensionPages(IPropertyDlg* sheet, const SurveyExtensions& extensions, bool readOnly);
 
+// The survey's own extensions take over what pages have edited in others.
+void CopyExtensions(const SurveyExtensions& edited, ISurvey* survey);
+
 }  // namespace common

@@ -2,10 +2,8 @@
 
 #include "com/events.h"
 #include "com/module.h"
-#include "com/stream.h"
 #include "common/editing/edit_bracket.h"
 #include "common/free_name.h"
-#include "common/identifiers.h"
 #include "common/message_box.h"
 #include "common/sql.h"
 #include "common/surveys/extension_pages.h"
@@ -56,7 +54,6 @@ class NewSurvey {
   bool Finish();
   HRESULT Create();
   HRESULT Fill(ISurvey* survey);
-  void CopyExtensions(ISurvey* survey);
 
   const NewSurveyTexts& texts_;
   com::Ref<ISurveyFolder> folder_;
@@ -148,29 +145,8 @@ HRESULT NewSurvey::Fill(ISurvey* survey) {
     com::Variant value;
     if (SUCCEEDED(definition_->get_Value(i, value.Out()))) survey->put_Value(i, value);
   }
-  CopyExtensions(survey);
+  CopyExtensions(extensions_, survey);
   return survey->Store();
-}
-
-// The survey has extensions of its own, which take over what the pages have edited.
-void NewSurvey::CopyExtensions(ISurvey* survey) {
-  const auto manager = com::Query<ISurveyExtensionManager>(survey);
-  for (const auto& edited : extensions_) {
-    com::Ref<IHostIdentifier> identifier;
-    com::Ref<ISurveyExtension> own;
-    CLSID clsid;
-    const auto source = edited.As<IPersistStream>();
-    if (!manager || !source || FAILED(source->GetClassID(&clsid)) || FAILED(CreateUID(clsid, &identifier)) ||
-        FAILED(manager->FindExtension(identifier, own.Out()))) {
-      continue;
-    }
-    const com::Ref<IStream> stream = com::NewMemoryStream();
-    const auto target = own.As<IPersistStream>();
-    if (target && SUCCEEDED(source->Save(stream, false)) &&
-        SUCCEEDED(stream->Seek(0, STREAM_SEEK_SET, nullptr))) {
-      target->Load(stream);
-    }
-  }
 }
 
 }  // namespace

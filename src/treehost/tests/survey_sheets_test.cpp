@@ -1,5 +1,6 @@
 // Surveys with the pages that packages add to their wizard and their properties.
 #include "fieldpages/resource_ids.h"
+#include "geodb/testing/busy_database.h"
 #include "idl/kitbench.h"
 #include "kitbench/resource_ids.h"
 #include "treehost/testing/survey_catalog.h"
@@ -73,6 +74,35 @@ TEST_F(SurveySheets, AppliedSettingsAreStored) {
   dataset.Reset();
   At(u"")->Refresh();  // nobody holds the survey any more
   EXPECT_EQ(CorrectionCount(u"Demo/Roads"), 1);
+}
+
+struct BusySheets : geodb::testing::BusyDatabase, SurveySheets {};
+
+// "OK" stores what "Apply" couldn't, however far that had come.
+TEST_F(BusySheets, SettingsAreStoredAtTheNextAttempt) {
+  constexpr int kMany = 1000000;
+  int needed = kMany, corrections = 0;
+  NewSurvey(dataset, u"Roads");
+  dataset.Reset();
+  for (int at = kMany; at > 0; at -= needed / 8 + 1) {
+    SCOPED_TRACE(at);
+    At(u"")->Refresh();
+    Select({u"Demo/Roads"});
+    driver.Next([&] {
+      for (int page = 1; page < 4; ++page) NextTab();
+      ui::FocusControl(driver.Control(IDC_SEA_LEVELS));
+      driver.Key(corrections == 0 ? ui::VK_DOWN : ui::VK_UP);
+      failAfter = at;
+      driver.Click(kApply);
+      if (at == kMany) at = needed = kMany - failAfter;
+      failAfter = 0;
+      driver.Click(kOk);
+    });
+    application->ShowProperties();
+    corrections = 1 - corrections;
+    At(u"")->Refresh();  // nobody holds the survey any more
+    EXPECT_EQ(CorrectionCount(u"Demo/Roads"), corrections);
+  }
 }
 
 TEST_F(SurveySheets, OthersMayDeleteTheSurveyMeanwhile) {
