@@ -49,7 +49,7 @@ std::vector<std::byte> ComputationSettings::Read() const {
 }
 
 // In one operation: computations must not count as up to date with settings that came later.
-HRESULT ComputationSettings::Store() {
+HRESULT ComputationSettings::Store(const std::function<void()>& change) {
   return com::Guard([&]() -> HRESULT {
     com::Ref<IHostWorkspace> workspace;
     EditBracket bracket;
@@ -58,6 +58,7 @@ HRESULT ComputationSettings::Store() {
     const auto edit = workspace.As<IHostWorkspaceEdit>();
     RETURN_IF_FAILED(BeginWorkspaceEdit(edit, &bracket));
     RETURN_IF_FAILED(EndWorkspaceEdit(edit, bracket, com::Guard([&]() -> HRESULT {
+                                        if (change) change();
                                         RETURN_IF_FAILED(survey_->Store());
                                         settings = Read();
                                         return settings == stored_ ? S_OK : StoreComputations(workspace);

@@ -7,6 +7,7 @@
 #pragma once
 
 #include <cstddef>
+#include <functional>
 #include <vector>
 
 #include "com/ref.h"
@@ -19,8 +20,8 @@ class ComputationSettings {
   explicit ComputationSettings(com::Ref<ISurvey> survey) : survey_(std::move(survey)), stored_(Read()) {}
 
   // Stores the survey. When the settings have changed, its computations are stored anew: they count as
-  // changed since they were computed.
-  HRESULT Store();
+  // changed since they were computed. `change` is called when what others have stored has been read.
+  HRESULT Store(const std::function<void()>& change = {});
 
  private:
   std::vector<std::byte> Read() const;

@@ -122,4 +122,34 @@ void CopyExtensions(const SurveyExtensions& edited, ISurvey* survey) {
   }
 }
 
+namespace {
+
+std::vector<std::byte> ContentOf(IUnknown* extension) {
+  const com::Ref<IStream> stream = com::NewMemoryStream();
+  const auto persist = com::Query<IPersistStream>(extension);
+  std::vector<std::byte> content;
+  if (persist && SUCCEEDED(persist->Save(stream, false))) com::ReadAll(stream, &content);
+  return content;
+}
+
+}  // namespace
+
+ShownExtensions::ShownExtensions(com::Ref<ISurvey> survey)
+    : survey_(std::move(survey)), all_(ExtensionsOf(survey_.As<ISurveyExtensionManager>())) {
+  Keep();
+}
+
+void ShownExtensions::Keep() {
+  stored_.clear();
+  for (const auto& extension : all_) stored_.push_back(ContentOf(extension));
+}
+
+SurveyExtensions ShownExtensions::Changed() const {
+  SurveyExtensions changed;
+  for (std::size_t i = 0; i < all_.size(); ++i) {
+    if (ContentOf(all_[i]) != stored_[i]) changed.push_back(all_[i]);
+  }
+  return changed;
+}
+
 }  // namespace common

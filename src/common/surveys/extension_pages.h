@@ -24,4 +24,21 @@ HRESULT AppendExtensionPages(IPropertyDlg* sheet, const SurveyExtensions& extens
 // The survey's own extensions take over what pages have edited in others.
 void CopyExtensions(const SurveyExtensions& edited, ISurvey* survey);
 
+// The extensions that a survey's sheet shows. The survey may get others meanwhile: it reads them anew when
+// somebody else has changed them, and when it couldn't be stored.
+class ShownExtensions {
+ public:
+  explicit ShownExtensions(com::Ref<ISurvey> survey);
+  const SurveyExtensions& all() const { return all_; }
+  void TakeOverChanges() { CopyExtensions(Changed(), survey_); }  // since the sheet opened or `Keep`
+  void Keep();                                                    // they are stored
+
+ private:
+  SurveyExtensions Changed() const;
+
+  com::Ref<ISurvey> survey_;
+  SurveyExtensions all_;
+  std::vector<std::vector<std::byte>> stored_;
+};
+
 }  // namespace common

@@ -82,13 +82,12 @@ HRESULT SurveyEntry::EditProperties(int32_t ParentWindow) {
   RETURN_IF_FAILED(sheet->AppendPage(CLSID_SurveyGeneralPP, VARIANT_TRUE));
   RETURN_IF_FAILED(sheet->AppendPage(CLSID_SurveySRPP, readOnly));
   RETURN_IF_FAILED(sheet->AppendPage(CLSID_SurveyLockingPP, readOnly));
-  const auto extensions = common::ExtensionsOf(survey.As<ISurveyExtensionManager>());
-  common::AppendExtensionPages(sheet, extensions, readOnly != VARIANT_FALSE);
+  common::ShownExtensions extensions(survey);
+  common::AppendExtensionPages(sheet, extensions.all(), readOnly != VARIANT_FALSE);
 
   // Pages write into the survey that everybody shares, so what was applied stays, also when the user cancels
   // after it.
   std::optional<HRESULT> stored;
-  bool mayHaveOthers = false;
   com::Ref<IErrorInfo> reason;
   com::Listener events;
   common::ComputationSettings settings(survey);
@@ -100,10 +99,8 @@ HRESULT SurveyEntry::EditProperties(int32_t ParentWindow) {
           // The page "Locking" may just have given it back.
           lock->get_LockState(&state);
           const bool takenAgain = state == voskSurveyLockStateNone && SUCCEEDED(lock->Lock());
-          // A survey that couldn't be stored has read its extensions anew. The pages edit those from before.
-          if (mayHaveOthers) common::CopyExtensions(extensions, survey);
-          stored = settings.Store();
-          mayHaveOthers = mayHaveOthers || FAILED(*stored);
+          stored = settings.Store([&] { extensions.TakeOverChanges(); });
+          if (SUCCEEDED(*stored)) extensions.Keep();
           com::GetErrorInfo(&reason);
           if (takenAgain) lock->Unlock();
         },

@@ -1,7 +1,9 @@
 // Surveys with the pages that packages add to their wizard and their properties.
 #include "fieldpages/resource_ids.h"
+#include "fieldstore/testing/other_process.h"
 #include "geodb/testing/busy_database.h"
 #include "idl/kitbench.h"
+#include "idl/linework.h"
 #include "kitbench/resource_ids.h"
 #include "treehost/testing/survey_catalog.h"
 
@@ -122,6 +124,56 @@ TEST_F(SurveySheets, OthersMayDeleteTheSurveyMeanwhile) {
   });
   application->ShowProperties();
   EXPECT_EQ(driver.StepsLeft(), 0u);
+}
+
+// Sets the angle correction of the project "Roads".
+bool CorrectAngles() {
+  Ref<IHostWorkspace> workspace;
+  Ref<ISurveyDataset> dataset;
+  Ref<ISurvey> roads;
+  Ref<IHostIdentifier> clsid;
+  Ref<ISurveyExtension> settings;
+  return New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                 ->Open(FilePath().get(), nullptr, workspace.Out()) == S_OK &&
+         ExtensionOf(workspace)->OpenSurveyDataset(String(u"Demo").get(), dataset.Out()) == S_OK &&
+         dataset.As<ISurveyContainer>()->get_SurveyByName(String(u"Roads").get(), roads.Out()) == S_OK &&
+         common::CreateUID(CLSID_SurveyExtensionCOGOPkg, &clsid) == S_OK &&
+         roads.As<ISurveyExtensionManager>()->FindExtension(clsid, settings.Out()) == S_OK &&
+         settings.As<ISurveyExtensionCOGOPkg>()->SetAngleCorrection(Variant(0.25)) == S_OK &&
+         roads->Store() == S_OK;
+}
+
+struct Colleague {
+  survey_testing::OtherProcess other{u"Pellion.exe", CorrectAngles};
+};
+
+struct SheetsOfTwo : Colleague, SurveySheets {};
+
+TEST_F(SheetsOfTwo, BothKeepTheirSettings) {
+  Ref<IHostIdentifier> clsid;
+  EXPECT_EQ(common::CreateUID(CLSID_SurveyExtensionCOGOPkg, &clsid), S_OK);
+  EXPECT_EQ(dataset.As<ISurveyContainer>()->RegisterSurveyExtension(clsid), S_OK);
+  NewSurvey(dataset, u"Roads");
+  dataset.Reset();
+  At(u"")->Refresh();
+  Select({u"Demo/Roads"});
+  driver.Next([&] {
+    for (int page = 0; page < 8 && !driver.Control(IDC_SEA_LEVELS); ++page) NextTab();
+    EXPECT_TRUE(other.Work());
+    ui::FocusControl(driver.Control(IDC_SEA_LEVELS));
+    driver.Key(ui::VK_DOWN);
+    driver.Click(kOk);
+  });
+  application->ShowProperties();
+  At(u"")->Refresh();
+  EXPECT_EQ(CorrectionCount(u"Demo/Roads"), 1);
+  Ref<IHostDataset> object;
+  Ref<ISurveyExtension> settings;
+  Variant angle;
+  EXPECT_EQ(At(u"Demo/Roads").As<IHostCatalogDataset>()->get_Dataset(object.Out()), S_OK);
+  EXPECT_EQ(object.As<ISurveyExtensionManager>()->FindExtension(clsid, settings.Out()), S_OK);
+  EXPECT_EQ(settings.As<ISurveyExtensionCOGOPkg>()->GetAngleCorrection(angle.Out(), nullptr), S_OK);
+  EXPECT_EQ(angle.dblVal, 0.25);
 }
 
 struct SharedSheets : SurveySheets {
