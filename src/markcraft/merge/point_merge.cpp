@@ -6,6 +6,7 @@
 #include "com/module.h"
 #include "common/editing/editor_operation.h"
 #include "common/editing/feature_vertices.h"
+#include "common/objects/database_failure.h"
 #include "common/objects/kept_values.h"
 #include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
@@ -30,6 +31,14 @@ com::String HolderOf(ISurvey* survey) {
   return holder;
 }
 
+// What isn't there is no failure; that the database can't tell is one.
+template <class Ask>
+HRESULT Find(Ask ask) {
+  const com::ExpectedFailure notThere;
+  const HRESULT result = ask();
+  return common::IsOfDatabase(result) ? result : S_OK;
+}
+
 struct Place {
   com::Variant x, y, z;
   bool IsThere() const { return x.vt == VT_R8 && y.vt == VT_R8; }
@@ -45,9 +54,10 @@ std::optional<MergedCoordinate::Maker> MakerOf(ISurveyObject* coordinate) {
   MergedCoordinate::Maker maker;
   com::Variant sight;
   const auto computed = com::Query<ICoordinate>(coordinate);
-  if (!computed || FAILED(computed->ComputationID(&maker.computation, &maker.computationClass)) ||
-      maker.computation < 0)
-    return {};
+  if (!computed) return {};
+  com::ThrowIfFailed(
+      Find([&] { return computed->ComputationID(&maker.computation, &maker.computationClass); }));
+  if (maker.computation < 0) return {};
   coordinate->get_Value(voskSurveyKVCoordinateCreationRole, sight.Out());
   if (sight.vt == VT_I4) maker.sight = sight.lVal;
   return maker;
@@ -64,7 +74,9 @@ std::vector<int32_t> RolesOf(int32_t point, int32_t pointClass, ISurveyObject* u
   com::Ref<IEnumRelData> points;
   int32_t id = 0, classId = 0, role = 0;
   VARIANT_BOOL active = VARIANT_FALSE;
-  if (relations) relations->get_ModRelsData(voskSurveySOSurveyPoint, voskSurveyAllRoles, points.Out());
+  if (!relations) return roles;
+  com::ThrowIfFailed(Find(
+      [&] { return relations->get_ModRelsData(voskSurveySOSurveyPoint, voskSurveyAllRoles, points.Out()); }));
   while (points && points->NextRelData(&id, &classId, &role, &active) == S_OK) {
     if (id == point && classId == pointClass) roles.push_back(role);
   }
@@ -142,8 +154,8 @@ HRESULT PointMerge::ReadUses(std::vector<Use>* uses) const {
           *uses, [&](const Use& use) { return common::IsSameSurveyObject(use.object, object); });
       if (known == uses->end()) {
         com::Ref<ISurveyObject> other;
-        const com::ExpectedFailure notUsed;
-        const bool both = SUCCEEDED(object->get_RelObject(toId_, toClass_, other.Out())) && other;
+        RETURN_IF_FAILED(Find([&] { return object->get_RelObject(toId_, toClass_, other.Out()); }));
+        const bool both = static_cast<bool>(other);
         known = uses->insert(
             uses->end(), {.object = object, .usesBoth = both, .startsThere = both && StartsThere(object)});
       }
@@ -221,7 +233,7 @@ HRESULT PointMerge::Run(ISurveyEditor* editor, IHostEditor* host, std::u16string
                         ISurveyPointMergeToolData* record) {
   // All of it before the first change: a relation that has moved would look like one that was there.
   std::vector<Use> uses;
-  RETURN_IF_FAILED(ReadUses(&uses));
+  RETURN_IF_FAILED(com::Guard([&] { return ReadUses(&uses); }));
   const HRESULT result = common::EditFeatures(host, name, common::LinkReaction::kNoNewLinks, [&] {
     return common::EditObjects(editor, name, [&](ISurveyEditorSketch* sketch) -> HRESULT {
       RETURN_IF_FAILED(MoveCoordinates(uses, sketch, record));
@@ -328,10 +340,7 @@ HRESULT PointMerge::Copy(ISurveyObject* coordinate, bool included, com::Ref<IKVC
   RETURN_IF_FAILED(coordinate->get_Survey(survey.Out()));
   const auto coordinates = surveyClass.As<ICoordinateClass>();
   if (!original || !coordinates) return E_FAIL;
-  {
-    const com::ExpectedFailure entered;
-    original->get_Computation(computation.Out());
-  }
+  RETURN_IF_FAILED(Find([&] { return original->get_Computation(computation.Out()); }));
   RETURN_IF_FAILED(coordinates->NewCoordinate(
       computation ? static_cast<IUnknown*>(computation.get()) : survey.get(), made.Out()));
   common::KeptValues(coordinate).PutInto(made);
@@ -422,9 +431,8 @@ HRESULT PointMerge::ReadStations(Use* use) const {
   for (int32_t i = 0; i < count; ++i) {
     com::Ref<ISurveyPoint> point;
     Station station{.index = i};
-    const com::ExpectedFailure none;
-    if (FAILED(stations->GetStationPoint(i, point.Out())) || !common::IsSameSurveyObject(point, from_))
-      continue;
+    RETURN_IF_FAILED(Find([&] { return stations->GetStationPoint(i, point.Out()); }));
+    if (!common::IsSameSurveyObject(point, from_)) continue;
     RETURN_IF_FAILED(stations->GetSegment(i, &station.type, station.value.Out()));
     RETURN_IF_FAILED(stations->GetOffset(i, station.offset.Out()));
     use->stations.push_back(station);
@@ -495,10 +503,8 @@ HRESULT PointMerge::MoveLinks(IHostEditor* host) const {
   RETURN_IF_FAILED(to_->get_UniqueID(&to));
   RETURN_IF_FAILED(links->UpdateCacheSpatialRef(LinkReference(host, dataset)));
   RETURN_IF_FAILED(links->InitCache());
-  {
-    const com::ExpectedFailure noLinks;
-    if (FAILED(links->GetLinksBySurveyPoint(from, found.Out())) || !found) return S_OK;
-  }
+  RETURN_IF_FAILED(Find([&] { return links->GetLinksBySurveyPoint(from, found.Out()); }));
+  if (!found) return S_OK;
   struct Linked {
     com::Ref<IHostFeature> feature;
     std::vector<common::VertexID> vertices;

@@ -1,6 +1,7 @@
 // Two points become one, with all that hangs on them.
 #include "common/editing/feature_vertices.h"
 #include "common/editing/testing/survey_editor.h"
+#include "geodb/testing/busy_database.h"
 #include "linework/testing/cogo_computations.h"
 #include "markcraft/merge/point_merge.h"
 #include "stationwork/testing/computed_stations.h"
@@ -343,6 +344,32 @@ TEST_F(MergedSideshot, StaysWhereItIsWhenALaterStationHasCheckedIt) {
     ExpectAt(Find(u"Q"), 1050, 950, 1e-3);
     Undo();
     EXPECT_EQ(Place(Find(u"Check")), "1000.024 1100.030 drawn at 1000.024 1100.030");
+  }
+}
+
+struct BusySideshot : geodb::testing::BusyDatabase, MergedSideshot {};
+
+// The sight between the two would lead from the station to itself.
+TEST_F(BusySideshot, IsMergedAsAWholeOrNotAtAll) {
+  constexpr int kMany = 1000000;
+  StartEditing();
+  ASSERT_EQ(Merge(k1, s), S_OK);
+  Undo();
+  const auto at = [&](int instruction) {
+    const auto from = Find(u"K1"), to = Find(u"S");
+    failAfter = instruction;
+    return PointMerge(from.As<ISurveyPoint>(), to.As<ISurveyPoint>());
+  };
+  at(kMany).LockedSurveys();
+  const int reading = kMany - failAfter;
+  for (int i = 1; i < reading; i += reading / 25 + 1) {
+    const HRESULT merged = at(i).Run(editor, &application->editor(), u"Merge", nullptr);
+    failAfter = 0;
+    if (FAILED(merged)) continue;
+    Ref<ISurveyPoint> target;
+    toK1->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, target.Out());
+    EXPECT_FALSE(target) << i << " of " << reading;
+    Undo();
   }
 }
 
