@@ -267,6 +267,7 @@ bool SetupPage::Store() {
   const auto setups = SetupsOf(session_->parts);
   const com::Ref<ISurveyObject> before = setups.empty() ? nullptr : setups.front(), now = SelectedSetup();
   if (before ? common::IsSameSurveyObject(before, now) : !now) return true;
+  if (!now && !waits()) return true;  // it couldn't be read when the page was shown; nobody has cleared it
   const bool stored = session_->Edit({IDS_MODIFY, IDS_SETUP}, [&](ISurveyEditorSketch* sketch) -> HRESULT {
     RETURN_IF_FAILED(sketch->StoreObject(session_->computation()));
     RETURN_IF_FAILED(session_->parts->ExchangeSetup(before, now));

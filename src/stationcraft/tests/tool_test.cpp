@@ -6,8 +6,10 @@
 #include "common/values/directions.h"
 #include "fieldpages/testing/survey_database.h"
 #include "fieldstore/testing/survey_workspace.h"
+#include "geodb/testing/busy_database.h"
 #include "idl/calcweb.h"
 #include "stationcraft/testing/station_tool_test.h"
+#include "stationcraft/tool/setup_edits.h"
 #include "stationcraft/tool/station_session.h"
 
 namespace stationcraft {
@@ -929,6 +931,27 @@ TEST_F(Typed, OnlyTheSightInHandIsDeletedWithKeys) {
     driver.Key(ui::VK_F10, {ui::VK_SHIFT});
     EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.K2\n");
   }
+}
+
+// Nothing of it is held: it is read when the form shows it.
+struct BusyTacheometry : geodb::testing::BusyDatabase, StationToolTest<StationDataset> {
+  Ref<ISurveyObject> Stored() {
+    const auto setup = NewSetup(Known(u"S", 1000, 1000, 100), 1.6);
+    Measure(setup, Known(u"K", 1000, 1100), {0});
+    return NewComputation(u"Tacmo_Tacheometry", {setup}).As<ISurveyObject>();
+  }
+};
+
+TEST_F(BusyTacheometry, WhoseSetupCantBeReadKeepsIt) {
+  Open(Stored());
+  busy = true;
+  Turn('S');
+  busy = false;
+  EXPECT_EQ(Rows(IDC_DETAILS).find("1.6"), std::string::npos) << "it couldn't be read";
+  const std::u16string before = Steps();
+  Turn('G');
+  EXPECT_EQ(Steps(), before);
+  EXPECT_EQ(SetupsOf(Active().As<ITacmoComputation>()).size(), 1u);
 }
 
 }  // namespace
