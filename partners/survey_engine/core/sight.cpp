@@ -73,7 +73,8 @@ std::optional<Reduced> Sight::Reduce() const {
 
 std::optional<double> Sight::RiseAt(double distance) const {
   if (!zenith || !(std::sin(*zenith) > 1e-6)) return std::nullopt;
-  return distance / std::tan(*zenith) + distance * distance * (1 - kRefraction) / (2 * kEarthRadius);
+  const double x = distance / std::tan(*zenith);
+  return x + (x * x * (2 - kRefraction) + distance * distance * (1 - kRefraction)) / (2 * kEarthRadius);
 }
 
 bool Sight::Locates() const { return hz && slope && std::sin(*zenith) > 1e-6; }

@@ -27,6 +27,7 @@ TEST(Sight, ReadingsComeToOneForm) {
     EXPECT_NEAR(*sight.hz, 1, 1e-12);
     EXPECT_NEAR(sight.Reduce()->distance, 984.7827, 1e-4);
     EXPECT_NEAR(sight.Reduce()->rise, 173.7144, 1e-4);
+    EXPECT_NEAR(*sight.RiseAt(984.7827), 173.7144, 1e-4);  // also where no distance is measured
   }
   const Sight level = ToSight({.hz = 0, .vertical = geodesy::kPi / 2, .slope = 1000}, {});
   EXPECT_NEAR(level.Reduce()->distance, 1000, 1e-4);
