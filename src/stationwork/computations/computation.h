@@ -32,7 +32,7 @@ class Computation : public DatedObject<Self, ComputationRow<Self, Run, More...>>
   }
 
   HRESULT Store() override {
-    const int32_t before = this->RowVersion();
+    const ComputationParts::Version before = this->RowVersion();
     RETURN_IF_FAILED((DatedObject<Self, ComputationRow<Self, Run, More...>>::Store()));
     this->OnStored(before);
     return S_OK;

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "com/enumeration.h"
+#include "idl/fieldstore_private.h"
 #include "idl/markwork.h"
 #include "stationwork/computations/enumerations.h"
 #include "stationwork/computations/related_objects.h"
@@ -76,13 +77,15 @@ const Parts& ComputationParts::Model() {
   return parts_;
 }
 
-int32_t ComputationParts::RowVersion() const {
+ComputationParts::Version ComputationParts::RowVersion() const {
   const auto self = Self();
+  const auto row = self.As<ISurveyObjectInternal>();
   int32_t modified = 0;
-  return self && SUCCEEDED(self->get_LatestModified(&modified)) ? modified : -1;
+  if (!row || FAILED(self->get_LatestModified(&modified))) return kNoVersion;
+  return {modified, row->DroppedEdits()};
 }
 
-void ComputationParts::OnStored(int32_t before) {
+void ComputationParts::OnStored(Version before) {
   if (version_ == before) version_ = RowVersion();
 }
 

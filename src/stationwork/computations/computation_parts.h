@@ -1,6 +1,6 @@
 // ITacmoComputation: the parts of a computation, kept as relations of its row. They are read from there at
-// the first question, and again after an undo; what others change in the relations is seen after RefreshData.
-// Edits go into the row's relations, which take effect with its next store.
+// the first question, and again after an undo or an aborted operation; what others change in the relations is
+// seen after RefreshData. Edits go into the row's relations, which take effect with its next store.
 #pragma once
 
 #include "stationwork/computations/parts.h"
@@ -49,9 +49,12 @@ class ComputationParts : public ITacmoComputation {
   // Deletes these coordinates of the computation and brings their points in order.
   HRESULT Withdraw(const std::vector<Withdrawal>& coordinates);
 
+  // Of the row, as stored and dropped edits tell it: another one after undo, too.
+  using Version = std::pair<int32_t, int32_t>;
+  static constexpr Version kNoVersion = {-1, -1};
+  Version RowVersion() const;
   // Tells that the row, which had this version, was stored by itself: the parts are still its own.
-  int32_t RowVersion() const;
-  void OnStored(int32_t before);
+  void OnStored(Version before);
 
  private:
   using Objects = std::map<int32_t, com::Ref<ISurveyObject>>;
@@ -70,7 +73,7 @@ class ComputationParts : public ITacmoComputation {
   com::Borrowed<IRelsEdit> row_;
   int32_t setupPointRole_ = voskSurveyComputationRoleNewPoint;
   bool isRead_ = false;
-  int32_t version_ = -1;  // of the row that they were read from
+  Version version_ = kNoVersion;  // of the row that they were read from
   Parts parts_;
   Objects setups_, sights_, points_;
   Objects fixedCoordinates_;  // by point; null: none. Looked for when somebody asks

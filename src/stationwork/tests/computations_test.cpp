@@ -82,6 +82,19 @@ TEST_F(TacheometryCase, LeavesNothingOfAnAbortedCompute) {
   EXPECT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
 }
 
+// As a removal that is refused, before anything is stored.
+TEST_F(TacheometryCase, HasItsPartsAgainAfterAnAbortedEdit) {
+  const Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
+  VARIANT_BOOL active = VARIANT_FALSE;
+  ASSERT_EQ(parts->get_MeasurementActive(toK1.As<ISurveyObject>(), &active), S_OK);
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  ASSERT_EQ(edit->StartEditOperation(), S_OK);
+  EXPECT_EQ(parts->RemoveMeasurement(toK1.As<ISurveyObject>()), S_OK);
+  ASSERT_EQ(edit->AbortEditOperation(), S_OK);
+  EXPECT_EQ(parts->get_MeasurementActive(toK1.As<ISurveyObject>(), &active), S_OK);
+  EXPECT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
+}
+
 TEST_F(TraverseCase, TellsNoFiguresOfAnAbortedCompute) {
   const Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
   const auto along = [&] {
