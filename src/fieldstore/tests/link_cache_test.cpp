@@ -583,6 +583,21 @@ TEST_F(BusyLinks, AreReadLaterWhenTheyCannotBeReadNow) {
   EXPECT_EQ(LinksIn(1), "1 0 ");
 }
 
+// That point can never be read, however often somebody tries.
+TEST_F(LinkCaches, AreThereBesideADamagedPoint) {
+  const Ref<ISurvey> rails = NewSurvey(u"Rails");
+  const Ref<ISurveyPoint> p = PointAt(100, 100);
+  PointAt(200, 200);
+  const Ref<ISurveyPoint> last = PointAt(300, 300);
+  NewFence({{10, 10, UniqueIDOf(p)}, {20, 20, UniqueIDOf(last) - 1}, {30, 30, UniqueIDOf(last)}});
+  const std::u16string damage = u"UPDATE SDB_1__Points SET SDB_SHAPE = zeroblob(3) WHERE SDB_OID = 2";
+  ASSERT_EQ(workspace->ExecuteSQL(String(damage).get()), S_OK);
+  ShowMap();
+  EXPECT_EQ(LinksOf(p), "0:10,10>100,100 ");
+  EXPECT_EQ(LinksOf(last), "2:30,30>300,300 ");
+  EXPECT_EQ(rails->Delete(), S_OK);
+}
+
 TEST_F(LinkCaches, EndWithTheirDataset) {
   NewFence({{1, 1, UniqueIDOf(PointAt(100, 100))}, {2, 2}});
   ASSERT_EQ(dataset->Delete(), S_OK);
