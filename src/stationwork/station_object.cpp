@@ -1,5 +1,6 @@
 #include "stationwork/station_object.h"
 
+#include "common/objects/database_failure.h"
 #include "common/values/units.h"
 #include "idl/host_identifier.h"
 
@@ -45,13 +46,22 @@ bool IsUsedByComputation(ISurveyObject* object) {
          relations && relations->NextRelData(&id, &classId, &role, &active) == S_OK;
 }
 
-com::Ref<ISurveyObject> FindPart(IUnknown* owner, voskSurveyObjectType type, int32_t role) {
+void ThrowIfUnread(HRESULT read) {
+  if (common::IsOfDatabase(read)) throw com::Failure(read);
+}
+
+com::Ref<ISurveyObject> ReadPart(IUnknown* owner, voskSurveyObjectType type, int32_t role) {
   com::Ref<IEnumSurveyObject> parts;
   com::Ref<ISurveyObject> part;
   const auto relations = com::Query<IRelsEdit>(owner);
-  if (relations && SUCCEEDED(relations->get_ModRelObjects(type, role, parts.Out())) && parts) {
-    parts->Next(part.Out());
-  }
+  if (relations) ThrowIfUnread(relations->get_ModRelObjects(type, role, parts.Out()));
+  if (parts) parts->Next(part.Out());
+  return part;
+}
+
+com::Ref<ISurveyObject> FindPart(IUnknown* owner, voskSurveyObjectType type, int32_t role) {
+  com::Ref<ISurveyObject> part;
+  com::Guard([&] { part = ReadPart(owner, type, role); });
   return part;
 }
 

@@ -19,7 +19,11 @@ HRESULT GetFieldUnit(ISurveyObject* object, int32_t field, IUnitbase** unit);  /
 
 bool IsUsedByComputation(ISurveyObject* object);
 
-// The first part in this role, as it is now; null: none.
+// What the database couldn't read for a moment isn't gone. Other failures are answers.
+void ThrowIfUnread(HRESULT read);
+
+// The first part in this role, as it is now; null: none. `ReadPart` throws when it can't be read.
+com::Ref<ISurveyObject> ReadPart(IUnknown* owner, voskSurveyObjectType type, int32_t role);
 com::Ref<ISurveyObject> FindPart(IUnknown* owner, voskSurveyObjectType type, int32_t role);
 
 HRESULT PutText(ISurveyObject* object, int32_t field, BSTR text);

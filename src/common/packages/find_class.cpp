@@ -1,6 +1,7 @@
 #include "common/packages/find_class.h"
 
 #include "common/identifiers.h"
+#include "common/objects/database_failure.h"
 
 namespace common {
 
@@ -10,12 +11,13 @@ HRESULT FindPackageClass(ISurveyDataset* dataset, voskSurveyObjectType type, con
   com::Ref<IEnumSurveyClass> all;
   if (!classes) return E_FAIL;
   RETURN_IF_FAILED(classes->get_SurveyClasses(type, all.Out()));
-  while (all && all->Next(found->Out()) == S_OK && *found) {
+  HRESULT next = S_OK;
+  while (all && (next = all->Next(found->Out())) == S_OK && *found) {
     com::Ref<IHostIdentifier> clsid;
     if (SUCCEEDED((*found)->get_ExtensionClsid(clsid.Out())) && GuidFromUID(clsid) == extension) return S_OK;
   }
   found->Reset();
-  return E_FAIL;
+  return IsOfDatabase(next) ? next : E_FAIL;
 }
 
 HRESULT FindPackageClass(ISurveyObject* neighbour, voskSurveyObjectType type, const CLSID& extension,

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "common/objects/database_failure.h"
 #include "common/packages/point_prefix.h"
 #include "common/tool_forms/report_tab.h"
 #include "common/tool_forms/result_table.h"
@@ -935,12 +936,57 @@ TEST_F(Typed, OnlyTheSightInHandIsDeletedWithKeys) {
 
 // Nothing of it is held: it is read when the form shows it.
 struct BusyTacheometry : geodb::testing::BusyDatabase, StationToolTest<StationDataset> {
+  const Ref<IKVPoint> target = NewPoint(u"P");
+
   Ref<ISurveyObject> Stored() {
     const auto setup = NewSetup(Known(u"S", 1000, 1000, 100), 1.6);
-    Measure(setup, Known(u"K", 1000, 1100), {0});
-    return NewComputation(u"Tacmo_Tacheometry", {setup}).As<ISurveyObject>();
+    const auto known = Known(u"K", 1000, 1100);
+    Measure(setup, known, {0});
+    Measure(setup, target, {100, 50, 100, 1.6});
+    const auto parts = NewComputation(u"Tacmo_Tacheometry", {setup});
+    UseAsKnown(parts, {known});
+    EXPECT_EQ(StationDataset::Compute(parts).state, voskSurveyComputationStateValid);
+    return parts.As<ISurveyObject>();
+  }
+  Ref<ITacmoComputation> Read(int32_t id) {
+    Ref<ISurveyObject> object;
+    EXPECT_EQ(Class<ISurveyClass>(u"Tacmo_Tacheometry")->GetSurveyObject(id, object.Out()), S_OK);
+    return object.As<ITacmoComputation>();
   }
 };
+
+TEST_F(BusyTacheometry, NeverSeemsToHaveFewerSights) {
+  const int32_t id = common::GetSurveyObjectIDs(Stored()).id;
+  for (int step = 1, left = 0; left == 0; step += 5) {
+    const auto parts = Read(id);
+    failAfter = step;
+    parts->RefreshData();
+    left = std::exchange(failAfter, 0);
+    const auto setups = SetupsOf(parts);
+    ASSERT_EQ(setups.size(), 1u) << step;
+    Ref<IEnumMeasurementData> sights;
+    ASSERT_EQ(parts->GetMeasurementsDataBySetup(setups[0], sights.Out()), S_OK);
+    for (int i = 0; i < 2; ++i) {
+      Ref<ISimpleMeasurement> sight;
+      Ref<ISurveyPoint> to;
+      ASSERT_EQ(sights->NextMeasData(sight.Out(), to.Out(), nullptr), S_OK) << step;
+    }
+  }
+}
+
+TEST_F(BusyTacheometry, KeepsItsPointsWhenItCantBeReadToCompute) {
+  const int32_t id = common::GetSurveyObjectIDs(Stored()).id;
+  const auto parts = Read(id);
+  for (const char* known : {"nothing", "its parts"}) {
+    voskSurveyComputationStateFlag state{};
+    busy = true;
+    const HRESULT computed = parts.As<IComputation>()->Compute(nullptr, &state);
+    busy = false;
+    EXPECT_TRUE(common::IsOfDatabase(computed)) << known << ' ' << computed;
+    EXPECT_EQ(CoordinatesOf(target).size(), 1u) << known;
+    EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid) << known;
+  }
+}
 
 TEST_F(BusyTacheometry, WhoseSetupCantBeReadKeepsIt) {
   Open(Stored());

@@ -33,7 +33,9 @@ PartId PartIdOf(ISurveyObject* object) {
 template <class Visit>
 void ForEachRelation(IRelsEdit* owner, voskSurveyObjectType type, int32_t role, Visit visit) {
   com::Ref<IEnumRelData> relations;
-  if (!owner || FAILED(owner->get_ModRelsData(type, role, relations.Out())) || !relations) return;
+  if (!owner) return;
+  ThrowIfUnread(owner->get_ModRelsData(type, role, relations.Out()));
+  if (!relations) return;
   PartId part;
   int32_t partRole = -1;
   VARIANT_BOOL active = VARIANT_FALSE;
@@ -97,10 +99,22 @@ ISurveyObject* ComputationParts::ObjectOf(PartKind kind, int32_t id) const {
 
 void ComputationParts::Read() {
   if (!row_) throw com::Failure(E_UNEXPECTED);
-  parts_ = Parts(kind_ == PartsKind::kNetwork);
+  isRead_ = false;
   // Held until the new ones are: what others have changed in them and not stored yet must live on.
-  const Objects before[] = {std::exchange(setups_, {}), std::exchange(sights_, {}),
-                            std::exchange(points_, {})};
+  Objects before[] = {std::exchange(setups_, {}), std::exchange(sights_, {}), std::exchange(points_, {})};
+  const HRESULT read = com::Guard([&] { ReadRelations(); });
+  if (FAILED(read)) {
+    setups_.swap(before[0]);
+    sights_.swap(before[1]);
+    points_.swap(before[2]);
+    throw com::Failure(read);
+  }
+  version_ = RowVersion();
+  isRead_ = true;
+}
+
+void ComputationParts::ReadRelations() {
+  parts_ = Parts(kind_ == PartsKind::kNetwork);
   fixedCoordinates_.clear();
   ForEachRelation(row_, voskSurveySOSurveyPoint, voskSurveyAllRoles,
                   [&](PartId part, int32_t role, bool active) { parts_.ReadPoint(part, role, active); });
@@ -114,10 +128,8 @@ void ComputationParts::Read() {
   ReadSetups(related);
   for (const auto& [id, point] : parts_.points()) {
     com::Ref<ISurveyObject>& object = points_[id];
-    if (!object) row_->get_ModRelObject(id, point.classId, object.Out());
+    if (!object) ThrowIfUnread(row_->get_ModRelObject(id, point.classId, object.Out()));
   }
-  version_ = RowVersion();
-  isRead_ = true;
 }
 
 void ComputationParts::ReadSetups(const std::map<int32_t, Parts::Sight>& related) {
@@ -136,7 +148,7 @@ void ComputationParts::ReadSetups(const std::map<int32_t, Parts::Sight>& related
   com::ThrowIfFailed(row_->get_ModRelObjects(voskSurveySOCompositeMeasurement, voskSurveyComputationRoleSetup,
                                              setups.Out()));
   for (com::Ref<ISurveyObject> setup; setups && setups->Next(setup.Out()) == S_OK && setup;) {
-    const auto point = FindPart(setup, voskSurveySOSurveyPoint, voskSurveyTacmoSetupRoleSetupPoint);
+    const auto point = ReadPart(setup, voskSurveySOSurveyPoint, voskSurveyTacmoSetupRoleSetupPoint);
     const PartId id = PartIdOf(setup);
     if (!point) continue;
     parts_.ReadSetup(id, PartIdOf(point));
@@ -235,7 +247,7 @@ HRESULT ComputationParts::Withdraw(const std::vector<Withdrawal>& coordinates) {
 
 HRESULT ComputationParts::CheckSetup(ISurveyObject* setup, int32_t instead) {
   if (PartIdOf(setup).id < 0) return E_INVALIDARG;
-  const auto point = FindPart(setup, voskSurveySOSurveyPoint, voskSurveyTacmoSetupRoleSetupPoint);
+  const auto point = ReadPart(setup, voskSurveySOSurveyPoint, voskSurveyTacmoSetupRoleSetupPoint);
   if (!point) return E_FAIL;
   const auto known = parts_.points().find(PartIdOf(point).id);
   if (kind_ != PartsKind::kTraverse || known == parts_.points().end()) return S_OK;
@@ -245,7 +257,7 @@ HRESULT ComputationParts::CheckSetup(ISurveyObject* setup, int32_t instead) {
 }
 
 HRESULT ComputationParts::AddCheckedSetup(ISurveyObject* setup) {
-  const auto point = FindPart(setup, voskSurveySOSurveyPoint, voskSurveyTacmoSetupRoleSetupPoint);
+  const auto point = ReadPart(setup, voskSurveySOSurveyPoint, voskSurveyTacmoSetupRoleSetupPoint);
   setups_[PartIdOf(setup).id] = setup;
   points_.try_emplace(PartIdOf(point).id, point);
   return Apply(parts_.AddSetup(PartIdOf(setup), PartIdOf(point), setupPointRole_, SightsOf(setup)));
@@ -280,7 +292,7 @@ HRESULT ComputationParts::ExchangeSetup(ISurveyObject* OldSetup, ISurveyObject* 
     if (NewSetup && old >= 0 && old == PartIdOf(NewSetup).id) return S_FALSE;
     Model();
     if (NewSetup) RETURN_IF_FAILED(CheckSetup(NewSetup, old));
-    const auto point = FindPart(NewSetup, voskSurveySOSurveyPoint, voskSurveyTacmoSetupRoleSetupPoint);
+    const auto point = ReadPart(NewSetup, voskSurveySOSurveyPoint, voskSurveyTacmoSetupRoleSetupPoint);
     if (parts_.setups().contains(old)) RETURN_IF_FAILED(Apply(parts_.RemoveSetup(old, PartIdOf(point).id)));
     if (!NewSetup || parts_.setups().contains(PartIdOf(NewSetup).id)) return S_OK;
     return AddCheckedSetup(NewSetup);
@@ -292,7 +304,7 @@ HRESULT ComputationParts::AddMeasurement(ISurveyObject* Measurement, ISurveyObje
     const PartId sight = PartIdOf(Measurement), setup = PartIdOf(Setup);
     if (sight.id < 0 || !Model().setups().contains(setup.id)) return E_INVALIDARG;
     if (parts_.sights().contains(sight.id)) return S_FALSE;
-    const auto target = FindPart(Measurement, voskSurveySOSurveyPoint, kTarget);
+    const auto target = ReadPart(Measurement, voskSurveySOSurveyPoint, kTarget);
     if (PartIdOf(target).id < 0) return E_INVALIDARG;
     sights_[sight.id] = Measurement;
     points_.try_emplace(PartIdOf(target).id, target);
@@ -405,7 +417,7 @@ ISurveyObject* ComputationParts::FixedCoordinateOf(int32_t point) {
   if (!fixedCoordinates_.contains(point)) {
     std::set<int32_t> open;
     for (const auto& [id, entry] : parts_.points()) {
-      if (fixedCoordinates_.try_emplace(id).second) open.insert(id);
+      if (!fixedCoordinates_.contains(id)) open.insert(id);
     }
     const PartId own = PartIdOf(Self());
     const auto all = FindCoordinates(Self(), open);
@@ -418,6 +430,7 @@ ISurveyObject* ComputationParts::FixedCoordinateOf(int32_t point) {
     }
     int32_t survey = -1;
     com::ThrowIfFailed(Self()->get_SurveyID(&survey));
+    for (const int32_t id : open) fixedCoordinates_.try_emplace(id);
     for (const CoordinateOfPoint& entry : all) {
       if (!entry.isCurrent || isOwn(entry)) continue;
       if (entry.creationRole == -2 && !withOthers.contains(entry.point)) continue;

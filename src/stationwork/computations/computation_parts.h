@@ -59,7 +59,8 @@ class ComputationParts : public ITacmoComputation {
  private:
   using Objects = std::map<int32_t, com::Ref<ISurveyObject>>;
 
-  void Read();
+  void Read();  // all or nothing
+  void ReadRelations();
   void ReadSetups(const std::map<int32_t, Parts::Sight>& related);
   std::vector<Parts::NewSight> SightsOf(ISurveyObject* setup);
   HRESULT Apply(const PartsEdit& edit);

@@ -6,6 +6,7 @@
 #include "com/module.h"
 #include "com/stream.h"
 #include "common/errors.h"
+#include "common/objects/database_failure.h"
 #include "common/packages/find_class.h"
 #include "common/values/filled_text.h"
 #include "idl/hubkit.h"
@@ -90,8 +91,11 @@ HRESULT ComputationRun::Execute(ISurveyObjectSet* changed, voskSurveyComputation
   const HRESULT computed = com::Guard([&] { return Compute(changed); });
   if (computed != S_OK && !errors_) com::GetErrorInfo(&errors_);
   const bool isValid = state_ == voskSurveyComputationStateValid;
-  const HRESULT saved = Save();
-  failed_ = isValid || FAILED(saved) ? std::vector<std::byte>() : StoredResults();
+  // What it computes from couldn't be read: all stays as it was.
+  const bool isUnread = common::IsOfDatabase(computed) && !data_.method;
+  const HRESULT saved = isUnread ? S_OK : Save();
+  failed_ = isValid || isUnread || FAILED(saved) ? std::vector<std::byte>() : StoredResults();
+  if (isUnread) Forget();
   *state = static_cast<voskSurveyComputationStateFlag>(state_);
   AfterCompute(state_);
   if (errors_) com::SetErrorInfo(errors_);
@@ -369,6 +373,7 @@ HRESULT ComputationRun::Load() {
   if (FAILED(loaded)) {
     data_ = {};
     state_ = voskSurveyComputationStateOutOfDate;
+    isLoaded_ = !common::IsOfDatabase(loaded);
   }
   return loaded;
 }
