@@ -360,7 +360,11 @@ bool StationingPage::Store() {
     refused = refused || taken == Taken::kRefused;
     return taken != Taken::kLost;
   };
-  if (!take(TakeEnd(kFrom), IDS_STORE_FROM_POINT) || !take(TakeEnd(kTo), IDS_STORE_TO_POINT) ||
+  const auto takeTo = [&] { return take(TakeEnd(kTo), IDS_STORE_TO_POINT); };
+  // Both may have waited: the line goes on from its former end, which the second one has to leave first.
+  const com::Ref<ISurveyObject> from = box(kFrom).typed() ? box(kFrom).Existing() : nullptr;
+  if (from && stationing_.to && common::IsSameSurveyObject(from, stationing_.to) && !takeTo()) return false;
+  if (!take(TakeEnd(kFrom), IDS_STORE_FROM_POINT) || !takeTo() ||
       !take(TakeCount(), IDS_STORE_SEGMENT_COUNT) || !take(TakeDistance(), IDS_STORE_SEGMENT_VALUE))
     return false;
   const auto unknown = std::ranges::find_if(ends_, &common::PointBox::typed);

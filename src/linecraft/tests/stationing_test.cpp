@@ -270,6 +270,24 @@ TEST_F(StationingTest, WhoLeavesARefusedOffsetTypesWhereHeHasGone) {
   EXPECT_EQ(List(), "15.000 m||2.000 m|\n15.000 m|||\n");
 }
 
+TEST_F(StationingTest, ALineThatWaitedGoesOnFromItsFormerEnd) {
+  NewPoint(u"C", 35, 40);
+  Fill({u"A", u"B", u"Fixed"});
+  Tab();
+  Fill({u"10"});
+  Tab();
+  driver.Type(u"x");
+  driver.Key('F', {ui::VK_MENU});
+  Fill({u"B", u"C"});
+  driver.Click(Box(IDC_STATIONS_LIST), {270, 30});
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Type(u"2");
+  driver.Click(Box(IDC_STATIONS_TYPE));
+  EXPECT_EQ(Shown(IDC_STATIONS_FROM), u"P1 B");
+  EXPECT_EQ(Shown(IDC_STATIONS_TO), u"P1 C");
+  EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"40.000");
+}
+
 TEST_F(StationingTest, ASlipInTheDistanceIsRefused) {
   Fill({u"A", u"B", u"Fixed"});
   Tab();
