@@ -47,7 +47,7 @@ bool IsUsedByComputation(ISurveyObject* object) {
 }
 
 void ThrowIfUnread(HRESULT read) {
-  if (common::IsOfDatabase(read)) throw com::Failure(read);
+  if (common::MayBeReadLater(read)) throw com::Failure(read);
 }
 
 com::Ref<ISurveyObject> ReadPart(IUnknown* owner, voskSurveyObjectType type, int32_t role) {

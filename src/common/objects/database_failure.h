@@ -18,4 +18,9 @@ inline bool IsOfDatabase(HRESULT failure) {
   }
 }
 
+// What is damaged stays so, and mustn't keep people from the rest.
+inline bool MayBeReadLater(HRESULT failure) {
+  return IsOfDatabase(failure) && failure != HRESULT_FROM_WIN32(ERROR_BADDB);
+}
+
 }  // namespace common

@@ -100,7 +100,7 @@ HRESULT SurveyDatasetExtension::RelatedFeatureClasses(int32_t DatasetID, IHostEn
       int32_t id = 0;
       const com::Ref<IHostObjectClassName> className = name.As<IHostObjectClassName>();
       const HRESULT read = className ? className->get_ObjectClassID(&id) : E_NOINTERFACE;
-      if (common::IsOfDatabase(read)) return read;  // it may be one of them
+      if (common::MayBeReadLater(read)) return read;  // it may be one of them
       if (FAILED(read)) continue;
       const auto relation = relations_->find(id);
       if (relation == relations_->end() || relation->second != DatasetID) continue;

@@ -18,11 +18,6 @@ namespace {
 constexpr double kSnapSteps = 20;  // of the storage grid
 constexpr int64_t kUnread = -1;
 
-// What is damaged stays so, and doesn't keep the others away.
-bool MayBeReadLater(HRESULT failure) {
-  return common::IsOfDatabase(failure) && failure != HRESULT_FROM_WIN32(ERROR_BADDB);
-}
-
 HRESULT ClassOf(IHostFeature* feature, com::Ref<IHostFeatureClass>* featureClass, int32_t* classID) {
   com::Ref<IHostObjectClass> objectClass;
   RETURN_IF_FAILED(feature->get_Class(objectClass.Out()));
@@ -92,7 +87,7 @@ HRESULT LinkCache::InitCache() {
   complete_ = true;
   othersMark_ = kUnread;
   HRESULT result = connectivity ? connectivity->get_RelatedClasses(classes.Out()) : E_FAIL;
-  if (FAILED(result) || !classes) return MayBeReadLater(result) ? result : E_FAIL;
+  if (FAILED(result) || !classes) return common::MayBeReadLater(result) ? result : E_FAIL;
   if (!reference_) RETURN_IF_FAILED(StartWatch());
   std::set<int32_t> gone = read_;  // to other datasets
   for (com::Ref<IHostFeatureClass> featureClass; classes->Next(featureClass.Out()) == S_OK && featureClass;) {
@@ -100,7 +95,7 @@ HRESULT LinkCache::InitCache() {
     int32_t classID = -1;
     if (SUCCEEDED(featureClass->get_ObjectClassID(&classID))) gone.erase(classID);
     const HRESULT read = ReadClass(featureClass);  // one bad class doesn't hide the others
-    if (MayBeReadLater(read)) result = read;
+    if (common::MayBeReadLater(read)) result = read;
     if (!watch_) continue;
     com::AdviseWeakly(featureClass, watch_->Unknown(), IHostFeatureClassEvents::iid, &cookie);
     watch_->classes.push_back(featureClass);
@@ -313,7 +308,7 @@ HRESULT LinkCache::LocatePoints(const std::set<int32_t>& points, IHostInvalidAre
     std::optional<MapPosition> position;
     if (!point || FAILED(point->get_UniqueID(&uniqueID))) continue;
     const HRESULT placed = PositionOf(point, &position);
-    if (MayBeReadLater(placed)) return placed;
+    if (common::MayBeReadLater(placed)) return placed;
     if (FAILED(placed) || !position) continue;
     for (VertexLink& link : links_.OfPoint(uniqueID)) {
       link.end = position;

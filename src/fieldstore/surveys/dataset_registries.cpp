@@ -74,14 +74,14 @@ HRESULT DatasetRegistries::LoadOpen() {
     RETURN_IF_FAILED(ReadOpen(openFolders_, &SurveyFolder::InitFromRow));
     return ReadOpen(openSurveys_, &Survey::OpenFromRow);
   });
-  othersMark_ = common::IsOfDatabase(result) ? kUnread : mark;
+  othersMark_ = common::MayBeReadLater(result) ? kUnread : mark;
   return result;
 }
 
 HRESULT DatasetRegistries::FollowOthers() {
   if (othersMark_ == common::OthersMark(dataset_.workspace())) return S_OK;
   const HRESULT result = LoadOpen();
-  return common::IsOfDatabase(result) ? result : S_OK;
+  return common::MayBeReadLater(result) ? result : S_OK;
 }
 
 HRESULT DatasetRegistries::LoadClasses(std::map<int32_t, ClassEntry>* classes) {

@@ -373,7 +373,7 @@ HRESULT ComputationRun::Load() {
   if (FAILED(loaded)) {
     data_ = {};
     state_ = voskSurveyComputationStateOutOfDate;
-    isLoaded_ = !common::IsOfDatabase(loaded);
+    isLoaded_ = !common::MayBeReadLater(loaded);
   }
   return loaded;
 }
