@@ -208,10 +208,15 @@ int32_t Dialog::DoModal(HWND owner) {
       EnableWindow(owner, false);
     }
     if (IsMenuOpen()) ReleaseCapture();  // it closes, and the mouse is the dialog's
-    ShowWindow(hwnd(), SW_SHOW);
     // A form behind it may have called the focus back to what it refuses, before its window was disabled.
-    const HWND first = IsChild(hwnd(), GetFocus()) ? 0 : GetNextDlgTabItem(hwnd(), 0);
-    if (first) FocusControl(first);
+    const bool isCalledBack = !IsChild(hwnd(), GetFocus());
+    ShowWindow(hwnd(), SW_SHOW);
+    if (isCalledBack) {
+      const HWND chosen = GetFocus();
+      const HWND first = IsChild(hwnd(), chosen) ? chosen : GetNextDlgTabItem(hwnd(), 0);
+      if (first) FocusControl(first);
+      DropAnswers(hwnd());
+    }
     MessageLoop loop([this](const Msg& msg) {
       const bool key = msg.message >= WM_KEYFIRST && msg.message <= WM_KEYLAST;
       // A hosted control may need a key that the dialog would take: Tab between the parts of a value.

@@ -191,6 +191,20 @@ TEST_F(DialogTest, KeysGoIntoTheDialogWhateverAFieldBehindItRefuses) {
   EXPECT_EQ(dialog.name, u"Harbour");
 }
 
+// Who presses Enter hasn't said yes.
+TEST_F(DialogTest, ABoxKeepsItsPreferredButtonWhateverAFieldBehindItRefuses) {
+  Clinging field;
+  field.Create({.style = WS_CHILD | WS_VISIBLE, .rect = {10, 10, 50, 50}, .parent = owner.hwnd()});
+  SetFocus(field.hwnd());
+  {
+    const WaitCursor wait;
+    InjectInput({.kind = Input::kKeyDown, .key = 'Y', .character = u'y'});
+  }
+  driver.Next([&] { driver.Key(VK_RETURN); });
+  EXPECT_EQ(MessageBox(owner.hwnd(), u"Delete the survey?", u"Survey", MB_YESNO | MB_DEFBUTTON2), IDNO);
+  EXPECT_EQ(driver.StepsLeft(), 0u) << "a key from before isn't the answer";
+}
+
 // Nothing there waits for the release then.
 TEST_F(DialogTest, ABoxBetweenTwoWindowsGetsTheMouse) {
   Asking field;

@@ -116,7 +116,10 @@ bool SetFocus(HWND window) {
   if (top && top != queue.active) {
     // The focus goes along with the activation, without a stop at the window that had it before.
     PutLastFocus(top, window);
-    if (!Activate(top, WA_ACTIVE)) return false;
+    if (!Activate(top, WA_ACTIVE)) {
+      PutLastFocus(top, window);  // for the next time: a handler may have called the focus back
+      return false;
+    }
     if (queue.focus == window) return true;
   }
   MoveFocus(queue, window);  // a handler may have passed it on
