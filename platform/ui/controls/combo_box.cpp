@@ -70,8 +70,12 @@ class ComboBox final : public Control {
       return true;
     }
     if (dropped_ && (key == VK_RETURN || key == VK_ESCAPE || key == VK_TAB)) {
+      HWND self = hwnd();
       Close(key != VK_ESCAPE);
-      return key != VK_TAB;
+      // The form may show other fields for the choice: only now it can tell which is next.
+      if (key == VK_TAB && IsWindow(self) && (GetFocus() == self || IsChild(self, GetFocus())))
+        PostMessage(GetFocus(), WM_KEYDOWN, VK_TAB);
+      return true;
     }
     bool forList = key == VK_UP || key == VK_DOWN || key == VK_PRIOR || key == VK_NEXT;
     if (!edit_) forList |= key == VK_HOME || key == VK_END || key == VK_LEFT || key == VK_RIGHT;
@@ -116,7 +120,7 @@ class ComboBox final : public Control {
       case WM_GETDLGCODE: {
         auto* msg = reinterpret_cast<const Msg*>(lParam);
         bool closes = dropped_ && msg && msg->message == WM_KEYDOWN &&
-                      (msg->wParam == VK_RETURN || msg->wParam == VK_ESCAPE);
+                      (msg->wParam == VK_RETURN || msg->wParam == VK_ESCAPE || msg->wParam == VK_TAB);
         return DLGC_WANTARROWS | DLGC_WANTCHARS | FlagIf(closes, DLGC_WANTALLKEYS);
       }
       case WM_SETFOCUS:

@@ -288,6 +288,16 @@ TEST_F(StationingTest, ALineThatWaitedGoesOnFromItsFormerEnd) {
   EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"40.000");
 }
 
+TEST_F(StationingTest, ATypeChosenInTheOpenListLeadsOnToItsFields) {
+  Fill({u"A", u"B"});
+  driver.Key(ui::VK_F4);
+  driver.Key(ui::VK_DOWN);
+  Tab();
+  Tab();
+  Fill({u"10"});
+  EXPECT_EQ(Shown(IDC_STATIONS_DISTANCE), u"10.000");
+}
+
 TEST_F(StationingTest, ASlipInTheDistanceIsRefused) {
   Fill({u"A", u"B", u"Fixed"});
   Tab();
