@@ -409,6 +409,24 @@ TEST_F(BearingTest, WhatCouldntBeStoredIsntStoredWithTheNextChange) {
   ExpectAt(Target(0), 1060, 1000);
 }
 
+// Others go on meanwhile, and may show it anew.
+TEST_F(BearingTest, TheFormMayGoWhileItTellsWhatCouldntBeStored) {
+  Begin();
+  TypeLeg(u"100", u"50");
+  const Ref<ISurveyObject> traverse = Active();
+  Put(0, LegRow::kAngle, u"200");
+  driver.Next([&] {
+    Open(traverse);
+    driver.Click(ui::IDOK);
+  });
+  {
+    const survey_testing::FullDisk full;
+    driver.Key(ui::VK_DOWN);
+  }
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_TRUE(Rows(IDC_TRAVERSE_LEGS).starts_with("TR|SP1|ST|100.0000 gon|DI|50.000 m|||\n"));
+}
+
 // It stayed in the traverse, which couldn't be stored any more.
 TEST_F(BearingTest, ARefusedLegIsGoneWhileOthersHoldTheTraverse) {
   NewPoint(u"B", 20, 1000);

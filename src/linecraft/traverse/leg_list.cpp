@@ -97,7 +97,7 @@ void LegList::TakeBackRefused() const {
 void LegList::Clear() {
   const common::Raised filling(&filling_);
   if (!grid_) return;
-  if (storing_) TakeBackRefused();  // all is read again then
+  if (storing_ && session_->tool->computation) TakeBackRefused();  // all is read again then
   if (!rows_.empty()) {
     grid_->GetActiveCell(&activeRow_, &activeColumn_);
     atNew_ = IsRow(activeRow_) && row(activeRow_).IsNew();
