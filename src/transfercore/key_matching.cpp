@@ -164,9 +164,11 @@ HRESULT KeyMatching::Match(const std::u16string& values, common::Progress* progr
 }
 
 HRESULT KeyMatching::Bind(MergeEntry* entry, ISurveyObject* stored) const {
-  if (update_) RETURN_IF_FAILED(CopyValues(entry->object, stored));
-  RETURN_IF_FAILED(CopyRelations(entry->object, stored));
-  entry->object = com::Ref(stored);
+  if (!com::SameObject(entry->object, stored)) {  // else an earlier merge has stored it
+    if (update_) RETURN_IF_FAILED(CopyValues(entry->object, stored));
+    RETURN_IF_FAILED(CopyRelations(entry->object, stored));
+    entry->object = com::Ref(stored);
+  }
   entry->matched = true;
   return S_OK;
 }

@@ -75,6 +75,17 @@ TEST_F(Merging, ExistingObjectsAreUpdatedOnDemand) {
   EXPECT_EQ(kept.date, date.date);  // the new point had none
 }
 
+TEST_F(Merging, GoesOnWithMoreObjects) {
+  const auto first = Add(u"P1", 10, 10);
+  EXPECT_EQ(merger->Merge(VARIANT_FALSE, VARIANT_TRUE, tracker), S_OK);
+  Add(u"P2", 20, 20);
+  EXPECT_EQ(merger->Merge(VARIANT_TRUE, VARIANT_TRUE, tracker), S_OK);
+  EXPECT_TRUE(com::SameObject(Merged(1), first));
+  EXPECT_EQ(Number(Merged(1), &IKVPoint::get_Easting), 10);
+  EXPECT_EQ(Number(Merged(2), &IKVPoint::get_Easting), 20);
+  EXPECT_EQ(Count(u"Point"), 2);
+}
+
 TEST_F(Merging, CanBeCancelled) {
   EXPECT_EQ(merger->Merge(VARIANT_FALSE, VARIANT_TRUE, nullptr), E_INVALIDARG);
   EXPECT_EQ(merger->Merge(VARIANT_FALSE, VARIANT_TRUE, tracker), S_OK);
