@@ -5,6 +5,8 @@
 
 #include "com/errors.h"
 #include "com/persist.h"
+#include "common/objects/database_failure.h"
+#include "common/objects/survey_search.h"
 #include "common/points/point_classes.h"
 #include "common/stream_items.h"
 #include "common/values/spatial_units.h"
@@ -122,16 +124,19 @@ void DoubledPoints::Add(ISurveyPoint* point) {
 
 HRESULT DoubledPoints::DetectConflicts(IEnumSurveyObject* EnumSurveyPoint) {
   if (!EnumSurveyPoint) return E_INVALIDARG;
-  return com::Guard([&] {
+  const HRESULT detected = com::Guard([&] {
     ResetConflicts();
     EnumSurveyPoint->Reset();
     std::optional<NeighbourSearch> search;
-    for (com::Ref<ISurveyObject> object; EnumSurveyPoint->Next(object.Out()) == S_OK && object;) {
+    return common::ForEachFound(EnumSurveyPoint, [&](const com::Ref<ISurveyObject>& object) {
       const auto point = object.As<ISurveyPoint>();
       if (const auto place = search ? nullptr : PlaceOf(point)) search.emplace(SearchAround(place));
       if (point && search && search->HasNeighbour(point)) Add(point);
-    }
+      return S_OK;
+    });
   });
+  if (FAILED(detected)) ResetConflicts();  // a part would be taken for all
+  return detected;
 }
 
 HRESULT DoubledPoints::DetectSurveyPointConflicts(ISurveyPoint* SurveyPoint) {
@@ -154,9 +159,10 @@ HRESULT DoubledPoints::CheckConflict(int32_t Index, VARIANT_BOOL* Found) {
     RETURN_IF_FAILED(conflict->GetConflictData(&id, &classId, dataset.Out()));
     if (const auto classes = dataset.As<ISurveyClassContainer>())
       classes->get_SurveyClassByID(classId, surveyClass.Out());
-    {
+    if (surveyClass) {
       const com::ExpectedFailure gone;
-      if (surveyClass) surveyClass->GetSurveyObject(id, object.Out());
+      const HRESULT read = surveyClass->GetSurveyObject(id, object.Out());
+      if (common::MayBeReadLater(read)) return read;
     }
     const auto point = object.As<ISurveyPoint>();
     if (!point || !SearchAround(PlaceOf(point)).HasNeighbourNow(point)) return ResolveConflict(Index);

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "common/conflicts/zoom_page.h"
+#include "common/objects/database_failure.h"
 #include "common/values/spatial_units.h"
 #include "idl/host_clone.h"
 #include "markcraft/doubles/doubled_points.h"
@@ -87,7 +88,7 @@ int DoublesDialog::Count() {
 
 bool DoublesDialog::Remains(int index) {
   VARIANT_BOOL found = VARIANT_FALSE;
-  return owner_ && SUCCEEDED(owner_->CheckConflict(index, &found)) && found;
+  return owner_ && (common::MayBeReadLater(owner_->CheckConflict(index, &found)) || found);
 }
 
 bool DoublesDialog::Resolve(int index) { return owner_ && SUCCEEDED(owner_->ResolveConflict(index)); }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "com/module.h"
+#include "common/objects/survey_search.h"
 #include "common/points/point_classes.h"
 #include "common/values/spatial_units.h"
 #include "common/values/units.h"
@@ -75,14 +76,15 @@ std::vector<NearPoint> NeighbourSearch::Read(const std::vector<SurveySource>& so
                                            .reference = reference_,
                                            .recycled = true,
                                            .withValues = limits_.vertical.has_value()});
-    for (com::Ref<ISurveyObject> object; found->Next(object.Out()) == S_OK && object;) {
+    com::ThrowIfFailed(common::ForEachFound(found, [&](const com::Ref<ISurveyObject>& object) {
       com::Ref<IHostGeometry> shape;
       NearPoint numbers;
       const auto drawn = object.As<IGraphicsObject>();
       if (drawn && SUCCEEDED(drawn->get_Geometry(shape.Out())) &&
           ToNumbers(object, source.dataset, shape, &numbers))
         points.push_back(numbers);
-    }
+      return S_OK;
+    }));
   }
   return points;
 }

@@ -58,7 +58,8 @@ com::Ref<IEnumSurveyObject> PointsIn(const std::vector<SurveySource>& sources, c
     com::Ref<IGraphicsObjectFilter> filter;
     com::Ref<IEnumSurveyClass> classes;
     const auto container = source.dataset.As<ISurveyClassContainer>();
-    if (!container || FAILED(container->get_SurveyClasses(voskSurveySOSurveyPoint, classes.Out()))) continue;
+    if (!container) continue;
+    com::ThrowIfFailed(container->get_SurveyClasses(voskSurveySOSurveyPoint, classes.Out()));
     com::ThrowIfFailed(com::CreateObject(CLSID_GraphicsObjectFilter, &filter));
     for (const com::Ref<ISurvey>& survey : source.surveys) filter->AddSurvey(survey);
     if (query.reference) filter->putref_OutputSpatialReference(query.reference);
@@ -68,8 +69,10 @@ com::Ref<IEnumSurveyObject> PointsIn(const std::vector<SurveySource>& sources, c
       filter->putref_Geometry(query.area);
       filter->put_SpatialRel(hostRelationEnvelopeIntersects);
     }
-    for (com::Ref<ISurveyClass> one; classes->Next(one.Out()) == S_OK && one;) {
+    for (com::Ref<ISurveyClass> one;;) {
       com::Ref<IEnumSurveyObject> found;
+      com::ThrowIfFailed(classes->Next(one.Out()));
+      if (!one) break;
       com::ThrowIfFailed(one->Search(filter, query.recycled ? VARIANT_TRUE : VARIANT_FALSE, found.Out()));
       if (found) parts.push_back(found);
     }

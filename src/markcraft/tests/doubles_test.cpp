@@ -1,6 +1,7 @@
 // Doubled points are searched for, stepped through and merged, with mouse and keys.
 #include <cmath>
 
+#include "geodb/testing/busy_database.h"
 #include "markcraft/doubles/near_points.h"
 #include "markcraft/resource_ids.h"
 #include "markcraft/testing/edited_points.h"
@@ -107,6 +108,35 @@ TEST_F(DoubledPointsTest, AreMergedInTheirWindow) {
   driver.Picture("doubles_solved");
   Undo();
   EXPECT_EQ(Points().substr(0, 42), "A 1000.000 2000.000; B 1003.000 2000.000; ");
+}
+
+struct DoublesWhileBusy : geodb::testing::BusyDatabase, DoubledPointsTest {};
+
+// The search had told that there are none, and the window had dropped those that it couldn't read.
+TEST_F(DoublesWhileBusy, AreFoundOrTheSearchFails) {
+  const auto doubles = Doubles();
+  int32_t count = 0;
+  bool failed = true;
+  doubles->put_HzTolerance(3);
+  doubles->put_VTolerance(-1);
+  for (int instruction = 1; failed; instruction += 20) {
+    Ref<IEnumSurveyObject> all;
+    ASSERT_EQ(Class<ISurveyClass>(u"Point")->Search(nullptr, VARIANT_FALSE, all.Out()), S_OK);
+    failAfter = instruction;
+    const HRESULT result = doubles.As<IToleranceConflictDetection>()->DetectConflicts(all);
+    failed = std::exchange(failAfter, 0) == 0;
+    doubles->get_CountConflicts(&count);
+    EXPECT_EQ(count, SUCCEEDED(result) ? 2 : 0) << instruction;
+  }
+  failed = true;
+  for (int instruction = 1; failed; instruction += 10) {
+    VARIANT_BOOL found = VARIANT_FALSE;
+    failAfter = instruction;
+    const HRESULT result = doubles->CheckConflict(0, &found);
+    failed = std::exchange(failAfter, 0) == 0;
+    doubles->get_CountConflicts(&count);
+    EXPECT_TRUE(count == 2 && (found || FAILED(result))) << instruction;
+  }
 }
 
 // The main map shows much more or much less.
