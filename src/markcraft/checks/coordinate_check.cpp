@@ -52,6 +52,7 @@ HRESULT ForEachCoordinate(ISurveyClass* points, ISurveyObjectFilter* among, bool
   com::Ref<IEnumSurveyObjectPair> pairs;
   com::String field;
   HostFieldType type{};
+  if (!points) return E_FAIL;
   RETURN_IF_FAILED(com::CreateObject(CLSID_FieldstoreEnvironment, &environment));
   RETURN_IF_FAILED(environment->RelFieldDesc(voskSurveyRelFieldRole, field.Out(), &type));
   RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectJoinFilter, &join));

@@ -1,6 +1,7 @@
 #include "markcraft/checks/point_list.h"
 
 #include "com/errors.h"
+#include "common/objects/database_failure.h"
 
 namespace markcraft {
 
@@ -16,26 +17,32 @@ void PointList::Fill(const std::vector<com::Ref<ISurveyPoint>>& points) {
 }
 
 com::Ref<ISurveyPoint> PointList::Current() const {
-  const int32_t* const id = ids_.current();
-  return id ? Find(*id) : nullptr;
+  com::Ref<ISurveyPoint> point;
+  if (const int32_t* const id = ids_.current()) Find(*id, &point);
+  return point;
 }
 
 void PointList::SkipGone() {
-  while (ids_.count() > 0 && !Current()) ids_.RemoveCurrent();
+  com::Ref<ISurveyPoint> point;
+  while (ids_.count() > 0 && SUCCEEDED(Find(*ids_.current(), &point)) && !point) ids_.RemoveCurrent();
 }
 
-std::vector<com::Ref<ISurveyPoint>> PointList::All() const {
-  std::vector<com::Ref<ISurveyPoint>> points;
-  for (const int32_t id : ids_.records()) {
-    if (auto point = Find(id)) points.push_back(std::move(point));
+HRESULT PointList::Read(bool all, std::vector<com::Ref<ISurveyPoint>>* points) const {
+  for (const int32_t& id : ids_.records()) {
+    com::Ref<ISurveyPoint> point;
+    if (!all && &id != ids_.current()) continue;
+    RETURN_IF_FAILED(Find(id, &point));
+    if (point) points->push_back(std::move(point));
   }
-  return points;
+  return S_OK;
 }
 
-com::Ref<ISurveyPoint> PointList::Find(int32_t id) const {
+HRESULT PointList::Find(int32_t id, com::Ref<ISurveyPoint>* point) const {
   const com::ExpectedFailure gone;
   com::Ref<ISurveyObject> object;
-  return class_ && SUCCEEDED(class_->GetSurveyObject(id, object.Out())) ? object.As<ISurveyPoint>() : nullptr;
+  const HRESULT read = class_ ? class_->GetSurveyObject(id, object.Out()) : E_FAIL;
+  *point = SUCCEEDED(read) ? object.As<ISurveyPoint>() : nullptr;
+  return common::MayBeReadLater(read) ? read : S_OK;
 }
 
 }  // namespace markcraft

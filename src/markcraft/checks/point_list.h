@@ -11,9 +11,10 @@ namespace markcraft {
 class PointList {
  public:
   void Fill(const std::vector<com::Ref<ISurveyPoint>>& points);
-  com::Ref<ISurveyPoint> Current() const;  // null: there is none, or it is gone
+  com::Ref<ISurveyPoint> Current() const;  // null: there is none, or it can't be read
   void SkipGone();                         // takes them from the list until there is a current one
-  std::vector<com::Ref<ISurveyPoint>> All() const;
+  // The current one or all, without those that are gone.
+  HRESULT Read(bool all, std::vector<com::Ref<ISurveyPoint>>* points) const;
 
   int count() const { return ids_.count(); }
   int position() const { return ids_.position(); }
@@ -21,7 +22,8 @@ class PointList {
   void RemoveCurrent() { ids_.RemoveCurrent(); }
 
  private:
-  com::Ref<ISurveyPoint> Find(int32_t id) const;
+  // S_OK and null: it is gone.
+  HRESULT Find(int32_t id, com::Ref<ISurveyPoint>* point) const;
 
   com::Ref<ISurveyClass> class_;
   RecordList<int32_t> ids_;

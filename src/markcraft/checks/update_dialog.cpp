@@ -63,7 +63,7 @@ void UpdateDialog::ShowPoint() {
   const com::Ref<ISurveyPoint> point = list_.Current();
   ShowPointHeader(hwnd(), IDC_UPDATE_POINT, IDC_UPDATE_PROJECT, point);
   for (const int button : {IDC_UPDATE_DETAILS, IDC_UPDATE_ONE, IDC_UPDATE_ALL, IDC_UPDATE_REMOVE})
-    ui::EnableWindow(Item(button), static_cast<bool>(point));
+    ui::EnableWindow(Item(button), list_.count() > 0);
   navigator_.SetPosition(list_.position(), list_.count());
   if (!grid_) return;
   grid_->Clear();
@@ -108,17 +108,12 @@ void UpdateDialog::ShowDetails() const {
 void UpdateDialog::Update(bool all) {
   std::vector<com::Ref<ISurveyPoint>> points;
   int skipped = 0;
-  if (all) {
-    points = list_.All();
-  } else if (auto point = list_.Current()) {
-    points.push_back(std::move(point));
-  }
+  HRESULT result = list_.Read(all, &points);
   com::Ref<ISurveyObject> shown;  // its form reads it again
   points_.parts.surveys->get_ActiveObject(shown.Out());
   const auto isShown = [&](const auto& point) { return common::IsSameSurveyObject(point, shown); };
   if (shown && std::ranges::any_of(points, isShown) && !common::MayLeaveForm(points_.parts.surveys)) return;
-  HRESULT result = S_OK;
-  {
+  if (SUCCEEDED(result)) {
     const ui::WaitCursor wait;
     result = UpdatePoints(points_.parts.surveys, os::Text(IDS_UPDATE_POINT), points, &skipped);
   }

@@ -1,4 +1,6 @@
 // Points whose coordinates disagree, and points that lie behind their coordinates.
+#include "geodb/testing/busy_database.h"
+#include "markcraft/checks/coordinate_check.h"
 #include "markcraft/checks/record_list.h"
 #include "markcraft/resource_ids.h"
 #include "markcraft/testing/edited_points.h"
@@ -186,6 +188,45 @@ TEST_F(ChecksTest, PointsAreBroughtUpToDate) {
     driver.Click(ui::IDOK);
   });
   EXPECT_EQ(Run(CLSID_SurveyPointUpdateCommand), S_FALSE);
+}
+
+struct ChecksWhileBusy : geodb::testing::BusyDatabase, ChecksTest {};
+
+TEST_F(ChecksWhileBusy, PointsStayInTheirListsUntilTheyCanBeRead) {
+  for (const auto& [name, x] : {std::pair{u"A", 1000.0}, {u"B", 1100.0}}) {
+    const auto point = NewPoint(name, x, 2000);
+    ASSERT_EQ(point->AddCoordinate(NewCoordinate(x + 0.4, 2000)), S_OK);
+    Store(point);
+    const auto current = CurrentOf(point).As<ICoordinate>();
+    ASSERT_EQ(current->put_X(Variant(x + 1)), S_OK);
+    ASSERT_EQ(current->Store(), S_OK);
+  }
+  Start();
+  Check(u"0.1", false);
+  ASSERT_EQ(Run(CLSID_CoordinateOutOfToleranceCommand), S_OK);
+  const std::string rows = Rows(Differences(), IDC_DIFFERENCE_ROWS);
+  for (const bool now : {true, false}) {
+    busy = now;
+    driver.Click(ui::GetDlgItem(Differences(), IDC_DIFFERENCE_REFRESH));
+  }
+  EXPECT_EQ(Rows(Differences(), IDC_DIFFERENCE_ROWS), rows);
+
+  driver.Key(ui::VK_ESCAPE);
+  driver.Next([&] { driver.Key(ui::VK_RETURN); });
+  ASSERT_EQ(Run(CLSID_SurveyPointUpdateCommand), S_OK);
+  const std::string before = Points();
+  const ui::HWND all = ui::GetDlgItem(driver.Find(u"Point out of Date"), IDC_UPDATE_ALL);
+  driver.Answer(ui::IDOK);  // nothing was updated
+  failAfter = 1;
+  driver.Click(all);
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Points(), before) << "no point is left out without a word";
+  driver.Click(all);
+  EXPECT_EQ(NextUndo(), u"Update Survey Point");
+
+  std::vector<Ref<ISurveyPoint>> found;
+  EXPECT_EQ(CoordinateCheck(CheckMethod::kLocal, {}).Find(nullptr, nullptr, &found), E_FAIL)
+      << "the class may come late, too";
 }
 
 // So many that the database keeps them in a table.
