@@ -2,6 +2,7 @@
 
 #include "com/answer.h"
 #include "com/persist.h"
+#include "common/objects/database_failure.h"
 #include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
 #include "idl/markwork.h"
@@ -248,7 +249,8 @@ HRESULT PointNaming::ManageSurveyPoint(ISurveyPoint* SurveyPoint, ISurvey* Targe
   if (!point) return E_UNEXPECTED;
   com::Ref<IKVCoordinate> current;
   VARIANT_BOOL fixed = VARIANT_FALSE;
-  point->GetCurrentCoordinate(TargetSurvey, current.Out(), &fixed);
+  const HRESULT read = point->GetCurrentCoordinate(TargetSurvey, current.Out(), &fixed);
+  if (common::MayBeReadLater(read)) return read;
   if (current) {
     if (!ExcludedComputation) return S_OK;
     const common::SurveyObjectIDs excluded =

@@ -2,6 +2,7 @@
 #include "com/persist.h"
 #include "common/packages/testing/package_dataset.h"
 #include "common/points/numbered_name.h"
+#include "geodb/testing/busy_database.h"
 #include "idl/markcraft.h"
 #include "markcraft/resource_ids.h"
 #include "os/text.h"
@@ -92,6 +93,25 @@ TEST_F(Naming, APointGetsACoordinateInAnotherSurvey) {
   Variant date;
   EXPECT_EQ(copy.As<ISurveyCoordinate>()->get_Date(date.Out()), S_OK);
   EXPECT_TRUE(date.IsNull());
+}
+
+struct NamingWhileBusy : geodb::testing::BusyDatabase, Naming {};
+
+// A second one would move the point to the middle between both.
+TEST_F(NamingWhileBusy, APointWhoseCoordinateCannotBeReadGetsNone) {
+  int32_t id = -1;
+  NewPoint(u"1", 500, 600).As<ISurveyObject>()->get_ID(&id);
+  EXPECT_EQ(naming->put_PointManagementType(voskSurveyCopyFromGISCoordinate), S_OK);
+  bool failed = true;
+  for (int instruction = 1; failed; instruction += 10) {
+    Ref<ISurveyObject> point;
+    Ref<ICoordinate> made;
+    ASSERT_EQ(Class<ISurveyClass>(u"Point")->GetSurveyObject(id, point.Out()), S_OK);
+    failAfter = instruction;
+    naming->ManageSurveyPoint(point.As<ISurveyPoint>(), survey, nullptr, made.Out());
+    failed = std::exchange(failAfter, 0) == 0;
+    EXPECT_FALSE(made) << instruction;
+  }
 }
 
 TEST_F(Naming, TheUserChoosesWhereNothingElseHelps) {
