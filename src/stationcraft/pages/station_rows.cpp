@@ -86,7 +86,9 @@ void StationRow::Forget(ISurveyObject* setup) {
 
 void StationRow::FollowSetup() {
   voskSurveyPointUsageType usage{};
-  point_ = PointOf(setup_);
+  const com::Ref<ISurveyObject> point = PointOf(setup_);
+  if (!point) return;  // it can't be read now
+  point_ = point;
   known_ = SUCCEEDED(session_->parts->get_PointUsage(point_, &usage)) && usage == voskSurveyPointUsageFixed;
 }
 

@@ -1,6 +1,8 @@
 #include "stationcraft/pages/stations_page.h"
 
 #include <algorithm>
+#include <map>
+#include <utility>
 
 #include "common/controls/grid_columns.h"
 #include "common/objects/survey_objects.h"
@@ -89,21 +91,32 @@ ui::LRESULT StationsPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPA
 
 // ---- what the computation has
 
+// A station that is missing here, or has no point, goes with the next change. So a list that can't be read
+// now is read when the page is entered again, and nobody adds to it until then.
 void StationsPage::Read() {
   const Raised filling(&filling_);
+  com::Ref<IEnumSurveyObject> setups, points;
+  std::map<int32_t, com::Ref<ISurveyObject>> pointOf;
   if (!grid_) return;
-  for (const auto& setup : SetupsOf(session_->parts)) {
-    const com::Ref<ISurveyObject> point = PointOf(setup);
-    voskSurveyPointUsageType usage{};
-    session_->parts->get_PointUsage(point, &usage);
-    AppendRow(point, setup, usage == voskSurveyPointUsageFixed);
+  unread_ = FAILED(session_->parts->get_Setups(setups.Out())) ||
+            FAILED(session_->parts->get_SetupPoints(points.Out()));
+  if (!unread_) {
+    for (com::Ref<ISurveyObject> setup, point;
+         setups->Next(setup.Out()) == S_OK && points->Next(point.Out()) == S_OK;)
+      pointOf[common::GetSurveyObjectIDs(setup).id] = point;
+    for (const auto& setup : SetupsOf(session_->parts)) {
+      const com::Ref<ISurveyObject>& point = pointOf[common::GetSurveyObjectIDs(setup).id];
+      voskSurveyPointUsageType usage{};
+      session_->parts->get_PointUsage(point, &usage);
+      AppendRow(point, setup, usage == voskSurveyPointUsageFixed);
+    }
   }
-  if (rows_.empty() && !session_->readOnly) AddNewRow();
+  if (rows_.empty() && !IsReadOnly()) AddNewRow();
   const bool goesOn = computation_ == session_->id();
   const int32_t row = goesOn ? active_ : 0;
   computation_ = session_->id();
   // What is typed after an undo must not change another station.
-  if (goesOn && !session_->readOnly && (wasNew_ || row >= std::ssize(rows_)) && rows_.back()->setup()) {
+  if (goesOn && !IsReadOnly() && (wasNew_ || row >= std::ssize(rows_)) && rows_.back()->setup()) {
     AddNewRow();
   } else if (!rows_.empty()) {
     grid_->SetActiveCell(std::min(row, static_cast<int32_t>(rows_.size()) - 1), 0, VARIANT_FALSE);
@@ -114,6 +127,7 @@ void StationsPage::Read() {
 
 // A sight to the end of a traverse may have marked it as known, or taken the mark away.
 void StationsPage::Enter() {
+  if (std::exchange(unread_, false)) return ReadAgain();
   StationPage::Enter();
   if (!session_->parts || changed_) return;
   for (const auto& row : rows_) {

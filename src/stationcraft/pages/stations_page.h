@@ -55,7 +55,7 @@ class StationsPage final : public StationPage, private SetupDetails::Owner, priv
   bool IsUsed(ISurveyObject* setup, const StationRow* besides) const override;
   bool IsFirst(const StationRow* row) const override;
   bool IsLast(const StationRow* row) const override;
-  bool IsReadOnly() const override { return session_->readOnly; }
+  bool IsReadOnly() const override { return session_->readOnly || unread_; }
   void RowChanged() override;
 
   com::Ref<IUltraGrid> grid_;
@@ -67,6 +67,7 @@ class StationsPage final : public StationPage, private SetupDetails::Owner, priv
   ui::HBITMAP up_ = 0, down_ = 0;
   int32_t computation_ = -1, active_ = 0;  // that was read last, and the row the user was in
   bool wasNew_ = false;                    // that row
+  bool unread_ = false;                    // the database couldn't be read
   bool changed_ = false, filling_ = false, storing_ = false;
 };
 

@@ -1000,5 +1000,40 @@ TEST_F(BusyTacheometry, WhoseSetupCantBeReadKeepsIt) {
   EXPECT_EQ(SetupsOf(Active().As<ITacmoComputation>()).size(), 1u);
 }
 
+struct BusyTraverse : geodb::testing::BusyDatabase, StationToolTest<TraverseCase> {};
+
+TEST_F(BusyTraverse, KeepsItsStationsWhenAnotherOneIsAdded) {
+  const std::string all = "P1.A\nP1.P1\nP1.P2\nP1.B\nP1.X\nP1.SP1\n";
+  const auto add = [&] {
+    driver.Key(ui::VK_END, {ui::VK_CONTROL});
+    driver.Key(ui::VK_DOWN);
+    driver.Type(u"X");
+    Tab();
+    driver.Key(ui::VK_DOWN);
+  };
+  NewSetup(NewPoint(u"X"));
+  Open(parts.As<ISurveyObject>());
+  busy = true;
+  Turn('S');
+  busy = false;
+  add();
+  EXPECT_EQ(Rows(IDC_STATIONS, 1), all);
+  EXPECT_EQ(SetupsOf(parts).size(), 5u);
+
+  Turn('G');
+  EXPECT_EQ(editor->ClearResultSets(), S_OK);
+  Open(parts.As<ISurveyObject>());
+  busy = true;
+  parts->RefreshData();
+  Turn('S');
+  busy = false;
+  add();
+  EXPECT_EQ(Rows(IDC_STATIONS), "") << "nothing to add to";
+  EXPECT_EQ(SetupsOf(parts).size(), 5u);
+  Turn('G');
+  Turn('S');
+  EXPECT_EQ(Rows(IDC_STATIONS, 1), all);
+}
+
 }  // namespace
 }  // namespace stationcraft
