@@ -6,6 +6,7 @@
 #include "com/module.h"
 #include "com/variant.h"
 #include "common/field_files/feature_classes.h"
+#include "common/objects/database_failure.h"
 #include "common/objects/survey_search.h"
 #include "idl/host_rows.h"
 #include "idl/host_tables.h"
@@ -222,7 +223,8 @@ HRESULT ExportCollection::AddRelatedPoint(ISurveyObject* owner, int32_t role, ID
   com::Ref<IDXDataObject> data;
   RETURN_IF_FAILED(owner->get_RelObjects(voskSurveySOSurveyPoint, role, points.Out()));
   if (points) points->Reset();
-  if (!points || points->Next(point.Out()) != S_OK || !point) return S_FALSE;
+  if (points) RETURN_IF_FAILED(points->Next(point.Out()));
+  if (!point) return S_FALSE;
   RETURN_IF_FAILED(AddPoint(point, &data));
   return child->AddParentObject(data, role);
 }
@@ -266,7 +268,7 @@ HRESULT ExportCollection::AddLinkedFeatures(ISurveyDataset* dataset) {
   if (!links) return E_UNEXPECTED;
   if (!extent_ || FAILED(extent_->get_IsEmpty(&empty)) || empty) return S_OK;
   RETURN_IF_FAILED(extent_->Expand(kRoom, kRoom, VARIANT_FALSE));
-  links->get_RelatedClasses(classes.Out());
+  RETURN_IF_FAILED(links->get_RelatedClasses(classes.Out()));
   const auto reference = ReferenceOf(dataset);
   for (com::Ref<IHostFeatureClass> features; classes && classes->Next(features.Out()) == S_OK && features;) {
     int32_t shape = 0;
@@ -289,14 +291,18 @@ HRESULT ExportCollection::AddFeaturesOf(IHostFeatureClass* features, IHostSpatia
   nearby->put_SpatialRel(hostRelationEnvelopeIntersects);
   nearby->put_GeometryField(shapeField.get());
   nearby->putref_OutputSpatialReference(shapeField.get(), reference);
-  if (FAILED(features->Search(nearby, VARIANT_TRUE, found.Out())) || !found) return S_OK;
+  if (const HRESULT searched = features->Search(nearby, VARIANT_TRUE, found.Out()); FAILED(searched))
+    return common::MayBeReadLater(searched) ? searched : S_OK;  // the area may have no place in its system
   const auto table = com::Query<IHostTable>(features);
   if (!table || FAILED(table->get_Fields(fields.Out())) || FAILED(fields->get_FieldCount(&fieldCount)))
     return S_OK;
-  for (com::Ref<IHostFeature> feature; found->NextFeature(feature.Out()) == S_OK && feature;) {
+  for (;;) {
+    com::Ref<IHostFeature> feature;
     com::Ref<IHostGeometry> shape;
     com::Ref<IDXDataObject> data;
     int32_t id = 0;
+    RETURN_IF_FAILED(found->NextFeature(feature.Out()));
+    if (!feature) return S_OK;
     feature->get_Shape(shape.Out());
     const auto place = shape.As<IHostPoint>();
     if (const auto ids = place.As<IHostVertexIdSwitch>()) ids->SetVertexIdsOn(VARIANT_TRUE);
@@ -320,7 +326,6 @@ HRESULT ExportCollection::AddFeaturesOf(IHostFeatureClass* features, IHostSpatia
     }
     RETURN_IF_FAILED(point->second->AddParentObject(data, kAnyRole));
   }
-  return S_OK;
 }
 
 }  // namespace transferdesk

@@ -39,8 +39,11 @@ HRESULT Collect(IDataExchangeDef* definition, ExportCollection* collection) {
   RETURN_IF_FAILED(classes->get_SurveyClass(voskSurveySOSurveyPoint, 0, pointClass.Out()));
   RETURN_IF_FAILED(collection->BeginDataset(pointClass));
   if (data & voskSurveyExportPointData) {
-    while (points->Next(pointClass.Out()) == S_OK && pointClass)
+    for (;;) {
+      RETURN_IF_FAILED(points->Next(pointClass.Out()));
+      if (!pointClass) break;
       RETURN_IF_FAILED(collection->AddPoints(pointClass, filter, coordinates, reference));
+    }
   }
   if (data & voskSurveyExportMeasurementData) {
     com::Ref<ISurveyClass> setups;

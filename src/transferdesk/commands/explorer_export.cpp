@@ -4,7 +4,9 @@
 #include "common/commands/survey_extensions.h"
 #include "common/coordinate_systems/browser.h"
 #include "common/identifiers.h"
+#include "common/objects/database_failure.h"
 #include "common/objects/survey_fields.h"
+#include "common/objects/survey_search.h"
 #include "idl/host_map.h"
 #include "idl/layerhost.h"
 #include "transferdesk/collection/survey_export.h"
@@ -75,31 +77,32 @@ HRESULT AddIDs(Group* group) {
   return filter->put_WhereClause(com::String(name.str() + u" IN (" + list.str() + u")").get());
 }
 
-std::vector<Group> GroupsToSearch(ISurveyExplorer* explorer) {
-  std::vector<Group> groups = SelectedGroups(explorer);
-  std::erase_if(groups, [](Group& group) { return FAILED(AddIDs(&group)); });
-  return groups;
+HRESULT GetGroupsToSearch(ISurveyExplorer* explorer, std::vector<Group>* groups) {
+  *groups = SelectedGroups(explorer);
+  for (Group& group : *groups) RETURN_IF_FAILED(AddIDs(&group));
+  return S_OK;
 }
 
 // The surveys of the selected objects; null for the first: they have none.
-com::Ref<ISurvey> CollectSurveys(const std::vector<Group>& groups, SurveySet* surveys) {
-  com::Ref<ISurvey> first;
+HRESULT CollectSurveys(const std::vector<Group>& groups, SurveySet* surveys, com::Ref<ISurvey>* first) {
   for (const Group& group : groups) {
     com::Ref<IEnumSurveyObject> found;
-    com::Ref<ISurveyObject> object;
     int32_t last = -1;
-    group.objects->Search(group.filter, VARIANT_TRUE, found.Out());
-    while (found && found->Next(object.Out()) == S_OK && object) {
+    RETURN_IF_FAILED(group.objects->Search(group.filter, VARIANT_TRUE, found.Out()));
+    RETURN_IF_FAILED(common::ForEachFound(found, [&](ISurveyObject* object) -> HRESULT {
       com::Ref<ISurvey> survey;
       int32_t id = -1;
-      if (FAILED(object->get_SurveyID(&id)) || id == last) continue;
+      if (FAILED(object->get_SurveyID(&id)) || id == last) return S_OK;
+      const HRESULT read = object->get_Survey(survey.Out());
+      if (common::MayBeReadLater(read)) return read;
       last = id;
-      if (FAILED(object->get_Survey(survey.Out())) || !survey) continue;
+      if (!survey) return S_OK;
       surveys->Add(survey);
-      if (!first) first = survey;
-    }
+      if (!*first) *first = survey;
+      return S_OK;
+    }));
   }
-  return first;
+  return S_OK;
 }
 
 // Surveys are told apart by IDs that count within their dataset.
@@ -138,7 +141,7 @@ HRESULT Collect(const std::vector<Group>& groups, IDataExchangeDef* definition,
       RETURN_IF_FAILED(collection->AddPoints(group.objects, group.filter, coordinates, reference));
     if (group.setups && (data & voskSurveyExportMeasurementData))
       RETURN_IF_FAILED(collection->AddSetups(group.objects, group.filter, reference));
-    collection->AddLinkedFeatures(dataset);
+    RETURN_IF_FAILED(collection->AddLinkedFeatures(dataset));
   }
   return S_OK;
 }
@@ -180,7 +183,10 @@ HRESULT ExplorerExportCommand::Show() {
   if (FAILED(map->get_Layers(kind, VARIANT_TRUE, layers.Out())) || !layers) return E_FAIL;
 
   const auto surveys = com::Make<SurveySet>();
-  const com::Ref<ISurvey> first = CollectSurveys(GroupsToSearch(explorer_), surveys);
+  std::vector<Group> groups;
+  com::Ref<ISurvey> first;
+  RETURN_IF_FAILED(GetGroupsToSearch(explorer_, &groups));
+  RETURN_IF_FAILED(CollectSurveys(groups, surveys, &first));
   const auto reference = first ? ReferenceOf(first) : common::NewUnknownReference();
   RETURN_IF_FAILED(NewDefinition(voskSurveyDataExport, &definition_));
   definition_->putref_SpatialReference(reference);
@@ -199,8 +205,11 @@ HRESULT ExplorerExportCommand::Show() {
 bool ExplorerExportCommand::Export() {
   const ui::WaitCursor wait;
   ExportCollection collection;
-  const std::vector<Group> groups = GroupsToSearch(explorer_);
-  const HRESULT collected = com::Guard([&] { return Collect(groups, definition_, &collection); });
+  std::vector<Group> groups;  // hold the IDs until the end
+  const HRESULT collected = com::Guard([&]() -> HRESULT {
+    RETURN_IF_FAILED(GetGroupsToSearch(explorer_, &groups));
+    return Collect(groups, definition_, &collection);
+  });
   return ExportCollected(collected, definition_, collection);
 }
 

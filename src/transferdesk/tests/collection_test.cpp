@@ -1,6 +1,7 @@
 #include "transferdesk/collection/export_collection.h"
 
 #include "fieldpages/testing/survey_database.h"
+#include "geodb/testing/busy_database.h"
 #include "idl/wordport.h"
 #include "os/locale.h"
 #include "os/numbers.h"
@@ -75,10 +76,7 @@ struct Collection : StationDataset {
     for (const auto kind : {voskSurveyUOMPCSCoordinate, voskSurveyUOMLength})
       definition->SetUnit(kind, textport_testing::Unit(voskSurveySRLengthMeter), 3);
     definition->SetUnit(voskSurveyUOMAngle, textport_testing::Unit(voskSurveySRSurveyAngleGon), 5);
-    driver.Next([&] {
-      EXPECT_NE(driver.Text().find(u"successfully"), std::u16string::npos) << os::ToUtf8(driver.Text());
-      driver.Click(ui::IDOK);
-    });
+    driver.Answer(ui::IDOK);
     return type == voskSurveyDataExport ? ExportSurvey(definition) : SUCCEEDED(ImportFile(definition));
   }
   ExportCollection collection;
@@ -205,6 +203,35 @@ TEST_F(Collection, MeasurementsComeBackFromTheirFile) {
       EXPECT_EQ(count, expected) << os::ToUtf8(name);
     }
   }
+}
+
+struct BusyCollection : geodb::testing::BusyDatabase, Collection {};
+
+// A file that lacked points, codes or sights had counted as a success.
+TEST_F(BusyCollection, IsExportedAsAWholeOrNotAtAll) {
+  constexpr int kMany = 1000000;
+  ASSERT_TRUE(os::WriteFile(file,
+                            "410001+00000027 42....+0000TREE\r\n"
+                            "110002+000000T1 81...0+01000000 82...0+01100000\r\n"
+                            "410003+00000001 42....+00000ST1 43....+00001550\r\n"
+                            "110004+000000T1 21...2+10000000 31...0+00020000\r\n")
+                  .ok());
+  ASSERT_TRUE(Run(voskSurveyDataImport, survey));
+  const auto written = [&](int instruction) {
+    std::string bytes;
+    failAfter = instruction;
+    const bool exported = Run(voskSurveyDataExport, survey);
+    EXPECT_TRUE(os::ReadFile(file, &bytes).ok());
+    return exported ? bytes : "";
+  };
+  const std::string whole = written(kMany);
+  const int all = kMany - failAfter;
+  EXPECT_NE(whole.find("TREE"), whole.npos);
+  for (int i = 1; i < all; i += all / 40 + 1) {
+    const std::string bytes = written(i);
+    EXPECT_TRUE(bytes.empty() || bytes == whole) << i << " of " << all << "\n" << bytes;
+  }
+  failAfter = 0;
 }
 
 // Names of tables begin with their owner there.

@@ -1,4 +1,5 @@
 #include "common/commands/survey_extensions.h"
+#include "geodb/testing/busy_database.h"
 #include "idl/survey_editor.h"
 #include "os/numbers.h"
 #include "transferdesk/tests/exchange_map.h"
@@ -153,6 +154,24 @@ TEST_F(Explorer, ExportsWhatIsSelectedAndNothingElse) {
     EXPECT_TRUE(ui::IsWindowVisible(tree->hwnd()));
     driver.Click(kCancel);
   });
+}
+
+struct BusyExplorer : geodb::testing::BusyDatabase, Explorer {};
+
+// Selected points of surveys that it missed would be left out of the file.
+TEST_F(BusyExplorer, KnowsAllSurveysOrDoesNotBegin) {
+  for (const char16_t* name : {u"1", u"2", u"3"}) {
+    survey = NewSurvey(name);
+    NewPoint(name, 400000, 5500000);
+  }
+  Open();
+  Select({Class<ISurveyClass>(u"Point")});
+  const auto command = New<IHostCommand>(CLSID_SurveyExplorerExportCommand);
+  ASSERT_EQ(command->OnCreate(editor.application().Unknown()), S_OK);
+  for (const int instruction : {10, 40, 70}) {
+    failAfter = instruction;
+    EXPECT_TRUE(FAILED(command->OnClick())) << instruction;
+  }
 }
 
 }  // namespace
