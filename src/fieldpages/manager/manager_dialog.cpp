@@ -7,6 +7,7 @@
 #include "common/errors.h"
 #include "common/free_name.h"
 #include "common/message_box.h"
+#include "common/objects/database_failure.h"
 #include "common/surveys/new_survey.h"
 #include "fieldpages/manager/locking_page.h"
 #include "fieldpages/resource_ids.h"
@@ -30,29 +31,35 @@ std::u16string NameOf(IHostDataset* object) {
 
 using Objects = std::vector<com::Ref<IHostDataset>>;
 
-Objects FoldersIn(const com::Ref<IHostDataset>& container) {
-  Objects folders;
-  com::Ref<IEnumSurveyFolder> list;
-  const auto owner = container.As<ISurveyFolderContainer>();
-  if (!owner || FAILED(owner->get_SurveyFolders(list.Out())) || !list) return folders;
-  for (com::Ref<ISurveyFolder> folder; list->Next(folder.Out()) == S_OK && folder;) folders.push_back(folder);
-  return folders;
+struct Contents {
+  Objects folders, surveys;
+};
+
+template <class Item, class List>
+HRESULT Read(HRESULT opened, const com::Ref<List>& list, Objects* items) {
+  for (com::Ref<Item> item; opened == S_OK && list && (opened = list->Next(item.Out())) == S_OK && item;)
+    items->push_back(item);
+  return common::IsOfDatabase(opened) ? opened : S_OK;
 }
 
-Objects SurveysIn(const com::Ref<IHostDataset>& container) {
-  Objects surveys;
-  com::Ref<IEnumSurvey> list;
+// What can be opened, but no part of what the database can't tell just now.
+HRESULT ReadContents(const com::Ref<IHostDataset>& container, Contents* contents) {
+  com::Ref<IEnumSurveyFolder> folders;
+  com::Ref<IEnumSurvey> surveys;
+  const auto outer = container.As<ISurveyFolderContainer>();
   const auto owner = container.As<ISurveyContainer>();
-  if (!owner || FAILED(owner->get_Surveys(list.Out())) || !list) return surveys;
-  for (com::Ref<ISurvey> survey; list->Next(survey.Out()) == S_OK && survey;) surveys.push_back(survey);
-  return surveys;
+  if (!outer || !owner) return S_OK;
+  RETURN_IF_FAILED(Read<ISurveyFolder>(outer->get_SurveyFolders(folders.Out()), folders, &contents->folders));
+  return Read<ISurvey>(owner->get_Surveys(surveys.Out()), surveys, &contents->surveys);
 }
 
+// Only what is known to be empty is.
 bool IsEmpty(const com::Ref<IHostDataset>& container) {
   int32_t surveys = 0, folders = 0;
-  if (const auto owner = container.As<ISurveyContainer>()) owner->get_SurveyCount(&surveys);
-  if (const auto owner = container.As<ISurveyFolderContainer>()) owner->get_SurveyFolderCount(&folders);
-  return surveys == 0 && folders == 0;
+  const auto owner = container.As<ISurveyContainer>();
+  const auto outer = container.As<ISurveyFolderContainer>();
+  return (!owner || SUCCEEDED(owner->get_SurveyCount(&surveys))) &&
+         (!outer || SUCCEEDED(outer->get_SurveyFolderCount(&folders))) && surveys == 0 && folders == 0;
 }
 
 com::Ref<ISurveyDataset> DatasetOf(const com::Ref<IHostDataset>& container) {
@@ -133,20 +140,22 @@ ManagedDataset* ManagerDialog::ManagedAt(ui::TreeItem container) {
   return managed == datasets_.end() ? nullptr : &*managed;
 }
 
-void ManagerDialog::Fill(ui::TreeItem container) {
+bool ManagerDialog::Fill(ui::TreeItem container) {
   const ui::WaitCursor wait;
-  const auto object = At<IHostDataset>(container);
+  Contents contents;
+  if (FAILED(ReadContents(At<IHostDataset>(container), &contents))) return false;
   const ManagedDataset* const managed = ManagedAt(container);
   const auto hidden = [&](const auto& survey) {
     return managed && !managed->surveys.empty() &&
            std::ranges::none_of(managed->surveys,
                                 [&](const auto& shown) { return com::SameObject(shown, survey); });
   };
-  for (const auto& folder : FoldersIn(object)) Insert(folder, container);
-  for (const auto& survey : SurveysIn(object)) {
+  for (const auto& folder : contents.folders) Insert(folder, container);
+  for (const auto& survey : contents.surveys) {
     if (!hidden(survey)) Insert(survey, container);
   }
   Sort(container);
+  return true;
 }
 
 // Folders first, each kind by name.
@@ -239,7 +248,7 @@ ui::LRESULT ManagerDialog::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LP
 ui::LRESULT ManagerDialog::OnTree(const ui::TreeViewNotice& notice) {
   switch (notice.header.code) {
     case ui::TVN_ITEMEXPANDING: {
-      if (notice.expand && !tree_->FirstChild(notice.item)) Fill(notice.item);
+      if (notice.expand && !tree_->FirstChild(notice.item) && !Fill(notice.item)) return 1;
       ui::TreeView::Fields fields = tree_->Get(notice.item);
       if (fields.image != kDataset) fields.image = notice.expand ? kOpenFolder : kFolder;
       tree_->Set(notice.item, fields);
@@ -330,7 +339,8 @@ void ManagerDialog::NewFolder() {
   if (FAILED(result)) return TellFailure(result, target);
   FillAgain(target);
   SelectObject(folder, target);
-  tree_->EditLabel(tree_->Selected());
+  // Unless the tree couldn't be read again: what is selected then is the folder above.
+  if (com::SameObject(At<IHostDataset>(tree_->Selected()), folder)) tree_->EditLabel(tree_->Selected());
 }
 
 void ManagerDialog::NewSurvey() {
@@ -382,14 +392,15 @@ HRESULT ManagerDialog::DeleteContents(const com::Ref<IHostDataset>& object) {
     folders.push_back(object);
   }
   for (std::size_t i = 0; i < folders.size(); ++i) {
-    const com::Ref<IHostDataset> folder = folders[i];
-    for (const auto& survey : SurveysIn(folder)) {
+    Contents contents;
+    RETURN_IF_FAILED(ReadContents(folders[i], &contents));
+    for (const auto& survey : contents.surveys) {
       const auto lock = survey.As<ISurveyLock>();
       if (!lock || FAILED(lock->RefreshLockState()) || LockStateOf(lock) != voskSurveyLockStateCurrentUser)
         return E_SDB_NOACCESS;
       RETURN_IF_FAILED(surveys->Add(survey));
     }
-    for (const auto& below : FoldersIn(folder)) folders.push_back(below);
+    folders.insert(folders.end(), contents.folders.begin(), contents.folders.end());
   }
   com::Ref<ISurveyDataset> dataset = DatasetOf(object);
   if (const auto survey = object.As<ISurvey>()) RETURN_IF_FAILED(survey->get_SurveyDataset(dataset.Out()));

@@ -32,7 +32,7 @@ class ManagerDialog final : public ui::Dialog {
 
   ui::TreeItem Insert(IHostDataset* object, ui::TreeItem parent);
   ManagedDataset* ManagedAt(ui::TreeItem container);
-  void Fill(ui::TreeItem container);
+  bool Fill(ui::TreeItem container);  // false: the database can't tell just now
   void FillAgain(ui::TreeItem container);
   void Open(ui::TreeItem container, const std::vector<com::Ref<IHostDataset>>& folders);
   void Sort(ui::TreeItem container);

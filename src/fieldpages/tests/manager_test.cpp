@@ -3,6 +3,7 @@
 #include "fieldpages/resource_ids.h"
 #include "fieldpages/state_pictures.h"
 #include "fieldpages/testing/survey_database.h"
+#include "geodb/testing/busy_database.h"
 #include "ui/controls/tree_view.h"
 
 namespace {
@@ -230,6 +231,53 @@ TEST_F(SharedManager, FoldersAreDeletedWholeOrNotAtAll) {
     driver.Key(ui::VK_DELETE);
     EXPECT_TRUE(Shown().ends_with(u"Demo"));
   });
+}
+
+struct BusyManager : geodb::testing::BusyDatabase, Manager {
+  // The database's instructions; one of them fails.
+  static int Count(const std::function<void()>& work, int failing) {
+    if (failing <= 0) failing = 1 << 30;
+    failAfter = failing;
+    work();
+    return failing - std::exchange(failAfter, 0);
+  }
+};
+
+TEST_F(BusyManager, WhatCantBeReadNowIsntGone) {
+  Ref<ISurveyFolder> north;
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"North").get(), north.Out()), S_OK);
+  ASSERT_EQ(NewSurvey(dataset, u"Bridge")->putref_ParentFolder(north), S_OK);
+  Open([&] {
+    busy = true;
+    Tree()->Select(Find(u"North"));
+    Tree()->Expand(Find(u"North"));
+    driver.Next([&] {
+      EXPECT_TRUE(driver.Text().starts_with(u"Project folder is not empty!"));
+      driver.Click(ui::IDNO);
+    });
+    driver.Key(ui::VK_DELETE);
+    busy = false;
+    Tree()->Expand(Find(u"North"));
+    EXPECT_EQ(Shown(), u"Demo(North(Bridge))");
+  });
+}
+
+// The folder above is selected when the tree can't be read again: the name isn't typed into that.
+TEST_F(BusyManager, NamesOfNewFoldersAreTheirs) {
+  int all = 0;
+  for (int before = 0; before <= 80; before += 20) {  // the last instructions are those of the tree
+    Ref<ISurveyFolder> north;
+    ASSERT_EQ(dataset->CreateSurveyFolder(String(u"North").get(), north.Out()), S_OK);
+    Open([&] {
+      Tree()->Select(Find(u"North"));
+      const int needed = Count([&] { driver.Click(IDC_NEW_FOLDER); }, all - before);
+      if (!all) all = needed;
+      driver.Type(u"East");
+      driver.Key(ui::VK_RETURN);
+    });
+    EXPECT_EQ(NameOf(north), u"North");
+    EXPECT_EQ(north->Delete(), S_OK);
+  }
 }
 
 }  // namespace
