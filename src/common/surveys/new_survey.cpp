@@ -1,10 +1,12 @@
 #include "common/surveys/new_survey.h"
 
+#include "com/errors.h"
 #include "com/events.h"
 #include "com/module.h"
 #include "common/editing/edit_bracket.h"
 #include "common/free_name.h"
 #include "common/message_box.h"
+#include "common/objects/database_failure.h"
 #include "common/sql.h"
 #include "common/surveys/extension_pages.h"
 #include "idl/fieldpages.h"
@@ -52,6 +54,8 @@ class NewSurvey {
 
  private:
   bool Finish();
+  void Withdraw();
+  bool IsShared() const;
   HRESULT Create();
   HRESULT Fill(ISurvey* survey);
 
@@ -115,11 +119,22 @@ bool NewSurvey::Finish() {
   HRESULT result = BeginWorkspaceEdit(edit, &bracket);
   if (SUCCEEDED(result)) result = EndWorkspaceEdit(edit, bracket, com::Guard([&] { return Create(); }));
   if (SUCCEEDED(result)) return true;
-  survey_.Reset();
+  Withdraw();
   const IID& iid = folder_ ? ISurveyFolder::iid : ISurveyDataset::iid;
   IUnknown* object = folder_ ? static_cast<IUnknown*>(folder_) : dataset_;
   sheet_->ErrorMessage(com::String(PageErrorText(result, texts_.unexpected, iid, object, true)).get());
   return false;
+}
+
+// The rows of surveys in a shared workspace are written at once: this one would keep its name from the next
+// attempt.
+void NewSurvey::Withdraw() {
+  const com::ExpectedFailure keepTheReason;
+  const com::Ref<ISurvey> survey = std::exchange(survey_, {});
+  const auto lock = survey.As<ISurveyLock>();
+  if (!IsShared() || !lock) return;
+  lock->Lock();
+  survey->Delete();
 }
 
 HRESULT NewSurvey::Create() {
@@ -134,16 +149,23 @@ HRESULT NewSurvey::Create() {
   return Fill(survey_);
 }
 
-HRESULT NewSurvey::Fill(ISurvey* survey) {
+bool NewSurvey::IsShared() const {
   HostWorkspaceType type = hostLocalWorkspace;
   workspace_->get_Type(&type);
+  return type == hostServerWorkspace;
+}
+
+// Without its lock a survey takes no values.
+HRESULT NewSurvey::Fill(ISurvey* survey) {
   const auto lock = com::Query<ISurveyLock>(survey);
-  if (type == hostServerWorkspace && lock) lock->Lock();
+  if (IsShared() && lock) RETURN_IF_FAILED(lock->Lock());
   int32_t count = 0;
   definition_->get_ValueCount(&count);
   for (int32_t i = 0; i < count; ++i) {
     com::Variant value;
-    if (SUCCEEDED(definition_->get_Value(i, value.Out()))) survey->put_Value(i, value);
+    if (FAILED(definition_->get_Value(i, value.Out()))) continue;
+    const HRESULT result = survey->put_Value(i, value);
+    if (IsOfDatabase(result)) return result;
   }
   CopyExtensions(extensions_, survey);
   return survey->Store();

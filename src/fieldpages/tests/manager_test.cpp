@@ -4,6 +4,7 @@
 #include "fieldpages/state_pictures.h"
 #include "fieldpages/testing/survey_database.h"
 #include "geodb/testing/busy_database.h"
+#include "os/numbers.h"
 #include "ui/controls/tree_view.h"
 
 namespace {
@@ -277,6 +278,39 @@ TEST_F(BusyManager, NamesOfNewFoldersAreTheirs) {
     });
     EXPECT_EQ(NameOf(north), u"North");
     EXPECT_EQ(north->Delete(), S_OK);
+  }
+}
+
+struct BusySharedManager : geodb::testing::BusyDatabase, SharedManager {};
+
+TEST_F(BusySharedManager, NewSurveysComeWithTheNextAttempt) {
+  for (int instructions = 300; instructions < 3000; instructions += 300) {
+    SCOPED_TRACE(instructions);
+    const auto surveys = dataset.As<ISurveyContainer>();
+    const std::u16string name = u"Site" + os::Digits(instructions);
+    Open([&] {
+      driver.Next([&] {
+        driver.Type(name);
+        driver.Click(kNext);
+        bool refused = false;
+        driver.Next([&] {
+          refused = !driver.Control(IDC_CLOSE);  // or the manager waits again
+          if (refused) driver.Click(ui::IDOK);
+        });
+        failAfter = instructions;
+        driver.Click(kOk);
+        failAfter = 0;
+        if (refused) driver.Click(kOk);
+      });
+      driver.Click(IDC_NEW_SURVEY);
+    });
+    Ref<ISurvey> made;
+    voskSurveyLockState state = voskSurveyLockStateUnknown;
+    ASSERT_EQ(surveys->get_SurveyByName(String(name).get(), made.Out()), S_OK);
+    ASSERT_TRUE(made);
+    made.As<ISurveyLock>()->RefreshLockState();
+    EXPECT_EQ(made.As<ISurveyLock>()->get_LockState(&state), S_OK);
+    EXPECT_EQ(state, voskSurveyLockStateCurrentUser);
   }
 }
 
