@@ -163,6 +163,7 @@ bool ReferenceRow::Store() {
       });
   if (!stored) return false;
   stored_ = point_;
+  coordinate_ = KnownCoordinateOf(session_, point_);  // the computation's own one has gone
   changed_ = false;
   return true;
 }

@@ -547,6 +547,21 @@ TEST_F(Network, AfterAnUndoTheNextReferenceIsANewOne) {
   }
 }
 
+using RightNetwork = StationToolTest<AdjustmentCase>;
+TEST_F(RightNetwork, AComputedPointThatBecomesAReferenceShowsItsKnownPlace) {
+  EXPECT_EQ(parts->put_PointUsage(c.As<ISurveyObject>(), voskSurveyPointUsageNew), S_OK);
+  EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  Open(parts.As<ISurveyObject>());
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  Turn('P');
+  driver.Click(Box(IDC_REFERENCES), {60, 26 + 17});
+  driver.Key(ui::VK_DOWN);
+  driver.Type(u"C");
+  for (const ui::UINT key : {ui::VK_RETURN, ui::VK_DOWN}) driver.Key(key);
+  EXPECT_NE(Rows(IDC_REFERENCES, 5).find("P1.C|3D|1300.000 m|1700.000 m|545.000 m"), std::string::npos)
+      << Rows(IDC_REFERENCES, 5);
+}
+
 TEST_F(Network, AReferenceIsNamedAsItsListShowsIt) {
   EXPECT_EQ(parts->put_PointUsage(c.As<ISurveyObject>(), voskSurveyPointUsageNew), S_OK);
   Open(parts.As<ISurveyObject>());
