@@ -71,7 +71,9 @@ class OneCorrection {
     if (!workspace_) return {};
     const StepLog log(workspace_);
     if (log.IsInStep() || log.Steps() != steps_ + 1) return {};  // something else was done, too
-    const std::set<std::string> columns = StepCheck(log).ChangedColumns();
+    std::set<std::string> columns = StepCheck(log).ChangedColumns();
+    // "M0" and its shares "Qxx" to "Qzz" are one accuracy: who corrects the place's keeps the height's.
+    if (columns.contains("M0")) std::erase_if(columns, [](const auto& one) { return one.starts_with("Q"); });
     std::string text;
     for (const std::string& column : columns) text += " " + column;
     return columns.size() < 2 ? "" : "One value was corrected, and others have changed with it:" + text;

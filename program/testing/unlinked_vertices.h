@@ -94,7 +94,7 @@ inline std::string VerticesNearPointsAreLinkedOrListed(Person& person) {
   }
   const std::vector<LinkableVertex> vertices = SelectedVertices(person, tolerance);
   const auto isAt = [](const LinkableVertex& vertex, common::Vec place) {
-    constexpr double kRounding = 1e-6;  // of the coordinates, which may be degrees
+    constexpr double kRounding = 1e-8;  // of the coordinates: 0.1 m in degrees
     return common::Distance({vertex.its.x, vertex.its.y}, place) < kRounding * (1 + std::abs(place.x));
   };
   for (const LinkableVertex& vertex : vertices) {
