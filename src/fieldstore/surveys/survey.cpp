@@ -135,6 +135,7 @@ HRESULT Survey::CreateNew(SurveyDataset* dataset, IHostSpatialReference* spatial
   extent_ = std::move(ownExtent);
   name_ = name;
   id_ = id;
+  extensionsLoaded_ = true;  // there is nothing to load
   return S_OK;
 }
 

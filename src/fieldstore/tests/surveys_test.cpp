@@ -2,6 +2,8 @@
 #include "com/answer.h"
 #include "com/persist.h"
 #include "fieldstore/testing/survey_workspace.h"
+#include "geodb/testing/busy_database.h"
+#include "os/numbers.h"
 
 using namespace fieldstore;
 
@@ -408,6 +410,34 @@ TEST(SurveyExtensions, KeepTheirSettings) {
   EXPECT_EQ(SettingsOf<1>(survey)->value, 0);
   EXPECT_EQ(survey->Store(), E_SDB_CALLNOTALLOWED);
   EXPECT_FALSE(LastError().empty());
+}
+
+// A moment in which the new survey couldn't be read doesn't cost what is put into it afterwards.
+TEST(SurveyExtensions, NewSurveysStoreWhatTheyAreGiven) {
+  const BusyDatabase patience;
+  com::OfferClasses(kPackage);
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  ASSERT_EQ(Register<1>(dataset), S_OK);
+  int all = 1 << 30;                                   // instructions of the database
+  for (int before = 0; before <= 120; before += 20) {  // first it is written, then read
+    SCOPED_TRACE(before);
+    Ref<ISurvey> survey;
+    int32_t id = 0;
+    BusyDatabase::failAfter = all - before;
+    const HRESULT result =
+        dataset->CreateSurvey(String(u"Site" + os::Digits(before)).get(), nullptr, nullptr, survey.Out());
+    const int left = std::exchange(BusyDatabase::failAfter, 0);
+    if (before == 0) all -= left;
+    if (FAILED(result)) continue;
+    SettingsOf<1>(survey)->value = 7;
+    EXPECT_EQ(survey->Store(), S_OK);
+    EXPECT_EQ(survey->get_ID(&id), S_OK);
+    survey.Reset();
+    dataset.As<ISurveyLookup>()->ForgetSurvey(id);  // as another process opens it
+    ASSERT_EQ(dataset.As<ISurveyContainer>()->get_SurveyByID(id, survey.Out()), S_OK);
+    EXPECT_EQ(SettingsOf<1>(survey)->value, 7);
+  }
 }
 
 TEST(SurveyCreation, TellsWhatIsInTheWay) {
