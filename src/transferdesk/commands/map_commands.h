@@ -5,6 +5,7 @@
 #include "common/commands/command.h"
 #include "common/commands/survey_extensions.h"
 #include "common/layers/survey_layers.h"
+#include "common/objects/database_failure.h"
 #include "idl/fieldstore.h"
 #include "idl/host_application.h"
 #include "idl/layerhost.h"
@@ -48,22 +49,28 @@ class MapCommand : public common::Command<Self, More...> {
     surveys->get_SurveyDataset(dataset->Out());
     return *dataset ? S_OK : E_UNEXPECTED;
   }
-  // The one that is edited comes first, since wizards propose the first.
-  com::Ref<SurveySet> SurveysOf(ISurveyDataset* dataset, bool (*canUse)(ISurvey*)) const {
-    const auto surveys = com::Make<SurveySet>();
+  // Those for which `canUse` answers S_OK. The one that is edited comes first, since wizards propose the
+  // first: while it can't be read, nothing is proposed.
+  HRESULT ListSurveys(ISurveyDataset* dataset, HRESULT (*canUse)(ISurvey*),
+                      com::Ref<SurveySet>* surveys) const {
     com::Ref<ISurveyEditor> editor;
     com::Ref<ISurvey> edited;
     com::Ref<IEnumSurvey> all;
+    *surveys = com::Make<SurveySet>();
     if (SUCCEEDED(common::FindSurveyExtension(application_, CLSID_SurveyEditor, &editor)) && editor)
       editor->get_TargetSurvey(edited.Out());
     for (const bool first : {true, false}) {
-      dataset->SearchSurveys(nullptr, all.Out());
-      for (com::Ref<ISurvey> survey; all && all->Next(survey.Out()) == S_OK && survey;) {
-        if (canUse(survey) && (!first || common::IsSameSurvey(survey, edited))) surveys->Add(survey);
+      RETURN_IF_FAILED(dataset->SearchSurveys(nullptr, all.Out()));
+      for (;;) {
+        com::Ref<ISurvey> survey;
+        RETURN_IF_FAILED(all->Next(survey.Out()));
+        if (!survey) break;
+        const HRESULT use = canUse(survey);
+        if (common::MayBeReadLater(use)) return use;
+        if (use == S_OK && (!first || common::IsSameSurvey(survey, edited))) (*surveys)->Add(survey);
       }
     }
-    surveys->Reset();
-    return surveys;
+    return (*surveys)->Reset();
   }
 
  private:

@@ -48,10 +48,13 @@ HRESULT MapExportCommand::Show() {
   com::Ref<ISurvey> first;
   if (!definition_) RETURN_IF_FAILED(NewDefinition(voskSurveyDataExport, &definition_));
   if (const HRESULT found = SelectedDataset(&dataset); found != S_OK) return FAILED(found) ? found : S_OK;
-  const com::Ref<SurveySet> surveys = SurveysOf(dataset, [](ISurvey* survey) {
+  const auto isThere = [](ISurvey* survey) -> HRESULT {
     VARIANT_BOOL deleted = VARIANT_TRUE;
-    return SUCCEEDED(survey->IsDeleted(&deleted)) && !deleted;
-  });
+    RETURN_IF_FAILED(survey->IsDeleted(&deleted));
+    return deleted ? S_FALSE : S_OK;
+  };
+  com::Ref<SurveySet> surveys;
+  RETURN_IF_FAILED(ListSurveys(dataset, isThere, &surveys));
   if (surveys->Next(first.Out()) != S_OK) return E_UNEXPECTED;
   definition_->putref_SurveyCollection(surveys);
   definition_->putref_Survey(first);

@@ -22,10 +22,11 @@ constexpr common::CommandTexts kMapImportTexts = {.name = u"Benchwise_CorvaneImp
                                                   .helpContext = 4003,
                                                   .bitmap = IDB_IMPORT};
 
-bool IsFree(ISurvey* survey) {
+HRESULT IsFree(ISurvey* survey) {
   VARIANT_BOOL locked = VARIANT_TRUE, deleted = VARIANT_TRUE;
-  return SUCCEEDED(survey->IsLocked(&locked)) && !locked && SUCCEEDED(survey->IsDeleted(&deleted)) &&
-         !deleted;
+  RETURN_IF_FAILED(survey->IsLocked(&locked));
+  RETURN_IF_FAILED(survey->IsDeleted(&deleted));
+  return locked || deleted ? S_FALSE : S_OK;
 }
 
 }  // namespace
@@ -68,7 +69,7 @@ HRESULT MapImportCommand::MayImport(VARIANT_BOOL* may) const {
   dataset->SearchSurveys(nullptr, surveys.Out());
   if (!surveys) return E_UNEXPECTED;
   for (com::Ref<ISurvey> survey; !*may && surveys->Next(survey.Out()) == S_OK && survey;) {
-    if (IsFree(survey)) *may = VARIANT_TRUE;
+    if (IsFree(survey) == S_OK) *may = VARIANT_TRUE;
   }
   return S_OK;
 }
@@ -89,7 +90,8 @@ HRESULT MapImportCommand::Show() {
   common::StartEditingWorkspace(workspace, &editable, os::ModuleResources(), IDS_IMPORT_OPERATION, true);
   if (!editable) return E_FAIL;
 
-  const com::Ref<SurveySet> surveys = SurveysOf(dataset, IsFree);
+  com::Ref<SurveySet> surveys;
+  RETURN_IF_FAILED(ListSurveys(dataset, IsFree, &surveys));
   surveys->Next(first.Out());
   if (!first) {
     RunMessages(IDS_IMPORT_CAPTION).Say(os::Text(IDS_NO_SURVEYS));

@@ -1,10 +1,13 @@
 #include "transferdesk/tests/exchange_map.h"
 
+#include "common/commands/survey_extensions.h"
 #include "common/layers/survey_layers.h"
 #include "fieldpages/testing/survey_database.h"
 #include "fieldstore/internal.h"
 #include "geodb/core/sqlite.h"
+#include "geodb/testing/busy_database.h"
 #include "idl/host_display.h"
+#include "idl/survey_editor.h"
 #include "map/display/cancel_tracker.h"
 #include "transferdesk/runs/import_run.h"
 #include "ui/controls/tree_view.h"
@@ -139,6 +142,24 @@ TEST_F(Import, WhatHasComeInIsShown) {
     Finish(u"The data have been imported successfully.");
   });
   EXPECT_EQ(shown(), 3u);
+}
+
+struct BusyImport : geodb::testing::BusyDatabase, Import {};
+
+// Whoever clicks "Next" would import into another project.
+TEST_F(BusyImport, ProposesTheEditedProjectOrDoesNotBegin) {
+  Ref<ISurveyEditor> surveys;
+  const auto edited = NewSurvey(u"Tunnel");
+  Edit();
+  const auto application = editor.application().Unknown();
+  ASSERT_EQ(common::FindSurveyExtension(application, CLSID_SurveyEditor, &surveys), S_OK);
+  ASSERT_EQ(surveys->putref_TargetSurvey(edited), S_OK);
+  const auto command = New<IHostCommand>(CLSID_CorvaneImportCommand);
+  ASSERT_EQ(command->OnCreate(application), S_OK);
+  for (const int instruction : {10, 60, 120}) {
+    failAfter = instruction;
+    EXPECT_TRUE(FAILED(command->OnClick())) << instruction;
+  }
 }
 
 // Degrees that are read as gons look like any others.
