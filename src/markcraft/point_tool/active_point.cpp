@@ -1,6 +1,7 @@
 #include "markcraft/point_tool/active_point.h"
 
 #include "com/module.h"
+#include "common/objects/database_failure.h"
 #include "common/objects/survey_objects.h"
 #include "common/points/point_names.h"
 #include "common/values/spatial_units.h"
@@ -21,25 +22,27 @@ HRESULT ActivePoint::Read(ISurveyEditor* editor) {
   point_ = point;
   object->get_LatestModified(&timeTag_);
 
+  const auto hasRead = [this](HRESULT result) {
+    if (common::MayBeReadLater(result)) unread_ = result;
+    return SUCCEEDED(result);
+  };
   com::Ref<IEnumSurveyObject> coordinates;
   com::Ref<ISurveyObject> first, second;
-  relations->get_ModRelObjects(voskSurveySOCoordinate, -1, coordinates.Out());
-  if (coordinates && SUCCEEDED(coordinates->Reset())) {
-    coordinates->Next(first.Out());
-    if (first) coordinates->Next(second.Out());
-  }
+  hasRead(relations->get_ModRelObjects(voskSurveySOCoordinate, -1, coordinates.Out()));
+  if (coordinates && hasRead(coordinates->Reset()) && hasRead(coordinates->Next(first.Out())) && first)
+    hasRead(coordinates->Next(second.Out()));
   hasCoordinate_ = first != nullptr;
   voskSurveyKVCoordinateType kind{};
   const auto only = first.As<IKVCoordinate>();
   com::Ref<ISurvey> its;
-  if (only && !second && SUCCEEDED(only->get_SubType(&kind)) && kind == voskSurveyKVCoordinateImported &&
-      SUCCEEDED(first->get_Survey(its.Out())) && com::SameObject(its, survey())) {
+  if (only && !second && hasRead(only->get_SubType(&kind)) && kind == voskSurveyKVCoordinateImported &&
+      hasRead(first->get_Survey(its.Out())) && com::SameObject(its, survey())) {
     coordinate_ = first.As<ISurveyCoordinate>();
     stored_ = first.As<ICoordinate>();
   }
 
   com::Ref<IHostSpatialReference> reference;
-  edited()->get_SpatialReference(reference.Out());
+  hasRead(edited()->get_SpatialReference(reference.Out()));
   common::CreateUnitOfMeasureReference(reference, false, &planar_);
   common::CreateUnitOfMeasureReference(reference, true, &height_);
   if (reference.As<IHostGeographicCoordinateSystem>()) planarKind_ = voskSurveyUOMGCSCoordinate;
@@ -89,7 +92,7 @@ bool ActivePoint::IsOutOfDate() const {
 
 bool ActivePoint::HasChanged() const {
   int32_t now = 0;
-  return point_ && SUCCEEDED(object()->get_LatestModified(&now)) && now != timeTag_;
+  return point_ && (FAILED(unread_) || (SUCCEEDED(object()->get_LatestModified(&now)) && now != timeTag_));
 }
 
 }  // namespace markcraft

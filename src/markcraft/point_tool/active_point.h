@@ -41,7 +41,9 @@ class ActivePoint {
   // Whether the point may have this name.
   bool IsUsableName(std::u16string_view name) const;
   bool IsOutOfDate() const;  // a current coordinate was stored later
-  bool HasChanged() const;   // was stored since it was read
+  bool HasChanged() const;   // was stored since it was read, or wasn't read as a whole
+  // Why its coordinate or its project couldn't be read. It then seems to have none.
+  HRESULT unread() const { return unread_; }
 
  private:
   com::Ref<IKVPoint> point_;
@@ -49,6 +51,7 @@ class ActivePoint {
   com::Ref<ISurveyCoordinate> coordinate_;
   com::Ref<ICoordinate> stored_;
   bool hasCoordinate_ = false;
+  HRESULT unread_ = S_OK;
   int32_t timeTag_ = 0;
   com::Ref<IUnitbase> planar_, height_;
   int32_t planarKind_ = voskSurveyUOMPCSCoordinate;

@@ -258,6 +258,7 @@ bool GeneralPage::CommitAs(int textId) {
   if (!leaving_) custom_->Commit();
   if (!typing()) return true;
   SetTyping(false);
+  if (FAILED(session_->point.unread()) && !ReadRest()) return true;
   com::String name;
   const PointForm form = ReadForm(&name);
   if (isRound_ && Overwrites(form)) {
@@ -288,6 +289,16 @@ bool GeneralPage::CommitAs(int textId) {
   }
   if (nameTyped_ && !form.nameTyped && !form.isNew) FillName();  // it got blanks around it, or is back
   session_->owner->StateChanged(form.State(session_->point.IsOutOfDate()));
+  return true;
+}
+
+// It may turn out that the position isn't made here.
+bool GeneralPage::ReadRest() {
+  if (FAILED(session_->point.Read(session_->editor))) return false;
+  if (session_->point.IsEditable()) return true;
+  for (common::UnitBox& box : boxes_) box.Forget();
+  FillBoxes();
+  ApplyReadOnly();
   return true;
 }
 
@@ -361,6 +372,7 @@ bool GeneralPage::Store(const PointForm& form, const com::String& name, int text
   const bool creates = form.Next() == Step::kCreate;
   if (creates && FAILED(common::NewCoordinateIn(session_->point.survey(), &coordinate))) return false;
   const bool stored = session_->Store(coordinate, creates, textId, [&]() -> HRESULT {
+    if (creates) RETURN_IF_FAILED(session_->point.unread());  // it would be a second one
     if (form.TakesName()) RETURN_IF_FAILED(point->put_Name(name.get()));
     const auto target = creates ? coordinate.As<ISurveyCoordinate>() : edited;
     // A point that was measured before its place was known has nothing to copy.

@@ -45,6 +45,7 @@ class GeneralPage final : public PointPage {
 
   void FillName();
   void FillBoxes();  // but for texts that are no numbers
+  bool ReadRest();   // of the point; false: there is none any more
   PointForm ReadForm(com::String* name);
   HRESULT PutTyped(ISurveyCoordinate* target, const Position& position);
   bool Store(const PointForm& form, const com::String& name, int textId);

@@ -6,6 +6,7 @@
 #include "fieldpages/testing/survey_database.h"
 #include "fieldstore/internal.h"
 #include "fieldstore/testing/other_process.h"
+#include "geodb/testing/busy_database.h"
 #include "idl/fieldstore_private.h"
 #include "idl/gridworks.h"
 #include "idl/markcraft.h"
@@ -1092,6 +1093,35 @@ TEST_F(PointToolTest, CoordinatesGoFromProjectToProject) {
   driver.Key(ui::VK_RETURN);
   driver.Idle();
   EXPECT_NEAR(Number(Active(), &IKVPoint::get_Easting), 1850000.5, 1e-6) << "and back, with the same keys";
+}
+
+struct PointToolWhileBusy : geodb::testing::BusyDatabase, PointToolTest {};
+
+// Opened while its coordinate couldn't be read, it had got a second one and lay in the middle between both.
+TEST_F(PointToolWhileBusy, APointKeepsItsOnlyCoordinate) {
+  int32_t id = -1;
+  NewPoint(u"7", 500, 600).As<ISurveyObject>()->get_ID(&id);
+  bool failed = true;
+  for (int instruction = 40; failed; instruction += 70) {
+    const auto shown = New<ISingleObjectResultSetDef>(CLSID_SingleObjectResultSetDef);
+    editor->ClearResultSets();
+    ASSERT_EQ(application->editor().StopEditing(VARIANT_TRUE), S_OK);
+    StartEditing();
+    {
+      Ref<ISurveyObject> point;
+      ASSERT_EQ(Class<ISurveyClass>(u"Point")->GetSurveyObject(id, point.Out()), S_OK);
+      ASSERT_EQ(shown->SetObject(String(u"XY-Point").get(), point), S_OK);
+    }
+    failAfter = instruction;
+    ASSERT_EQ(editor->NewResultSet(nullptr, shown, voskSurveyRSViewDetail, nullptr), S_OK);
+    explorer->Open();
+    driver.Idle();
+    failed = std::exchange(failAfter, 0) == 0;
+    Type(IDC_EASTING, u"501");
+    Tab();
+    EXPECT_EQ(Count(u"Coordinate"), 1) << instruction;
+    if (Steps() != u"|") Undo();
+  }
 }
 
 bool MoveNorthElsewhere() {
