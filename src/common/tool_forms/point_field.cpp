@@ -84,7 +84,13 @@ com::Ref<ISurveyObject> NamedIn(ISurveyObjectIdent* field, ISurveyClass* points,
 std::optional<com::Ref<ISurveyObject>> PointIn(ISurveyObjectIdent* field, ISurveyClass* points,
                                                ISurveyObject* former) {
   com::Ref<ISurveyPoint> made;
+  com::String text;
   VARIANT_BOOL locked = VARIANT_FALSE, deleted = VARIANT_FALSE;
+  // Whatever was typed is lost if the class couldn't be read when the field was prepared.
+  if (field && FAILED(field->get_FieldText(1, text.Out()))) {
+    com::SetErrorInfo(nullptr);
+    return std::nullopt;
+  }
   if (const com::Ref<ISurveyObject> named = NamedIn(field, points, true)) return named;
   const std::u16string name = NameIn(field);
   if (name.empty()) return former;

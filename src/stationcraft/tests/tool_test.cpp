@@ -1000,6 +1000,25 @@ TEST_F(BusyTacheometry, WhoseSetupCantBeReadKeepsIt) {
   EXPECT_EQ(SetupsOf(Active().As<ITacmoComputation>()).size(), 1u);
 }
 
+TEST_F(BusyTacheometry, ATargetThatCouldntBeTypedIsNotTheProposedOne) {
+  Open(Stored());
+  Turn('M');
+  driver.Click(Box(IDC_SIGHTS), {40, 26 + 17});
+  driver.Key(ui::VK_DOWN);
+  ASSERT_EQ(Rows(IDC_SIGHTS, 1), "P1.K\nP1.P\nP1.SP1\n");
+  busy = true;
+  driver.Key(ui::VK_F2);
+  busy = false;
+  driver.Type(u"R");
+  driver.Answer(ui::IDOK);
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  driver.Key(ui::VK_ESCAPE);
+  driver.Type(u"R");
+  Tab();
+  EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K\nP1.P\nP1.R\n");
+}
+
 struct BusyTraverse : geodb::testing::BusyDatabase, StationToolTest<TraverseCase> {};
 
 TEST_F(BusyTraverse, KeepsItsStationsWhenAnotherOneIsAdded) {
