@@ -243,16 +243,20 @@ bool SurveyEditor::MayLeaveForm() {
     ui::SetFocus(window->hwnd());
     ui::FocusControl(ui::IsWindow(field) ? field : form);
   }
-  voskSurveyObjectEditingState state{};
-  if (const auto typed = com::Query<IActiveObjectEditingState>(tools_.active());
-      typed && window->HoldsTyped())
-    typed->UpdateEditing(&state);  // the row of a list has waited for the next one
-  if (!window->HoldsTyped() ||
-      ui::MessageBox(0, os::Text(IDS_INCOMPLETE), os::Text(IDS_EXPLORER),
-                     ui::MB_YESNO | ui::MB_DEFBUTTON2 | ui::MB_ICONWARNING) == ui::IDYES)
-    return true;
-  window->BackToForm();
-  return false;
+  const auto store = [this] {
+    voskSurveyObjectEditingState state{};
+    if (const auto typed = com::Query<IActiveObjectEditingState>(tools_.active()))
+      typed->UpdateEditing(&state);
+  };
+  if (window->HoldsTyped()) store();  // the row of a list has waited for the next one
+  if (!window->HoldsTyped()) return true;
+  if (ui::MessageBox(0, os::Text(IDS_INCOMPLETE), os::Text(IDS_EXPLORER),
+                     ui::MB_YESNO | ui::MB_DEFBUTTON2 | ui::MB_ICONWARNING) != ui::IDYES) {
+    window->BackToForm();
+    return false;
+  }
+  if (ui::GiveUpRefused(window->detail().form())) store();  // what was typed beside it
+  return true;
 }
 
 void SurveyEditor::OpenSet(int index) {

@@ -155,11 +155,13 @@ int MapEditor::AskAboutEdits(bool ending) {
   ui::SetFocus(mapWindow());
   ui::FocusControl(ui::IsWindow(field) ? field : around);
   editor.StoreTyped();
-  if (ending && ui::HoldsTyped(middle().hwnd()) &&
-      ui::MessageBox(hwnd(), kIncomplete, kProduct, ui::MB_YESNO | ui::MB_DEFBUTTON2 | ui::MB_ICONWARNING) !=
-          ui::IDYES) {
-    ui::FocusTyped(middle().hwnd());
-    return ui::IDCANCEL;
+  if (ending && ui::HoldsTyped(middle().hwnd())) {
+    if (ui::MessageBox(hwnd(), kIncomplete, kProduct,
+                       ui::MB_YESNO | ui::MB_DEFBUTTON2 | ui::MB_ICONWARNING) != ui::IDYES) {
+      ui::FocusTyped(middle().hwnd());
+      return ui::IDCANCEL;
+    }
+    if (ui::GiveUpRefused(middle().hwnd())) editor.StoreTyped();  // what was typed beside it
   }
   editor.HasEdits(&edits);
   return edits ? AskYesNoCancel(hwnd(), u"Do you want to save your edits?") : ui::IDNO;

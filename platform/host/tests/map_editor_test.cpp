@@ -718,6 +718,34 @@ TEST_F(MapEditorTest, WhatAFormCantStoreKeepsTheSessionOpen) {
   });
 }
 
+TEST_F(MapEditorTest, WhoGoesOnWithoutARefusedCellKeepsWhatHeTypedBesideIt) {
+  struct List final : ui::Window {
+    ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override {
+      if (message == ui::EM_CANUNDO) return refuses;
+      return message == ui::EM_UNDO ? std::exchange(refuses, false) : Next(message, wParam, lParam);
+    }
+    bool refuses = true;
+  } list;
+  Use([&] {
+    list.Create({.style = ui::WS_CHILD | ui::WS_VISIBLE, .parent = editor.hwnd()});
+    const auto pane = static_cast<int32_t>(list.hwnd());
+    ASSERT_EQ(editor.AddPane(u"Form", pane, hostPaneRight, nullptr), S_OK);
+    ASSERT_EQ(editor.ShowPane(pane, true), S_OK);
+    const auto form = com::Make<Linker>();
+    const com::Ref<IUnknown> session(editor.application().editor().Unknown());
+    uint32_t cookie = 0;
+    Choose(u"D", u"Start Editing");
+    ASSERT_EQ(com::Advise(session, form, IHostEditorEvents::iid, &cookie), S_OK);
+    bool stored = false;
+    form->waiting = [&] { form->waiting = [&] { stored = !list.refuses; }; };
+    Choose(u"D", u"Stop Editing", ui::IDYES);
+    EXPECT_TRUE(stored);
+    EXPECT_EQ(com::Unadvise(session, IHostEditorEvents::iid, &cookie), S_OK);
+    EXPECT_EQ(editor.RemovePane(pane), S_OK);
+    list.Destroy();
+  });
+}
+
 // Not before a corner: the menu names that.
 TEST_F(MapEditorTest, WhatWaitsInAFormGoesRightBeforeTheStoredStep) {
   struct Form final : ui::Window {

@@ -98,6 +98,9 @@ UI_EXPORT bool HoldsTyped(HWND window);
 UI_EXPORT HWND FindTyped(HWND window);   // the innermost one that waits; 0: none
 UI_EXPORT bool UndoTyped(HWND from);     // by it or one around it: a field in a list leaves that to the list
 UI_EXPORT void FocusTyped(HWND window);  // leads there; on a page that waits as a whole, its field stays
+// Lists in the window let go of what they have refused, which keeps the forms around them from storing the
+// rest. Forms and pages keep theirs. False: there was nothing.
+UI_EXPORT bool GiveUpRefused(HWND window);
 
 // For long work: takes a waiting Escape out, or a click on the active dialog's cancel button, so that it
 // reaches no window; false when there is none.

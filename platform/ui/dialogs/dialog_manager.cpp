@@ -175,13 +175,17 @@ void FocusControl(HWND control) {
     SendMessage(control, EM_SETSEL, 0, -1);
 }
 
+// Of a field's text nobody knows whether it was stored.
+static bool Waits(HWND window) {
+  return !(DialogCode(window) & DLGC_HASSETSEL) && SendMessage(window, EM_CANUNDO);
+}
+
 HWND FindTyped(HWND window) {
   for (const HWND child : ChildWindows(window)) {
     if (!(GetStyle(child) & WS_VISIBLE)) continue;
     if (const HWND found = FindTyped(child)) return found;
   }
-  const bool isField = DialogCode(window) & DLGC_HASSETSEL;
-  return !isField && SendMessage(window, EM_CANUNDO) ? window : 0;
+  return Waits(window) ? window : 0;
 }
 
 bool HoldsTyped(HWND window) { return FindTyped(window) != 0; }
@@ -200,6 +204,14 @@ void FocusTyped(HWND window) {
   if (IsChild(waiting, focus)) return FocusControl(focus);
   const bool isPage = GetExStyle(waiting) & WS_EX_CONTROLPARENT;
   FocusControl(isPage ? GetNextDlgTabItem(waiting, 0) : waiting);
+}
+
+bool GiveUpRefused(HWND window) {
+  bool any = false;
+  for (const HWND child : ChildWindows(window))
+    any = ((GetStyle(child) & WS_VISIBLE) && GiveUpRefused(child)) || any;
+  const bool isForm = GetExStyle(window) & WS_EX_CONTROLPARENT;
+  return (!isForm && Waits(window) && SendMessage(window, EM_UNDO)) || any;
 }
 
 bool IsDialogMessage(HWND dialog, const Msg& msg) {

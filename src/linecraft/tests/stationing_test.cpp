@@ -1,4 +1,5 @@
 // Stations along lines, typed and clicked in the running survey editor.
+#include "common/editing/show_in_explorer.h"
 #include "common/tool_forms/report_tab.h"
 #include "common/tool_forms/testing/tool_test.h"
 #include "geodb/testing/workspace.h"
@@ -268,6 +269,20 @@ TEST_F(StationingTest, WhoLeavesARefusedOffsetTypesWhereHeHasGone) {
   driver.Type(u"2");
   driver.Click(Box(IDC_STATIONS_TYPE));
   EXPECT_EQ(List(), "15.000 m||2.000 m|\n15.000 m|||\n");
+}
+
+TEST_F(StationingTest, WhoGoesOnWithoutARefusedOffsetKeepsWhatHeTypedBesideIt) {
+  Fill({u"A", u"B", u"Fixed"});
+  Tab();
+  Fill({u"10"});
+  Tab();
+  driver.Type(u"x");
+  Type(IDC_STATIONS_DISTANCE, u"15");
+  driver.Answer(ui::IDYES);
+  EXPECT_TRUE(common::MayLeaveForm(editor));
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  Reopen();
+  EXPECT_EQ(List(), "15.000 m|||\n15.000 m|||\n");
 }
 
 TEST_F(StationingTest, ALineThatWaitedGoesOnFromItsFormerEnd) {

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "common/editing/show_in_explorer.h"
 #include "common/objects/database_failure.h"
 #include "common/packages/point_prefix.h"
 #include "common/tool_forms/report_tab.h"
@@ -521,6 +522,21 @@ TEST_F(Typed, WhatIsTypedForASetupStaysWithIt) {
   Turn('S');
   EXPECT_TRUE(has("P1.K1\n"));
   EXPECT_TRUE(has("|Z\n"));
+}
+
+TEST_F(Typed, WhoGoesOnWithoutARefusedDetailKeepsTheSetupThatHeNamedBesideIt) {
+  TypeTacheometryFrom({{u"X", 1.1}});
+  driver.Click(Box(IDC_DETAILS), {200, 26 + 2 * 17});
+  driver.Type(u"1,7");
+  Type(IDC_SETUP, u"Z");
+  driver.Answer(ui::IDYES);
+  EXPECT_TRUE(common::MayLeaveForm(editor));
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  const Ref<ISurveyObject> computation = Active();
+  ASSERT_EQ(editor->ClearResultSets(), S_OK);
+  Open(computation);
+  Turn('S');
+  EXPECT_EQ(Shown(IDC_SETUP), u"Z");
 }
 
 TEST_F(Typed, ASetupPointMayGetItsCoordinateLater) {
