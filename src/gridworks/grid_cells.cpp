@@ -160,8 +160,9 @@ HRESULT UltraGrid::StopEdit(VARIANT_BOOL store, VARIANT_BOOL resumeOnError, VARI
   if (!success) return E_POINTER;
   return com::Guard([&] {
     bool accepted = false;
-    if (editing_.Stop(store != VARIANT_FALSE, resumeOnError != VARIANT_FALSE, &accepted) && hwnd())
-      ui::SetFocus(hwnd());
+    const bool ended = editing_.Stop(store != VARIANT_FALSE, resumeOnError != VARIANT_FALSE, &accepted);
+    callsBack_ = !ended && !focused_ && !ui::IsChild(ui::GetFocus(), hwnd());  // else he is on his way here
+    if (ended && hwnd()) ui::SetFocus(hwnd());
     *success = accepted ? VARIANT_TRUE : VARIANT_FALSE;
   });
 }

@@ -145,6 +145,7 @@ ui::Point UltraGrid::MenuPoint() const {
 
 void UltraGrid::OnFocus() {
   if (std::exchange(focused_, true)) return;  // it moved inside the grid
+  const bool calledBack = std::exchange(callsBack_, false);
   if (active_ == Cell{}) {
     const bool back = ui::IsKeyDown(ui::VK_SHIFT);
     const GridLayout layout = Layout();
@@ -153,6 +154,8 @@ void UltraGrid::OnFocus() {
   }
   ui::RedrawWindow(hwnd(), nullptr, ui::RDW_INVALIDATE | ui::RDW_FRAME | ui::RDW_ALLCHILDREN);
   FireEnterFocus();
+  // Who comes with Tab means to type here; who is called back had gone on to another field.
+  if (editing_.Refused() && !calledBack && ui::IsKeyDown(ui::VK_TAB)) editing_.GoBack();
 }
 
 void UltraGrid::FocusLeft(ui::HWND winner) {

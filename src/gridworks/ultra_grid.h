@@ -308,7 +308,8 @@ class UltraGrid final
   bool focused_ = false;  // the focus is in the control's window or in one inside it
   bool rowsAdded_ = false;
   bool keepsRefused_ = false;
-  bool keyTaken_ = false;  // the last one, by the client
+  bool callsBack_ = false;  // the client, who has just heard of a refused cell elsewhere
+  bool keyTaken_ = false;   // the last one, by the client
   AcceleratorTable<KeyAccelerator> keys_;
   AcceleratorTable<PointerAccelerator> pointers_;
   com::Ref<GridForwarder> forwarder_;

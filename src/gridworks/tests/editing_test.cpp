@@ -1,6 +1,7 @@
 // Cells edited as a person does it.
 #include <algorithm>
 
+#include "common/controls/grid_columns.h"
 #include "gridworks/tests/table.h"
 #include "ui/windows/clipboard.h"
 
@@ -150,6 +151,41 @@ TEST_F(Table, ARefusedTextWaitsForItsUser) {
       EXPECT_EQ(Active(), "1,2");
     }
   }
+}
+
+// Where a form stores all that it has when one of its fields is left.
+TEST_F(Table, TabLeadsBackIntoARefusedText) {
+  struct Field final : ui::Window {
+    ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override {
+      if (message == ui::WM_KILLFOCUS) common::StoreOpenCell(grid);
+      return Next(message, wParam, lParam);
+    }
+    com::Ref<IUltraGrid> grid;
+  } field;
+  field.Create({.base = u"Edit", .style = ui::WS_CHILD | ui::WS_VISIBLE, .parent = dialog_->hwnd()});
+  const auto tabTo = [&](int control) {
+    ui::SetFocus(field.hwnd());
+    field.grid = grid;
+    driver.KeyDown(ui::VK_TAB);
+    ui::FocusControl(dialog_->Item(control));
+    driver.KeyUp(ui::VK_TAB);
+    field.grid.Reset();
+  };
+  Fill(2);
+  grid->put_AutoStoreCell(VARIANT_TRUE);
+  grid.As<IRefusedCells>()->put_KeepRefusedCells(VARIANT_TRUE);
+  rows[0]->valid = false;
+  ClickCell(0, 0);
+  driver.Type(u"bad");
+  tabTo(kAfter);
+  const int beeps = driver.Beeps();
+  driver.Type(u"7");
+  EXPECT_EQ(driver.Beeps(), beeps + 1) << "he is called back, and has meant the other field";
+  rows[0]->valid = true;
+  tabTo(kGrid);
+  driver.Type(u"8");
+  Key(ui::VK_RETURN);
+  EXPECT_EQ(rows[0]->texts_[0], u"8");
 }
 
 TEST_F(Table, ARefusedTextIsMendedOrGivenUp) {
