@@ -1004,6 +1004,21 @@ TEST_F(BusyTacheometry, KeepsItsPointsWhenItCantBeReadToCompute) {
   }
 }
 
+// The step can't end then, and all that the attempt has changed is taken back.
+TEST_F(BusyTacheometry, KeepsItsPointsWhenTheyCantBeStored) {
+  Open(Stored());
+  for (int step = 1, left = 0; left == 0; step += 40) {
+    voskSurveyComputationStateFlag state{};
+    ASSERT_EQ(sketch->StartOperation(), S_OK);
+    failAfter = step;
+    Active().As<IComputation>()->Compute(nullptr, &state);
+    left = std::exchange(failAfter, 0);
+    EXPECT_EQ(FAILED(sketch->StopOperation(String(u"Compute").get())), left == 0) << step;
+    driver.Idle();
+    EXPECT_EQ(CoordinatesOf(target).size(), 1u) << step;
+  }
+}
+
 TEST_F(BusyTacheometry, WhoseSetupCantBeReadKeepsIt) {
   Open(Stored());
   busy = true;
