@@ -1,5 +1,6 @@
 #include "stationwork/measurement.h"
 
+#include "common/objects/database_failure.h"
 #include "common/packages/polar_fields.h"
 
 namespace stationwork {
@@ -9,14 +10,19 @@ using Units = IPolarMeasurementUnitDef;
 HRESULT Measurement::get_Point(voskSurveyTacmoMeasurementRoleType Role, ISurveyPoint** Point) {
   if (!Point) return E_POINTER;
   *Point = nullptr;
-  const auto point = FindPart(Unknown(), voskSurveySOSurveyPoint, Role).As<ISurveyPoint>();
-  return point ? point.CopyTo(Point) : E_FAIL;
+  return com::Guard([&] {
+    const auto point = ReadPart(Unknown(), voskSurveySOSurveyPoint, Role).As<ISurveyPoint>();
+    return point ? point.CopyTo(Point) : E_FAIL;
+  });
 }
 
 HRESULT Measurement::put_Point(voskSurveyTacmoMeasurementRoleType Role, ISurveyPoint* Point) {
   if (!Point) return E_INVALIDARG;
-  if (IsUsedByComputation(row_)) return E_Tacmo_PARTNOTREMOVABLE;
-  return common::SetRelatedObject(Unknown(), FindPart(Unknown(), voskSurveySOSurveyPoint, Role), Point, Role);
+  return com::Guard([&]() -> HRESULT {
+    if (IsUsedByComputation(row_)) return E_Tacmo_PARTNOTREMOVABLE;
+    const auto current = ReadPart(Unknown(), voskSurveySOSurveyPoint, Role);
+    return common::SetRelatedObject(Unknown(), current, Point, Role);
+  });
 }
 
 template <class Code>
@@ -105,10 +111,12 @@ HRESULT Measurement::CreateGeometry(IHostSpatialReference* GraphicsSpatialRefere
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostPolyline, &line));
   const auto shape = line.As<IHostGeometry>();
   RETURN_IF_FAILED(shape->put_SpatialReference(GraphicsSpatialReference));
-  for (const int32_t role :
+  for (const auto role :
        {voskSurveyTacmoMeasurementRoleOriginPoint, voskSurveyTacmoMeasurementRoleDestinationPoint}) {
     com::Ref<IHostGeometry> copy;
-    const auto graphics = FindPart(Unknown(), voskSurveySOSurveyPoint, role).As<IGraphicsObject>();
+    com::Ref<ISurveyPoint> point;
+    if (const HRESULT read = get_Point(role, point.Out()); common::MayBeReadLater(read)) return read;
+    const auto graphics = point.As<IGraphicsObject>();
     if (!graphics) return S_OK;
     RETURN_IF_FAILED(graphics->get_GeometryCopy(copy.Out()));
     const auto place = copy.As<IHostPoint>();

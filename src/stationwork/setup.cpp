@@ -14,8 +14,7 @@ std::vector<com::Ref<ISurveyObject>> MeasurementsOf(IUnknown* setup) {
   std::vector<com::Ref<ISurveyObject>> measurements;
   com::Ref<IEnumSurveyObject> parts;
   const auto relations = com::Query<IRelsEdit>(setup);
-  if (FAILED(relations->get_ModRelObjects(voskSurveySOSimpleMeasurement, kMeasurement, parts.Out())))
-    return {};
+  ThrowIfUnread(relations->get_ModRelObjects(voskSurveySOSimpleMeasurement, kMeasurement, parts.Out()));
   for (com::Ref<ISurveyObject> part; parts && parts->Next(part.Out()) == S_OK && part;) {
     measurements.push_back(part);
   }
@@ -26,9 +25,8 @@ bool BelongsToOthers(ISurveyObject* measurement, int32_t setup) {
   com::Ref<IEnumRelData> owners;
   int32_t id = -1, classId = -1, role = -1;
   VARIANT_BOOL active = VARIANT_FALSE;
-  if (FAILED(measurement->get_RelsData(voskSurveySOCompositeMeasurement, voskSurveyAllRoles, owners.Out()))) {
-    return false;
-  }
+  ThrowIfUnread(
+      measurement->get_RelsData(voskSurveySOCompositeMeasurement, voskSurveyAllRoles, owners.Out()));
   while (owners && owners->NextRelData(&id, &classId, &role, &active) == S_OK) {
     if (id != setup) return true;
   }
@@ -40,34 +38,42 @@ bool BelongsToOthers(ISurveyObject* measurement, int32_t setup) {
 HRESULT Setup::get_SetupPoint(ISurveyPoint** SetupPoint) {
   if (!SetupPoint) return E_POINTER;
   *SetupPoint = nullptr;
-  const auto point = FindPart(Unknown(), voskSurveySOSurveyPoint, kPoint).As<ISurveyPoint>();
-  return point ? point.CopyTo(SetupPoint) : E_FAIL;
+  return com::Guard([&] {
+    const auto point = ReadPart(Unknown(), voskSurveySOSurveyPoint, kPoint).As<ISurveyPoint>();
+    return point ? point.CopyTo(SetupPoint) : E_FAIL;
+  });
 }
 
 HRESULT Setup::put_SetupPoint(ISurveyPoint* SetupPoint) {
   if (!SetupPoint) return E_INVALIDARG;
-  const auto current = FindPart(Unknown(), voskSurveySOSurveyPoint, kPoint);
-  if (common::IsSameSurveyObject(current, SetupPoint)) return S_OK;
-  if (IsUsedByComputation(row_)) return E_Tacmo_PARTNOTREMOVABLE;
-  return common::SetRelatedObject(Unknown(), current, SetupPoint, kPoint);
+  return com::Guard([&]() -> HRESULT {
+    const auto current = ReadPart(Unknown(), voskSurveySOSurveyPoint, kPoint);
+    if (common::IsSameSurveyObject(current, SetupPoint)) return S_OK;
+    if (IsUsedByComputation(row_)) return E_Tacmo_PARTNOTREMOVABLE;
+    return common::SetRelatedObject(Unknown(), current, SetupPoint, kPoint);
+  });
 }
 
 HRESULT Setup::AddMeasurement(ISimpleMeasurement* Measurement) {
   const auto measurement = com::Query<ITacmoMeasurement>(Measurement);
   com::Ref<ISurveyPoint> origin, destination;
   if (!measurement) return E_INVALIDARG;
-  measurement->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, destination.Out());
-  measurement->get_Point(voskSurveyTacmoMeasurementRoleOriginPoint, origin.Out());
-  if (!destination || !origin) return E_Tacmo_PARTNOTCOMPLETE;
-  const auto point = FindPart(Unknown(), voskSurveySOSurveyPoint, kPoint);
-  if (!point || !common::IsSameSurveyObject(origin, point)) return E_Tacmo_PARTNOTADDABLE;
-  return com::Query<IRelsEdit>(Unknown())->AddRel(Measurement, kMeasurement, VARIANT_TRUE);
+  return com::Guard([&]() -> HRESULT {
+    ThrowIfUnread(measurement->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, destination.Out()));
+    ThrowIfUnread(measurement->get_Point(voskSurveyTacmoMeasurementRoleOriginPoint, origin.Out()));
+    if (!destination || !origin) return E_Tacmo_PARTNOTCOMPLETE;
+    const auto point = ReadPart(Unknown(), voskSurveySOSurveyPoint, kPoint);
+    if (!point || !common::IsSameSurveyObject(origin, point)) return E_Tacmo_PARTNOTADDABLE;
+    return com::Query<IRelsEdit>(Unknown())->AddRel(Measurement, kMeasurement, VARIANT_TRUE);
+  });
 }
 
 HRESULT Setup::RemoveMeasurement(ISimpleMeasurement* Measurement) {
   if (!Measurement) return E_INVALIDARG;
-  if (IsUsedByComputation(Measurement)) return E_Tacmo_PARTNOTREMOVABLE;
-  return common::SetRelatedObject(Unknown(), Measurement, nullptr, kMeasurement);
+  return com::Guard([&]() -> HRESULT {
+    if (IsUsedByComputation(Measurement)) return E_Tacmo_PARTNOTREMOVABLE;
+    return common::SetRelatedObject(Unknown(), Measurement, nullptr, kMeasurement);
+  });
 }
 
 HRESULT Setup::GetAllMeasurements(IEnumSurveyObject** Measurements) {
@@ -103,33 +109,43 @@ HRESULT Setup::Assign(IInstrumentSetup* InstrumentSetup) {
 
 // When the setup has moved to another point, its measurements start there.
 HRESULT Setup::Store() {
-  const auto relations = com::Query<IRelsEdit>(Unknown());
-  VARIANT_BOOL moved = VARIANT_FALSE;
-  relations->RelsModified(voskSurveySOSurveyPoint, &moved);
-  RETURN_IF_FAILED(StationObject::Store());
-  const auto point = FindPart(Unknown(), voskSurveySOSurveyPoint, kPoint);
-  if (!moved || !point) return S_OK;
+  return com::Guard([&]() -> HRESULT {
+    const auto relations = com::Query<IRelsEdit>(Unknown());
+    std::vector<com::Ref<ISurveyObject>> measurements;
+    com::Ref<ISurveyObject> point;
+    VARIANT_BOOL moved = VARIANT_FALSE;
+    relations->RelsModified(voskSurveySOSurveyPoint, &moved);
+    if (moved) point = ReadPart(Unknown(), voskSurveySOSurveyPoint, kPoint);
+    if (point) measurements = MeasurementsOf(Unknown());
+    RETURN_IF_FAILED(StationObject::Store());
+    for (const auto& measurement : measurements) {
+      const auto origin = ReadPart(measurement, voskSurveySOSurveyPoint, kOrigin);
+      const HRESULT changed = common::SetRelatedObject(measurement, origin, point, kOrigin);
+      if (changed == S_FALSE) continue;
+      RETURN_IF_FAILED(changed);
+      if (const auto graphics = measurement.As<IGraphicsObject>())
+        ThrowIfUnread(graphics->ManageGeometry(nullptr));
+      RETURN_IF_FAILED(measurement->Store());
+    }
+    return S_OK;
+  });
+}
+
+HRESULT Setup::FindOwn(std::vector<com::Ref<ISurveyObject>>* measurements) {
+  int32_t id = -1;
+  row_->get_ID(&id);
+  if (IsUsedByComputation(row_)) return E_Tacmo_OBJECTINUSE;
   for (const auto& measurement : MeasurementsOf(Unknown())) {
-    const auto origin = FindPart(measurement, voskSurveySOSurveyPoint, kOrigin);
-    const HRESULT changed = common::SetRelatedObject(measurement, origin, point, kOrigin);
-    if (changed == S_FALSE) continue;
-    RETURN_IF_FAILED(changed);
-    if (const auto graphics = measurement.As<IGraphicsObject>()) graphics->ManageGeometry(nullptr);
-    RETURN_IF_FAILED(measurement->Store());
+    if (BelongsToOthers(measurement, id)) continue;
+    if (IsUsedByComputation(measurement)) return E_Tacmo_OBJECTINUSE;
+    measurements->push_back(measurement);
   }
   return S_OK;
 }
 
 HRESULT Setup::Delete() {
-  int32_t id = -1;
-  row_->get_ID(&id);
-  if (IsUsedByComputation(row_)) return E_Tacmo_OBJECTINUSE;
   std::vector<com::Ref<ISurveyObject>> own;
-  for (const auto& measurement : MeasurementsOf(Unknown())) {
-    if (BelongsToOthers(measurement, id)) continue;
-    if (IsUsedByComputation(measurement)) return E_Tacmo_OBJECTINUSE;
-    own.push_back(measurement);
-  }
+  RETURN_IF_FAILED(com::Guard([&] { return FindOwn(&own); }));
   com::Ref<ISurvey> survey;
   com::Ref<ISurveyDataset> dataset;
   com::Ref<IHostWorkspace> workspace;

@@ -43,6 +43,7 @@ class Setup final : public StationObject<Setup, ICompositeMeasurement, ITacmoSet
   HRESULT Delete() override;
 
  private:
+  HRESULT FindOwn(std::vector<com::Ref<ISurveyObject>>* measurements);  // to be deleted with it
   HRESULT DeleteAll(const std::vector<com::Ref<ISurveyObject>>& measurements);
 };
 

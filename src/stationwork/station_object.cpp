@@ -41,9 +41,9 @@ bool IsUsedByComputation(ISurveyObject* object) {
   com::Ref<IEnumRelData> relations;
   int32_t id = -1, classId = -1, role = -1;
   VARIANT_BOOL active = VARIANT_FALSE;
-  return object &&
-         SUCCEEDED(object->get_RelsData(voskSurveySOComputation, voskSurveyAllRoles, relations.Out())) &&
-         relations && relations->NextRelData(&id, &classId, &role, &active) == S_OK;
+  if (object)
+    ThrowIfUnread(object->get_RelsData(voskSurveySOComputation, voskSurveyAllRoles, relations.Out()));
+  return relations && relations->NextRelData(&id, &classId, &role, &active) == S_OK;
 }
 
 void ThrowIfUnread(HRESULT read) {
@@ -56,12 +56,6 @@ com::Ref<ISurveyObject> ReadPart(IUnknown* owner, voskSurveyObjectType type, int
   const auto relations = com::Query<IRelsEdit>(owner);
   if (relations) ThrowIfUnread(relations->get_ModRelObjects(type, role, parts.Out()));
   if (parts) parts->Next(part.Out());
-  return part;
-}
-
-com::Ref<ISurveyObject> FindPart(IUnknown* owner, voskSurveyObjectType type, int32_t role) {
-  com::Ref<ISurveyObject> part;
-  com::Guard([&] { part = ReadPart(owner, type, role); });
   return part;
 }
 

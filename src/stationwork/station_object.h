@@ -17,14 +17,13 @@ namespace stationwork {
 HRESULT PutInFieldUnit(ISurveyObject* object, int32_t field, IUnitbase* from, const VARIANT& value);
 HRESULT GetFieldUnit(ISurveyObject* object, int32_t field, IUnitbase** unit);  // E_FAIL: the field has none
 
-bool IsUsedByComputation(ISurveyObject* object);
-
 // What the database couldn't read for a moment isn't gone. Other failures are answers.
 void ThrowIfUnread(HRESULT read);
 
-// The first part in this role, as it is now; null: none. `ReadPart` throws when it can't be read.
+// These throw then, too.
+bool IsUsedByComputation(ISurveyObject* object);
+// The first part in this role, as it is now; null: none.
 com::Ref<ISurveyObject> ReadPart(IUnknown* owner, voskSurveyObjectType type, int32_t role);
-com::Ref<ISurveyObject> FindPart(IUnknown* owner, voskSurveyObjectType type, int32_t role);
 
 HRESULT PutText(ISurveyObject* object, int32_t field, BSTR text);
 HRESULT GetText(ISurveyObject* object, int32_t field, BSTR* text);  // null when the field has none

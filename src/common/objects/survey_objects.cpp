@@ -1,6 +1,7 @@
 #include "common/objects/survey_objects.h"
 
 #include "com/variant.h"
+#include "common/objects/database_failure.h"
 #include "common/values/values.h"
 
 namespace common {
@@ -38,7 +39,8 @@ HRESULT SetRelatedObject(IUnknown* owner, ISurveyObject* current, ISurveyObject*
   if (ids.id >= 0 && ids.classId >= 0) {
     if (!next) return relations->RemoveRel(ids.id, ids.classId, role);
     com::Ref<ISurveyObject> related;
-    relations->get_ModRelObject(ids.id, ids.classId, related.Out());
+    const HRESULT read = relations->get_ModRelObject(ids.id, ids.classId, related.Out());
+    if (MayBeReadLater(read)) return read;
     if (related) return relations->ModifyRelObject(ids.id, ids.classId, role, next);
   }
   return next ? relations->AddRel(next, role, VARIANT_TRUE) : S_OK;

@@ -1,5 +1,6 @@
 // Setups and measurements as rows of a survey.
 #include "com/stream.h"
+#include "geodb/testing/busy_database.h"
 #include "stationwork/testing/station_dataset.h"
 
 namespace {
@@ -98,6 +99,32 @@ TEST_F(Setups, TakeTheirMeasurementsAlong) {
   VARIANT_BOOL deleted = VARIANT_FALSE;
   EXPECT_EQ(sight.As<ISurveyObject>()->IsDeleted(&deleted), S_OK);
   EXPECT_TRUE(deleted);
+}
+
+struct BusySetups : geodb::testing::BusyDatabase, Setups {};
+
+// A point that can't be read is still there: another one takes its place, not a place beside it.
+TEST_F(BusySetups, HaveOnePointAndSoHaveTheirSights) {
+  const Ref<ITacmoMeasurement> sight = Measure(setup, target, {0, 100, 100});
+  const auto points = [](IUnknown* owner, int32_t role) {
+    Ref<IEnumSurveyObject> found;
+    int count = 0;
+    EXPECT_EQ(com::Query<IRelsEdit>(owner)->get_ModRelObjects(voskSurveySOSurveyPoint, role, found.Out()),
+              S_OK);
+    for (Ref<ISurveyObject> point; found && found->Next(point.Out()) == S_OK && point;) ++count;
+    return count;
+  };
+  for (int step = 1, left = 0; left == 0; ++step) {
+    const Ref<IKVPoint>&from = step % 2 ? other : station, &to = step % 2 ? station : other;
+    failAfter = step;
+    setup->put_SetupPoint(from.As<ISurveyPoint>());
+    sight->put_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, to.As<ISurveyPoint>());
+    left = std::exchange(failAfter, 0);
+    EXPECT_EQ(points(setup, voskSurveyTacmoSetupRoleSetupPoint), 1) << step;
+    EXPECT_EQ(points(sight, voskSurveyTacmoMeasurementRoleDestinationPoint), 1) << step;
+    ASSERT_EQ(setup.As<ISurveyObject>()->Store(), S_OK);
+    ASSERT_EQ(sight.As<ISurveyObject>()->Store(), S_OK);
+  }
 }
 
 TEST(StationSettings, HaveDefaultsAndAreStored) {
