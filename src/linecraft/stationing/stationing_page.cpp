@@ -306,16 +306,14 @@ StationingPage::Taken StationingPage::TakeEnd(Field field) {
 StationingPage::Taken StationingPage::TakeCount() {
   const ui::HWND edit = Item(IDC_STATIONS_COUNT);
   const std::u16string text = ui::GetWindowText(edit);
-  int count = 0;
+  double count = 0;  // of any length
   if (text == count_ || !stationing_.IsEven()) return Taken::kNothing;
-  const bool isNumber = text.size() < 7 && std::ranges::all_of(text, [](char16_t digit) {
-                          return digit >= u'0' && digit <= u'9';
-                        });
-  if (isNumber) {
+  const auto isDigit = [](char16_t digit) { return digit >= u'0' && digit <= u'9'; };
+  if (std::ranges::all_of(text, isDigit)) {
     for (const char16_t digit : text) count = 10 * count + (digit - u'0');
     count_ = text;
     if (Refill(count)) {
-      evenCount_ = count;
+      evenCount_ = static_cast<int>(count);
       return Taken::kChange;
     }
     count_.clear();
@@ -388,14 +386,14 @@ void StationingPage::Computed() {
 
 // More measurements are seldom meant when there are many, and never more than a computation takes in
 // reasonable time.
-bool StationingPage::Refill(int count) {
-  const bool grows = count > std::ssize(stationing_.segments);
+bool StationingPage::Refill(double count) {
+  const bool grows = count > static_cast<double>(stationing_.segments.size());
   if (grows && !TakesMany(count)) return false;
-  stationing_.Fill(count);
+  stationing_.Fill(static_cast<int>(count));
   return true;
 }
 
-bool StationingPage::TakesMany(int count) const {
+bool StationingPage::TakesMany(double count) const {
   constexpr int kMany = 10, kMost = 10'000;
   if (count > kMost) {
     ui::MessageBox(hwnd(),

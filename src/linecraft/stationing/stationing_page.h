@@ -52,9 +52,9 @@ class StationingPage final : public common::ToolPage {
   Taken TakeEnd(Field field);
   Taken TakeCount();
   Taken TakeDistance();
-  void LetGoOfDistance();  // of what was typed
-  bool Refill(int count);  // false: the user doesn't want so many
-  bool TakesMany(int count) const;
+  void LetGoOfDistance();     // of what was typed
+  bool Refill(double count);  // false: the user doesn't want so many
+  bool TakesMany(double count) const;
   void RefillAlongWay();
   bool TakeClicked(Field field, const Pointer& pointer);
   bool TakeFeature(const Pointer& pointer);

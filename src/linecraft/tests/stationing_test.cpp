@@ -96,6 +96,12 @@ TEST_F(StationingTest, EvenStationsNeedAllTheirPoints) {
   driver.Next([&] { driver.Click(ui::IDNO); });
   Fill({u"11"});
   EXPECT_EQ(Shown(IDC_STATIONS_COUNT), u"") << "many are asked for first";
+  driver.Next([&] {
+    EXPECT_NE(driver.Text().find(u"12345678901 segments are too many"), std::u16string::npos);
+    driver.Click(ui::IDOK);
+  });
+  Fill({u"12345678901"});
+  EXPECT_EQ(driver.StepsLeft(), 0u);
   Fill({u"4"});
   EXPECT_EQ(List(), "8.750 m|||\n8.750 m|||\n8.750 m|||\n8.750 m|35.000 m||P1.B\n");
   EXPECT_EQ(State(), voskSurveyObjectDataIncomplete);
