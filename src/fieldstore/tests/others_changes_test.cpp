@@ -42,6 +42,16 @@ struct OthersChanges : Others, SurveyObjects {
     EXPECT_EQ(surveyClass->GetSurveyObject(id, object.Out()), S_OK);
     return object.As<I>();
   }
+  // What the others change; returns the survey that they delete.
+  Ref<ISurvey> MakeAll() {
+    Ref<ISurveyFolder> folder;
+    EXPECT_EQ(dataset->CreateSurveyFolder(String(u"Jobs").get(), folder.Out()), S_OK);
+    const Ref<ISurvey> rails = NewSurvey(u"Rails");
+    NewCoordinate(100, 200);
+    NewPoint(u"P");
+    NewPoint(u"Q");
+    return rails;
+  }
 };
 
 TEST_F(OthersChanges, AreSeenByWhoHoldsAnObject) {
@@ -81,13 +91,8 @@ TEST_F(OthersChanges, AreSeenByWhoHoldsAnObject) {
 }
 
 TEST_F(OthersChanges, SurveysThatAreGoneTakeNothing) {
-  Ref<ISurveyFolder> folder;
   Ref<ISurveyPoint> lost;
-  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"Jobs").get(), folder.Out()), S_OK);
-  const Ref<ISurvey> rails = NewSurvey(u"Rails");
-  NewCoordinate(100, 200);
-  NewPoint(u"P");
-  NewPoint(u"Q");
+  const Ref<ISurvey> rails = MakeAll();
   ASSERT_TRUE(other.Work());
   const auto edit = workspace.As<IHostWorkspaceEdit>();
   ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
@@ -97,13 +102,7 @@ TEST_F(OthersChanges, SurveysThatAreGoneTakeNothing) {
 
 // As in an import, whose project was chosen before.
 TEST_F(OthersChanges, SurveysThatAreGoneTakeNothingWithoutASessionEither) {
-  Ref<ISurveyFolder> folder;
-  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"Jobs").get(), folder.Out()), S_OK);
-  const Ref<ISurvey> rails = NewSurvey(u"Rails");
-  NewCoordinate(100, 200);
-  NewPoint(u"P");
-  NewPoint(u"Q");
-  const Ref<ISurveyPoint> lost = NewPoint(nullptr, rails);
+  const Ref<ISurveyPoint> lost = NewPoint(nullptr, MakeAll());
   ASSERT_TRUE(other.Work());
   EXPECT_EQ(lost->Store(), E_SDB_OBJECTREADONLY);
   EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5), "P,NULL");
@@ -112,13 +111,7 @@ TEST_F(OthersChanges, SurveysThatAreGoneTakeNothingWithoutASessionEither) {
 struct BusyOthers : geodb::testing::BusyDatabase, OthersChanges {};
 
 TEST_F(BusyOthers, SurveysTakeNothingBeforeTheyAreKnownToBeThere) {
-  Ref<ISurveyFolder> folder;
-  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"Jobs").get(), folder.Out()), S_OK);
-  const Ref<ISurvey> rails = NewSurvey(u"Rails");
-  NewCoordinate(100, 200);
-  NewPoint(u"P");
-  NewPoint(u"Q");
-  const Ref<ISurveyPoint> lost = NewPoint(nullptr, rails);
+  const Ref<ISurveyPoint> lost = NewPoint(nullptr, MakeAll());
   ASSERT_TRUE(other.Work());
   constexpr int kMany = 1000;
   failAfter = kMany;
