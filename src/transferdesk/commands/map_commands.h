@@ -63,7 +63,8 @@ class MapCommand : public common::Command<Self, More...> {
       RETURN_IF_FAILED(dataset->SearchSurveys(nullptr, all.Out()));
       for (;;) {
         com::Ref<ISurvey> survey;
-        RETURN_IF_FAILED(all->Next(survey.Out()));
+        const HRESULT read = all->Next(survey.Out());
+        if (common::MayBeReadLater(read)) return read;
         if (!survey) break;
         const HRESULT use = canUse(survey);
         if (common::MayBeReadLater(use)) return use;
