@@ -141,7 +141,8 @@ HRESULT Collect(const std::vector<Group>& groups, IDataExchangeDef* definition,
       RETURN_IF_FAILED(collection->AddPoints(group.objects, group.filter, coordinates, reference));
     if (group.setups && (data & voskSurveyExportMeasurementData))
       RETURN_IF_FAILED(collection->AddSetups(group.objects, group.filter, reference));
-    RETURN_IF_FAILED(collection->AddLinkedFeatures(dataset));
+    if (const HRESULT linked = collection->AddLinkedFeatures(dataset); common::MayBeReadLater(linked))
+      return linked;
   }
   return S_OK;
 }
