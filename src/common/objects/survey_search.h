@@ -6,6 +6,7 @@
 
 #include "com/ref.h"
 #include "com/text.h"
+#include "common/objects/database_failure.h"
 #include "idl/fieldstore.h"
 
 namespace common {
@@ -35,6 +36,15 @@ HRESULT ForEachFound(IEnumSurveyObject* objects, Handle handle) {
     RETURN_IF_FAILED(handle(next));
   }
   return S_OK;
+}
+
+// The same for classes, but those of a package that isn't installed can't be opened, which is no failure.
+template <class Handle>
+HRESULT ForEachClass(IEnumSurveyClass* classes, Handle handle) {
+  com::Ref<ISurveyClass> next;
+  HRESULT result = S_OK;
+  while ((result = classes->Next(next.Out())) == S_OK && next) RETURN_IF_FAILED(handle(next));
+  return MayBeReadLater(result) ? result : S_OK;
 }
 
 }  // namespace common

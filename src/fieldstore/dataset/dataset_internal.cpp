@@ -42,13 +42,26 @@ HRESULT DatasetInternal::GetSystemTableName(int32_t Table, BSTR* Name) {
 }
 
 IHostTable* DatasetInternal::GetClassTable(int32_t ClassID) {
-  const auto known = dataset_.registries().classes_.find(ClassID);
-  if (known == dataset_.registries().classes_.end()) return nullptr;
+  IHostTable* hostTable = nullptr;
+  OpenClassTable(ClassID, &hostTable);
+  return hostTable;
+}
+
+HRESULT DatasetInternal::OpenClassTable(int32_t id, IHostTable** hostTable) {
+  *hostTable = nullptr;
+  const auto known = dataset_.registries().classes_.find(id);
+  if (known == dataset_.registries().classes_.end()) return E_INVALIDARG;
   ClassEntry& entry = known->second;
-  if (!entry.table && FAILED(OpenSurveyClassTable(dataset_.workspace(), dataset_.tablePrefix(), entry.type,
-                                                  entry.name, &entry.table)))
-    entry.table.Reset();
-  return entry.table;
+  if (!entry.table) {
+    const HRESULT opened = OpenSurveyClassTable(dataset_.workspace(), dataset_.tablePrefix(), entry.type,
+                                                entry.name, &entry.table);
+    if (FAILED(opened)) {
+      entry.table.Reset();
+      return opened;
+    }
+  }
+  *hostTable = entry.table;
+  return S_OK;
 }
 
 HRESULT DatasetInternal::RenameClassTable(int32_t ClassID, voskSurveyObjectType Type, BSTR NewName,

@@ -32,6 +32,7 @@ class DatasetInternal final : public com::Face<ISurveyDatasetInternal> {
   // ISurveyDatasetInternal
   IHostTable* GetSystemTable(int32_t Table) override;
   IHostTable* GetClassTable(int32_t ClassID) override;
+  HRESULT OpenClassTable(int32_t id, IHostTable** hostTable);  // the same, and tells why not
   HRESULT RenameClassTable(int32_t ClassID, voskSurveyObjectType Type, BSTR NewName,
                            IHostTable* Table) override;
   int32_t NextUniqueID() override;

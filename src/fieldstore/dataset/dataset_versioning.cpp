@@ -1,5 +1,6 @@
 #include "fieldstore/dataset/dataset_versioning.h"
 
+#include "common/objects/survey_search.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/system_tables.h"
 
@@ -33,11 +34,12 @@ HRESULT DatasetVersioning::get_IsRegisteredAsVersioned(VARIANT_BOOL* IsRegistere
   *IsRegistered = VARIANT_FALSE;
   return com::Guard([&]() -> HRESULT {
     const auto tables = Tables<IHostVersionRegistration>();
-    return tables.empty() ? E_FAIL : tables.back()->get_IsRegisteredAsVersioned(IsRegistered);
+    return tables.empty() ? E_FAIL : tables.front()->get_IsRegisteredAsVersioned(IsRegistered);
   });
 }
 
-// All tables or none.
+// All tables or none. The first one tells whether the dataset is registered, and is changed last: where
+// nothing can be put back either, as on a full disk, it can be done again.
 HRESULT DatasetVersioning::RegisterAsVersioned(VARIANT_BOOL Register) {
   VARIANT_BOOL registered = VARIANT_FALSE;
   RETURN_IF_FAILED(get_IsRegisteredAsVersioned(&registered));
@@ -47,17 +49,20 @@ HRESULT DatasetVersioning::RegisterAsVersioned(VARIANT_BOOL Register) {
     std::vector<com::Ref<IHostVersionRegistration>> changedTables;
     std::vector<com::Ref<ISurveyClassInternal>> changedClasses;
     const auto change = [&]() -> HRESULT {
-      for (const auto& hostTable : Tables<IHostVersionRegistration>()) {
-        RETURN_IF_FAILED(hostTable->RegisterAsVersioned(Register));
-        changedTables.push_back(hostTable);
-      }
       com::Ref<IEnumSurveyClass> classes;
       RETURN_IF_FAILED(dataset_.containers().get_SurveyClasses(voskSurveySOAny, classes.Out()));
-      for (com::Ref<ISurveyClass> surveyClass; classes->Next(surveyClass.Out()) == S_OK && surveyClass;) {
-        const com::Ref<ISurveyClassInternal> internal = surveyClass.As<ISurveyClassInternal>();
-        if (!internal) return E_UNEXPECTED;
-        RETURN_IF_FAILED(internal->SetRegisteredAsVersioned(Register));
-        changedClasses.push_back(internal);
+      RETURN_IF_FAILED(
+          common::ForEachClass(classes, [&](const com::Ref<ISurveyClass>& surveyClass) -> HRESULT {
+            const com::Ref<ISurveyClassInternal> internal = surveyClass.As<ISurveyClassInternal>();
+            if (!internal) return E_UNEXPECTED;
+            RETURN_IF_FAILED(internal->SetRegisteredAsVersioned(Register));
+            changedClasses.push_back(internal);
+            return S_OK;
+          }));
+      auto tables = Tables<IHostVersionRegistration>();
+      for (; !tables.empty(); tables.pop_back()) {
+        RETURN_IF_FAILED(tables.back()->RegisterAsVersioned(Register));
+        changedTables.push_back(tables.back());
       }
       return S_OK;
     };

@@ -200,7 +200,9 @@ HRESULT DatasetRegistries::ObjectFromRow(int32_t Table, IHostRow* row, com::Ref<
       com::Ref<ISurveyClass> opened;
       RETURN_IF_FAILED(CreateSurveyClassObject(static_cast<voskSurveyObjectType>(type), &opened));
       const com::Ref<ISurveyClassInternal> internal = opened.As<ISurveyClassInternal>();
-      IHostTable* const classTable = dataset_.internal().GetClassTable(id);
+      IHostTable* classTable = nullptr;
+      const HRESULT found = dataset_.internal().OpenClassTable(id, &classTable);
+      if (common::MayBeReadLater(found)) return found;
       if (!internal || !classTable) return E_UNEXPECTED;
       openClasses_[id] = opened.get();  // its extension may ask for it
       if (const HRESULT result = internal->OpenFromRow(&dataset_, row, classTable); FAILED(result)) {

@@ -2,6 +2,7 @@
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/testing/survey_workspace.h"
+#include "geodb/testing/busy_database.h"
 
 using namespace fieldstore;
 
@@ -97,6 +98,35 @@ TEST(DatasetVersions, CoverAllTablesOfObjects) {
   EXPECT_TRUE(is);
   EXPECT_EQ(versions->RegisterAsVersioned(VARIANT_FALSE), S_OK);
   EXPECT_EQ(registered(), "0000000000000000000");
+}
+
+// The catalog offers it only once.
+TEST(DatasetVersions, CoverAllTablesOrNone) {
+  const BusyDatabase patience;
+  const Ref<IHostWorkspace> workspace = NewServerWorkspace();
+  {
+    const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+    NewClass(dataset, u"Points", voskSurveySOSurveyPoint);
+    NewClass(dataset, u"Coords", voskSurveySOCoordinate);
+  }
+  int needed = 1000000;
+  for (int at = needed; at > 0; at -= needed / 50 + 1) {
+    const Ref<ISurveyDataset> dataset = OpenDataset(workspace);
+    const auto versions = dataset.As<IHostVersionRegistration>();
+    BusyDatabase::failAfter = at;
+    const HRESULT result = versions->RegisterAsVersioned(VARIANT_TRUE);
+    if (at == needed) at = needed -= BusyDatabase::failAfter;
+    BusyDatabase::failAfter = 0;
+    std::string tables;
+    for (const char16_t* name : {u"SDB_1_SPID", u"SDB_1_SP2CR", u"SDB_1__Points", u"SDB_1__Coords"}) {
+      VARIANT_BOOL is = VARIANT_FALSE;
+      EXPECT_EQ(TableOf(workspace, name).As<IHostVersionRegistration>()->get_IsRegisteredAsVersioned(&is),
+                S_OK);
+      tables += is ? '1' : '0';
+    }
+    EXPECT_EQ(tables, FAILED(result) ? "0000" : "1111") << at << " of " << needed;
+    EXPECT_EQ(versions->RegisterAsVersioned(VARIANT_FALSE), S_OK);
+  }
 }
 
 }  // namespace
