@@ -221,7 +221,8 @@ HRESULT DatasetRegistries::ObjectFromRow(int32_t Table, IHostRow* row, com::Ref<
       RETURN_IF_FAILED(com::Create(&opened));
       RETURN_IF_FAILED(opened->OpenFromRow(&dataset_, row));
       openSurveys_[id] = opened.get();
-      opened->LoadSurveyExtensions();
+      const HRESULT result = opened->LoadSurveyExtensions();
+      if (common::MayBeReadLater(result)) return result;  // it would go on with other corrections
       *object = com::Ref<ISurvey>(opened);
     }
     return S_OK;

@@ -440,6 +440,31 @@ TEST(SurveyExtensions, NewSurveysStoreWhatTheyAreGiven) {
   }
 }
 
+// Measurements would be reduced without the corrections of their project.
+TEST(SurveyExtensions, SurveysDontOpenWithoutTheirSettings) {
+  const BusyDatabase patience;
+  com::OfferClasses(kPackage);
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  ASSERT_EQ(Register<1>(dataset), S_OK);
+  Ref<ISurvey> survey = NewSurvey(dataset.get(), u"Roads");
+  SettingsOf<1>(survey)->value = 7;
+  ASSERT_EQ(survey->Store(), S_OK);
+  bool all = false;
+  for (int at = 1; !all; at += 5) {
+    SCOPED_TRACE(at);
+    survey.Reset();
+    dataset.As<ISurveyLookup>()->ForgetSurvey(1);
+    BusyDatabase::failAfter = at;
+    const HRESULT result = dataset.As<ISurveyContainer>()->get_SurveyByID(1, survey.Out());
+    all = std::exchange(BusyDatabase::failAfter, 0) > 0;
+    EXPECT_EQ(SUCCEEDED(result), static_cast<bool>(survey));
+    if (survey) {
+      EXPECT_EQ(SettingsOf<1>(survey)->value, 7);
+    }
+  }
+}
+
 TEST(SurveyCreation, TellsWhatIsInTheWay) {
   NewDataset(NewWorkspace());
   const Ref<ISurveyDataset> dataset = OpenDataset(OpenReadOnly());
