@@ -141,13 +141,14 @@ struct RandomWork : EndToEnd {
   }
   // The same session again and again, never saved: it may cost something at first, but not each time.
   void WorkAgain(const std::string& steps, const os::Path& map) {
-    constexpr int kTimes = 8;
+    constexpr std::size_t kTimes = 8, kMost = 40;  // caches may take some time to fill
     std::vector<oracles::Costs> costs;
     MapEditor editor;
     Person person(driver, editor, map);
     const ui::Size screen = ui::GetWorkArea().GetSize();
     ASSERT_EQ(editor.Start(), S_OK);
-    for (int time = 0; time < kTimes && !person.HasLeft(); ++time) {
+    const auto isUnclear = [&] { return costs.size() < kMost && !oracles::CostsStay(costs).empty(); };
+    while ((costs.size() < kTimes || isUnclear()) && !person.HasLeft()) {
       std::istringstream list(steps);
       LimitTime();
       editor.application().document().Open(map);
