@@ -1,6 +1,7 @@
 #include "stationcraft/pages/measurement_page.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "com/module.h"
 #include "common/objects/survey_fields.h"
@@ -103,6 +104,7 @@ ui::LRESULT MeasurementPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::
 }
 
 void MeasurementPage::Enter() {
+  if (std::exchange(unread_, false)) return ReadAgain();
   StationPage::Enter();
   if (session_->parts) ListMethods();
   if (results_) results_->Enter();
@@ -119,7 +121,12 @@ void MeasurementPage::Read() {
   com::Ref<ISurveyClass> sights;
   int index = 0;
   if (!grid_) return;
-  setups_ = SetupsOf(session_->parts);
+  table_.cells.clear();
+  if (SUCCEEDED(common::FindPackageClass(session_->computation(), voskSurveySOSimpleMeasurement,
+                                         CLSID_TacmoMeasurementClass, &sights)))
+    table_.cells = common::AllFields(sights.As<ISchema>());
+  unread_ = table_.cells.empty();
+  if (!unread_) setups_ = SetupsOf(session_->parts);
   for (int i = 0; i < std::ssize(setups_); ++i) {
     const auto& setup = setups_[i];
     list.Add(TextIn(setup, voskSurveyTacmoSetupName), i);
@@ -127,10 +134,6 @@ void MeasurementPage::Read() {
       index = i;
   }
   shown_ = session_->id();
-  table_.cells.clear();
-  if (SUCCEEDED(common::FindPackageClass(session_->computation(), voskSurveySOSimpleMeasurement,
-                                         CLSID_TacmoMeasurementClass, &sights)))
-    table_.cells = common::AllFields(sights.As<ISchema>());
   AddColumns();
   list.SelectData(index);
   ShowSetup(index);

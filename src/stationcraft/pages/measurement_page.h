@@ -73,7 +73,8 @@ class MeasurementPage final : public StationPage {
   Place place_;                           // where the user was
   int32_t shown_ = -1;                    // the computation that the place belongs to
   ui::HIMAGELIST pictures_ = 0;
-  int method_ = -1;  // as listed
+  int method_ = -1;      // as listed
+  bool unread_ = false;  // what its columns are
   bool filling_ = false, storing_ = false;
 };
 

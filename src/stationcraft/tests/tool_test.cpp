@@ -1050,6 +1050,17 @@ TEST_F(BusyTacheometry, ATargetThatCouldntBeTypedIsNotTheProposedOne) {
   EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K\nP1.P\nP1.R\n");
 }
 
+TEST_F(BusyTacheometry, NothingIsTypedWhereValuesHaveNoColumns) {
+  Open(Stored());
+  busy = true;
+  Turn('M');
+  busy = false;
+  EXPECT_EQ(Rows(IDC_SIGHTS), "");
+  Turn('G');
+  Turn('M');
+  EXPECT_NE(Rows(IDC_SIGHTS).find("50.000 m"), std::string::npos) << Rows(IDC_SIGHTS);
+}
+
 struct BusyTraverse : geodb::testing::BusyDatabase, StationToolTest<TraverseCase> {};
 
 TEST_F(BusyTraverse, KeepsItsStationsWhenAnotherOneIsAdded) {
