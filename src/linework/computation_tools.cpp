@@ -86,7 +86,7 @@ void ComputationTools::Attach(IComputation* computation, IRelsEdit* relations) {
 
 com::Ref<ISurvey> ComputationTools::Survey() const {
   com::Ref<ISurvey> survey;
-  computation_->get_Survey(survey.Out());
+  Read(computation_->get_Survey(survey.Out()));
   return survey;
 }
 
@@ -147,7 +147,7 @@ std::map<int32_t, com::Ref<ISurveyObject>> ComputationTools::RelatedByID(voskSur
 com::Ref<IKVCoordinate> ComputationTools::CurrentCoordinate(IKVPoint* point) const {
   com::Ref<IKVCoordinate> current;
   VARIANT_BOOL fixed = VARIANT_FALSE;
-  if (point) point->GetCurrentCoordinate(Survey(), current.Out(), &fixed);
+  if (point) Read(point->GetCurrentCoordinate(Survey(), current.Out(), &fixed));
   return current;
 }
 
@@ -158,11 +158,12 @@ std::vector<com::Ref<IKVCoordinate>> ComputationTools::OtherCoordinates(ISurveyP
   int32_t survey = -1;
   computation_->get_SurveyID(&survey);
   const common::SurveyObjectIDs own = common::GetSurveyObjectIDs(computation_.get());
-  if (!relations ||
-      FAILED(relations->get_ModRelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, coordinates.Out()))) {
+  if (!relations || FAILED(Read(relations->get_ModRelObjects(voskSurveySOCoordinate, voskSurveyAllRoles,
+                                                             coordinates.Out())))) {
     return others;
   }
-  for (com::Ref<ISurveyObject> object; coordinates && coordinates->Next(object.Out()) == S_OK && object;) {
+  for (com::Ref<ISurveyObject> object;
+       coordinates && Read(coordinates->Next(object.Out())) == S_OK && object;) {
     int32_t in = -1;
     voskSurveyKVCoordinateType type = voskSurveyKVCoordinateMean;
     const auto coordinate = object.As<IKVCoordinate>();
@@ -197,7 +198,10 @@ std::optional<Vec> ComputationTools::PositionElsewhere(ISurveyPoint* point) cons
 }
 
 std::optional<Vec> ComputationTools::PositionOf(IKVPoint* point) const {
-  return common::CurrentPosition(Survey(), point);
+  HRESULT read = S_OK;
+  const auto position = common::CurrentPosition(Survey(), point, &read);
+  Read(read);
+  return position;
 }
 
 std::optional<Vec> ComputationTools::PositionOf(int32_t pointRole) const {
@@ -210,7 +214,7 @@ std::optional<double> ComputationTools::Measured(IUnknown* measurement, int32_t 
   const auto object = com::Query<ISurveyObject>(measurement);
   com::Variant value;
   if (!object || (!units_ && FAILED(com::CreateObject(CLSID_UnitManager, &units_)))) return {};
-  if (FAILED(units_->ConvertDB2SI(object, field, type, &value, VARIANT_FALSE)) || value.vt != VT_R8)
+  if (FAILED(Read(units_->ConvertDB2SI(object, field, type, &value, VARIANT_FALSE))) || value.vt != VT_R8)
     return {};
   return value.dblVal;
 }

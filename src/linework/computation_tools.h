@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "common/constructions/constructions.h"
+#include "common/objects/database_failure.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/ground_to_grid.h"
 #include "common/values/weighted_mean.h"
@@ -32,13 +33,13 @@ class ComputationTools {
   // ---- relations
   template <class I>
   HRESULT GetPoint(int32_t role, I** point) const {
-    return linework::GetRelated(relations_, voskSurveySOSurveyPoint, role, point);
+    return Read(linework::GetRelated(relations_, voskSurveySOSurveyPoint, role, point));
   }
   HRESULT GetSegment(int32_t role, ICOGOSimpleMeas** segment) const {
-    return linework::GetRelated(relations_, voskSurveySOSimpleMeasurement, role, segment);
+    return Read(linework::GetRelated(relations_, voskSurveySOSimpleMeasurement, role, segment));
   }
   HRESULT GetComposite(int32_t role, ICOGOCompositeMeas** composite) const {
-    return linework::GetRelated(relations_, voskSurveySOCompositeMeasurement, role, composite);
+    return Read(linework::GetRelated(relations_, voskSurveySOCompositeMeasurement, role, composite));
   }
   // A result point that gives way to another one loses this computation's coordinate.
   HRESULT PutPoint(int32_t role, ISurveyPoint* point);
@@ -55,6 +56,10 @@ class ComputationTools {
   }
   com::Ref<ISurveyObject> FindRelated(common::SurveyObjectIDs ids) const;
   std::map<int32_t, com::Ref<ISurveyObject>> RelatedByID(voskSurveyObjectType type, int32_t role) const;
+
+  // ---- what couldn't be read for a moment, since the reading began: it isn't missing
+  void BeginReading() { unread_ = S_OK; }
+  HRESULT Unread() const { return unread_; }
 
   // ---- inputs
   com::Ref<IKVCoordinate> CurrentCoordinate(IKVPoint* point) const;
@@ -99,6 +104,10 @@ class ComputationTools {
   HRESULT PutOption(int32_t field, int32_t value) const;
 
  private:
+  HRESULT Read(HRESULT result) const {
+    if (common::MayBeReadLater(result)) unread_ = result;
+    return result;
+  }
   com::Ref<ISurvey> Survey() const;
   // In the survey, of others than this computation; no means.
   std::vector<com::Ref<IKVCoordinate>> OtherCoordinates(ISurveyPoint* point) const;
@@ -109,6 +118,7 @@ class ComputationTools {
   com::Borrowed<IComputation> computation_;
   com::Borrowed<IRelsEdit> relations_;
   com::Ref<IUnitManager> units_;  // on first need
+  mutable HRESULT unread_ = S_OK;
 };
 
 }  // namespace linework

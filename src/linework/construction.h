@@ -74,7 +74,9 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
     *State = voskSurveyComputationStateIncomplete;
     return com::Guard([&]() -> HRESULT {
       Targets targets;
+      tools_.BeginReading();
       const auto inputs = CanPlace(&targets) ? self().Gather() : std::nullopt;
+      RETURN_IF_FAILED(tools_.Unread());
       if (!inputs) return Explain(Fail(targets, E_COGO_INCOMPLETE), IDS_INCOMPLETE);
       const Places places = Self::Solve(*inputs);
       if (places.empty()) {

@@ -1,5 +1,6 @@
 #include "linework/relations.h"
 
+#include "common/objects/database_failure.h"
 #include "common/objects/survey_objects.h"
 
 namespace linework {
@@ -10,9 +11,10 @@ HRESULT GetRelated(IRelsEdit* relations, voskSurveyObjectType type, int32_t role
   *object = nullptr;
   com::Ref<IEnumSurveyObject> objects;
   com::Ref<ISurveyObject> first;
-  if (!relations || FAILED(relations->get_ModRelObjects(type, role, objects.Out())) || !objects)
-    return E_FAIL;
-  if (objects->Next(first.Out()) != S_OK || !first) return E_FAIL;
+  if (!relations) return E_FAIL;
+  HRESULT result = relations->get_ModRelObjects(type, role, objects.Out());
+  if (SUCCEEDED(result) && objects) result = objects->Next(first.Out());
+  if (result != S_OK || !first) return common::MayBeReadLater(result) ? result : E_FAIL;
   return first->QueryInterface(iid, object);
 }
 

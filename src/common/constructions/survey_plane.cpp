@@ -7,14 +7,15 @@
 
 namespace common {
 
-std::optional<Vec> CurrentPosition(ISurvey* survey, IKVPoint* point) {
+std::optional<Vec> CurrentPosition(ISurvey* survey, IKVPoint* point, HRESULT* read) {
   com::Ref<IKVCoordinate> current;
   com::Ref<IHostSpatialReference> reference;
   com::Variant easting, northing;
   VARIANT_BOOL fixed = VARIANT_FALSE;
-  if (!point || FAILED(point->GetCurrentCoordinate(survey, current.Out(), &fixed)) || !current ||
-      FAILED(current->get_Easting(&easting)) || FAILED(current->get_Northing(&northing)) ||
-      easting.vt != VT_R8 || northing.vt != VT_R8)
+  const HRESULT found = point ? point->GetCurrentCoordinate(survey, current.Out(), &fixed) : S_OK;
+  if (read) *read = found;
+  if (FAILED(found) || !current || FAILED(current->get_Easting(&easting)) ||
+      FAILED(current->get_Northing(&northing)) || easting.vt != VT_R8 || northing.vt != VT_R8)
     return {};
   current->get_SpatialReference(reference.Out());
   if (reference.As<IHostGeographicCoordinateSystem>()) return {};

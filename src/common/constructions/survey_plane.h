@@ -11,7 +11,7 @@
 namespace common {
 
 // Of the point's current coordinate in the survey. Longitudes and latitudes lie in no plane.
-std::optional<Vec> CurrentPosition(ISurvey* survey, IKVPoint* point);
+std::optional<Vec> CurrentPosition(ISurvey* survey, IKVPoint* point, HRESULT* read = nullptr);
 
 struct PlacedSegment {
   Vec start, end;

@@ -1,3 +1,4 @@
+#include "geodb/testing/busy_database.h"
 #include "linework/testing/cogo_dataset.h"
 
 namespace {
@@ -201,6 +202,23 @@ TEST_F(Constructions, NameTheirSolutions) {
       solutions.emplace_back(value.iVal, name.view());
     }
     EXPECT_EQ(solutions, c.solutions);
+  }
+}
+
+struct BusyConstructions : geodb::testing::BusyDatabase, CogoDataset {};
+
+TEST_F(BusyConstructions, LeaveTheirPointsWhereTheyAre) {
+  const auto a = NewPoint(u"A", 1000, 1000), b = NewPoint(u"B");
+  auto placed = NewComputation<ICOGODirDist>(u"COGO_DirDist");
+  EXPECT_EQ(placed->put_DirectionDistance(Measure(a, b, 100, 50)), S_OK);
+  ASSERT_EQ(Compute(placed, b), S_OK);
+  for (const int instruction : {50, 150, 250, 350, 450}) {
+    Reopen(&placed);
+    voskSurveyComputationStateFlag state{};
+    failAfter = instruction;
+    placed.As<IComputation>()->Compute(nullptr, &state);
+    failAfter = 0;
+    ExpectAt(b, 1050, 1000);
   }
 }
 

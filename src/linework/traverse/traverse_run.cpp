@@ -40,7 +40,10 @@ HRESULT TraverseRun::Compute() {
   RETURN_IF_FAILED(traverse_->get_TraverseType(&type));
   withAngles_ = type == voskSurveyCOGOTraverseTypeAngleRight;
   if (!withAngles_ && type != voskSurveyCOGOTraverseTypeBearing) return E_FAIL;
-  RETURN_IF_FAILED(FindKnown());
+  tools_.BeginReading();
+  const HRESULT known = FindKnown();
+  RETURN_IF_FAILED(tools_.Unread());  // a known end would get another place
+  RETURN_IF_FAILED(known);
   adjusts_ = end_ && adjustment != voskSurveyCOGOTraverseAdjustNone;
 
   RETURN_IF_FAILED(NewSetup(start_, voskSurveyTraverseRoleStartPoint, &setups_.emplace_back()));
