@@ -1,4 +1,5 @@
 #include "common/constructions/survey_plane.h"
+#include "geodb/testing/busy_database.h"
 #include "geodb/testing/workspace.h"
 #include "idl/host_layers.h"
 #include "idl/markcraft.h"
@@ -179,6 +180,26 @@ TEST_F(CurveTest, FilletsAreCompleteWithTheirCentres) {
     Fill({centre});
     ExpectAt(Find(centre), 20, 80, 1e-3);
   }
+}
+
+struct BusyCurveTest : geodb::testing::BusyDatabase, CurveTest {};
+
+// The next value would be stored without them.
+TEST_F(BusyCurveTest, PointsThatCouldntBeReadStay) {
+  NewPoint(u"P", 0, 0);
+  NewPoint(u"Q", 100, 100);
+  NewInForm(CLSID_COGOFilletCurveClass);
+  Fill({u"P", u"0", u"Q", u"300", u"20"});
+  busy = true;
+  EXPECT_EQ(tool->Refresh(), S_OK);
+  busy = false;
+  Type(IDC_FILLET_RADIUS, u"25");
+  driver.Answer(ui::IDOK);
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  Reopen();
+  EXPECT_EQ(Shown(IDC_FILLET_FIRST), u"P1 P");
+  EXPECT_EQ(Shown(IDC_FILLET_SECOND), u"P1 Q");
 }
 
 struct LineTest : CurveTest {

@@ -67,6 +67,7 @@ class ConstructionStore {
   Parts parts_;
   std::vector<com::Ref<ISurveyObject>> left_;  // former points
   std::vector<Number> numbers_;
+  HRESULT unread_ = S_OK;    // why a part couldn't be read for a moment: it isn't missing
   bool explains_ = false;    // in the status bar, why there is no solution
   std::map<int, int> kept_;  // options that new constructions begin with, as they were shown last
 };
