@@ -50,6 +50,12 @@ void Refuse(int text, ISurveyPoint* from, ISurveyPoint* to) {
                  os::Text(IDS_MERGE_REFUSED), ui::MB_OK | ui::MB_ICONERROR);
 }
 
+// With the reason that is known.
+void TellFailure(const std::u16string& points) {
+  common::ShowErrorInfoMessageBox(os::ModuleResources(), os::Text(IDS_MERGE_FAILED) + u"\n\n" + points,
+                                  IDS_MERGE_TOOL, true);
+}
+
 }  // namespace
 
 MergeTool::MergeTool() : Command(kMergeTexts) {}
@@ -276,7 +282,11 @@ bool MergeTool::MayMerge(ISurveyPoint* to) {
     Refuse(IDS_WORKSPACE_NOT_EDITED, from_, to);
     return false;
   }
-  const auto locked = PointMerge(from_, to).LockedSurveys();
+  std::vector<com::Ref<ISurvey>> locked;
+  if (FAILED(PointMerge(from_, to).FindLockedSurveys(&locked))) {
+    TellFailure(Describe(from_) + u'\n' + Describe(to));
+    return false;
+  }
   if (locked.empty()) return true;
   MergeConflict conflict{.dataset = NameOf(dataset), .from = NameOf(from_), .to = NameOf(to), .projects = {}};
   for (const com::Ref<ISurvey>& survey : locked) {
@@ -306,15 +316,11 @@ void MergeTool::Merge(ISurveyPoint* to) {
     }
   }
   if (MayMerge(target) && common::MayLeaveForm(parts_.surveys)) {
-    const std::u16string vanishing = Describe(from), staying = Describe(target);
+    const std::u16string points = Describe(from) + u'\n' + Describe(target);
     const HRESULT result =
         PointMerge(from, target).Run(parts_.surveys, parts_.host, os::Text(IDS_MERGE), record);
     merged = SUCCEEDED(result);
-    if (!merged) {
-      common::ShowErrorInfoMessageBox(os::ModuleResources(),
-                                      os::Text(IDS_MERGE_FAILED) + u"\n\n" + vanishing + u'\n' + staying,
-                                      IDS_MERGE_TOOL, true);
-    }
+    if (!merged) TellFailure(points);
   }
   if (merged && form) form->Refresh();
   const auto view = merged ? parts_.View() : nullptr;

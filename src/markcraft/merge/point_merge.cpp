@@ -1,6 +1,7 @@
 #include "markcraft/merge/point_merge.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "com/errors.h"
 #include "com/module.h"
@@ -199,32 +200,33 @@ bool PointMerge::StartsThere(ISurveyObject* computation) const {
          std::ranges::any_of(RolesOf(toId_, toClass_, computation), isStart);
 }
 
-std::vector<com::Ref<ISurvey>> PointMerge::LockedSurveys() const {
-  std::vector<com::Ref<ISurvey>> surveys;
-  const auto ask = [&](ISurveyObject* object) {
-    com::Ref<ISurvey> survey;
-    if (FAILED(object->get_Survey(survey.Out())) || !survey) return;
-    const bool known =
-        std::ranges::any_of(surveys, [&](const auto& other) { return com::SameObject(other, survey); });
-    if (!known) surveys.push_back(survey);
-  };
-  Coordinates coordinates;
-  std::vector<Use> uses;
-  ask(from_);
-  ask(to_);
-  Read(from_, &coordinates);
-  ReadUses(&uses);
-  for (const auto& coordinate : coordinates.objects) ask(coordinate);
-  for (const Use& use : uses) ask(use.object);
-  std::erase_if(surveys, [](const com::Ref<ISurvey>& survey) {
-    VARIANT_BOOL locked = VARIANT_FALSE;
-    // What it remembers may be older than what somebody has done in the catalog.
-    if (const auto lock = survey.As<ISurveyLock>()) lock->RefreshLockState();
-    return FAILED(survey->IsLocked(&locked)) || !locked;
+HRESULT PointMerge::FindLockedSurveys(std::vector<com::Ref<ISurvey>>* surveys) const {
+  return com::Guard([&]() -> HRESULT {
+    Coordinates coordinates;
+    std::vector<Use> uses;
+    std::vector<com::Ref<ISurveyObject>> objects = {from_, to_};
+    std::vector<com::Ref<ISurvey>> asked;
+    RETURN_IF_FAILED(Read(from_, &coordinates));
+    RETURN_IF_FAILED(ReadUses(&uses));
+    std::ranges::copy(coordinates.objects, std::back_inserter(objects));
+    std::ranges::transform(uses, std::back_inserter(objects), &Use::object);
+    for (const auto& object : objects) {
+      com::Ref<ISurvey> survey;
+      VARIANT_BOOL locked = VARIANT_FALSE;
+      RETURN_IF_FAILED(Find([&] { return object->get_Survey(survey.Out()); }));
+      const auto isIt = [&](const auto& other) { return com::SameObject(other, survey); };
+      if (!survey || std::ranges::any_of(asked, isIt)) continue;
+      asked.push_back(survey);
+      // What it remembers may be older than what somebody has done in the catalog.
+      if (const auto lock = survey.As<ISurveyLock>())
+        RETURN_IF_FAILED(Find([&] { return lock->RefreshLockState(); }));
+      RETURN_IF_FAILED(Find([&] { return survey->IsLocked(&locked); }));
+      if (locked) surveys->push_back(survey);
+    }
+    std::ranges::stable_sort(
+        *surveys, [](const auto& a, const auto& b) { return HolderOf(a).view() > HolderOf(b).view(); });
+    return S_OK;
   });
-  std::ranges::stable_sort(
-      surveys, [](const auto& a, const auto& b) { return HolderOf(a).view() > HolderOf(b).view(); });
-  return surveys;
 }
 
 // ---- merging

@@ -23,7 +23,7 @@ class PointMerge {
 
   // The surveys that have to be locked by this user and aren't, by the name of who holds them from z to a;
   // free ones come last.
-  std::vector<com::Ref<ISurvey>> LockedSurveys() const;
+  HRESULT FindLockedSurveys(std::vector<com::Ref<ISurvey>>* surveys) const;
 
   // One step that the user can undo. After a failure nothing of it stays. `record` may be null.
   HRESULT Run(ISurveyEditor* editor, IHostEditor* host, std::u16string_view name,

@@ -360,7 +360,8 @@ TEST_F(BusySideshot, IsMergedAsAWholeOrNotAtAll) {
     failAfter = instruction;
     return PointMerge(from.As<ISurveyPoint>(), to.As<ISurveyPoint>());
   };
-  at(kMany).LockedSurveys();
+  std::vector<Ref<ISurvey>> locked;
+  EXPECT_EQ(at(kMany).FindLockedSurveys(&locked), S_OK);
   const int reading = kMany - failAfter;
   for (int i = 1; i < reading; i += reading / 25 + 1) {
     const HRESULT merged = at(i).Run(editor, &application->editor(), u"Merge", nullptr);

@@ -4,8 +4,10 @@
 
 #include "fieldpages/testing/survey_database.h"
 #include "fieldstore/internal.h"
+#include "geodb/testing/busy_database.h"
 #include "idl/host_array.h"
 #include "markcraft/merge/merge_report.h"
+#include "markcraft/merge/point_merge.h"
 #include "markcraft/resource_ids.h"
 #include "markcraft/testing/edited_points.h"
 
@@ -132,7 +134,7 @@ TEST_F(EditedPoints, AreMarkedWhileTheExplorerIsOpen) {
   EXPECT_EQ(host::testing::PictureOf(editor.mapWindow()), before);
 }
 
-struct SharedMergeTest : MergeToolTest {
+struct SharedMergeTest : geodb::testing::BusyDatabase, MergeToolTest {
   SharedMergeTest() : MergeToolTest({CLSID_PointModel}, 26943, fieldpages::testing::NewServerWorkspace()) {}
 };
 
@@ -151,6 +153,14 @@ TEST_F(SharedMergeTest, NamesTheSurveysThatAreInTheWay) {
   ASSERT_EQ(survey.As<ISurveyInternal>()->WriteValue(voskSurveySFLockedBy, Variant(u"bob")), S_OK);
   ASSERT_EQ(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
   Begin();
+  for (int step = 1, left = 0; left == 0; step += 20) {
+    std::vector<Ref<ISurvey>> locked;
+    failAfter = step;
+    const HRESULT found =
+        PointMerge(from.As<ISurveyPoint>(), to.As<ISurveyPoint>()).FindLockedSurveys(&locked);
+    left = std::exchange(failAfter, 0);
+    EXPECT_TRUE(FAILED(found) || locked.size() == 2) << step << ": none is overlooked";
+  }
   ClickMap(1000, 2000);
   ClickMap(1010, 2000);
   const ui::HWND window = driver.Find(u"Point Merge Conflict");
