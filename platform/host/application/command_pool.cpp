@@ -1,5 +1,7 @@
 #include "host/application/command_pool.h"
 
+#include <limits>
+
 #include "com/module.h"
 
 namespace host {
@@ -27,6 +29,11 @@ uint32_t BitmapOf(IHostCommand* command) {
 com::Ref<IUnknown> CommandPool::Object(const CommandKey& key) {
   if (const auto known = objects_.find(key); known != objects_.end()) return known->second;
   if (!open_) return nullptr;
+  // Most don't ask for their sub-type. The tool in hand is then the button's, however it was found.
+  const auto other = objects_.lower_bound({key.clsid, std::numeric_limits<int32_t>::min()});
+  if (other != objects_.end() && other->first.clsid == key.clsid && !other->second.As<IHostMenuItemFacet>()) {
+    return objects_[key] = other->second;
+  }
   com::Ref<IUnknown> object;
   com::CreateObject(key.clsid, &object);
   if (const auto item = object.As<IHostMenuItemFacet>()) item->put_SubType(key.subType);

@@ -1,4 +1,5 @@
-// Commands and menu definitions by class id and sub-type: one object each, until the application ends.
+// Commands and menu definitions by class id and sub-type: one object each, until the application ends. Those
+// that take no sub-type are one object for all.
 #pragma once
 
 #include <map>

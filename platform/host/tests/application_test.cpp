@@ -15,6 +15,7 @@ constexpr CLSID kCommand = "{10000000-0000-0000-0000-000000000001}"_guid;
 constexpr CLSID kMenu = "{10000000-0000-0000-0000-000000000002}"_guid;
 constexpr CLSID kBar = "{10000000-0000-0000-0000-000000000003}"_guid;
 constexpr CLSID kMissing = "{10000000-0000-0000-0000-000000000004}"_guid;
+constexpr CLSID kPlain = "{10000000-0000-0000-0000-000000000005}"_guid;
 constexpr CATID kBars = "{10000000-0000-0000-0000-000000000010}"_guid;
 constexpr CATID kExtensions = "{10000000-0000-0000-0000-000000000011}"_guid;
 
@@ -60,6 +61,8 @@ class TypedCommand final : public testing::Command<TypedCommand, IHostMenuItemFa
   int32_t subType_ = 0;
 };
 
+class PlainCommand final : public testing::Command<PlainCommand> {};
+
 template <class Self, class Definition, class... More>
 class BarDef : public com::Object<Self, Definition, More...> {
  public:
@@ -98,6 +101,7 @@ class ToolbarDef final : public BarDef<ToolbarDef, IHostToolbarDef> {
 
 const com::Library& Commands() {
   static const com::Library library = {.classes = {com::Class<TypedCommand>(kCommand, u""),
+                                                   com::Class<PlainCommand>(kPlain, u""),
                                                    com::Class<MenuDef>(kMenu, u"").In({kBars}),
                                                    com::Class<ToolbarDef>(kBar, u"").In({kBars})}};
   return library;
@@ -158,6 +162,17 @@ TEST_F(Bars, ShortcutMenusAreReadAnewAtEachCount) {
   EXPECT_EQ(menu->get_Item(2, item.Out()), S_OK);  // of the latest count
   EXPECT_EQ(menu->get_Item(3, item.Out()), E_INVALIDARG);
   EXPECT_FALSE(Find(kMissing));
+}
+
+// Bars name sub-types for commands that take none, too. Who looks for such a tool gets that of its button.
+TEST_F(Bars, HaveOneCommandForAllWhoFindIt) {
+  const auto commandOf = [](const com::Ref<IHostFrameworkFacet>& item) {
+    com::Ref<IHostCommand> command;
+    EXPECT_EQ(item->get_Command(command.Out()), S_OK);
+    return command;
+  };
+  EXPECT_EQ(commandOf(bars->MakeItem({kPlain, 9}, false)), commandOf(Find(kPlain)));
+  EXPECT_NE(commandOf(bars->MakeItem({kCommand, 1}, false)), commandOf(Find(kCommand)));
 }
 
 TEST_F(Bars, AToolStaysUntilItLetsGo) {
