@@ -239,9 +239,11 @@ HRESULT UnitPage::Apply() {
   });
 }
 
+// Units of data that weren't exported are only proposed for this system: nobody has chosen them.
 void UnitPage::Remember() const {
   const os::RegistryKey settings(HKEY_LOCAL_MACHINE, kSettings);
   for (std::size_t kind = 0; kind < kKinds.size(); ++kind) {
+    if (!ui::IsWindowEnabled(Item(kKinds[kind].unitList))) continue;
     const int unit = ui::Choices(Item(kKinds[kind].unitList)).Selected();
     const ui::Choices roundings(Item(kKinds[kind].roundingList));
     if (unit < 0 || roundings.Selected() < 0) continue;

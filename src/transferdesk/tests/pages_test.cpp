@@ -89,7 +89,7 @@ TEST(Units, FirstOnesAreThoseOfTheSystem) {
     units.Select(units.Find(u"International Foot"));
   };
   EXPECT_EQ(shown(feet, chooseFoot), "US Survey Foot; US Survey Foot; Degree; ");
-  EXPECT_EQ(shown(metres), "International Foot; US Survey Foot; Degree; ");
+  EXPECT_EQ(shown(metres), "International Foot; Meter; Degree; ") << "no distances were exported";
 }
 
 // ---- quality
