@@ -9,6 +9,7 @@
 #include "setupaid/actions.h"
 #include "setupaid/architecture.h"
 #include "ui/drawing/look.h"
+#include "ui/windows/presenter.h"
 #include "ui/windows/queue.h"
 #include "ui/windows/window.h"
 
@@ -71,9 +72,11 @@ std::u16string_view setupaid::Architecture() {
   return machine.starts_with(u"ppc") ? u"PowerPC" : u"Unknown";
 }
 
+// Installers show no window of ours, so the desktop picture has nothing to do with their screen.
 void GetResolution(SetupRecord* record) {
-  Variables(record).Set(u"RESOLUTION", os::Digits(ui::GetSystemMetrics(ui::SM_CXSCREEN)) + u" x " +
-                                           os::Digits(ui::GetSystemMetrics(ui::SM_CYSCREEN)));
+  const ui::Size screen = ui::FindScreenSize().value_or(
+      ui::Size{ui::GetSystemMetrics(ui::SM_CXSCREEN), ui::GetSystemMetrics(ui::SM_CYSCREEN)});
+  Variables(record).Set(u"RESOLUTION", os::Digits(screen.cx) + u" x " + os::Digits(screen.cy));
 }
 
 void GetArchitecture(SetupRecord* record) {

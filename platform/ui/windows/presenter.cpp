@@ -35,8 +35,11 @@ struct Sdl {
 #define FROM_SDL(name) decltype(SDL_##name)* name = Find<decltype(SDL_##name)>("SDL_" #name)
   FROM_SDL(Init);
   FROM_SDL(Quit);
+  FROM_SDL(InitSubSystem);
+  FROM_SDL(QuitSubSystem);
   FROM_SDL(GetError);
   FROM_SDL(SetHint);
+  FROM_SDL(GetDisplayBounds);
   FROM_SDL(GetDisplayUsableBounds);
   FROM_SDL(CreateWindow);
   FROM_SDL(DestroyWindow);
@@ -69,6 +72,10 @@ struct Sdl {
   FROM_SDL(free);
 #undef FROM_SDL
 };
+
+constexpr char kDrivers[] = "x11,wayland";  // others draw where nobody can see it
+
+bool HasDesktop() { return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY"); }
 
 // For what SDL doesn't offer. The library of the X server is there already: SDL has loaded it.
 class XConnection {
@@ -126,7 +133,7 @@ Bitmap Enlarged(const Bitmap& picture, int times) {
 class Presenter final : public Frontend {
  public:
   Presenter() {
-    if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) {
+    if (!HasDesktop()) {
       reason_ = "There is no desktop.";
       return;
     }
@@ -240,8 +247,7 @@ class Presenter final : public Frontend {
   // ---- on the window's thread
 
   bool Open() {
-    // Others draw where nobody can see it.
-    sdl_.SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland");
+    sdl_.SetHint(SDL_HINT_VIDEODRIVER, kDrivers);
     // SDL is made for games: this is a window among others. The screen locks itself, the desktop keeps its
     // effects, and a click from another program's window counts.
     sdl_.SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
@@ -518,6 +524,17 @@ std::unique_ptr<Frontend> OpenPresenter(std::u16string_view title, std::string* 
   if (presenter->reason().empty()) return presenter;
   if (reason) *reason = presenter->reason();
   return nullptr;
+}
+
+std::optional<Size> FindScreenSize() {
+  const Sdl sdl;
+  SDL_Rect bounds;
+  if (!HasDesktop() || !sdl.library) return {};
+  sdl.SetHint(SDL_HINT_VIDEODRIVER, kDrivers);
+  if (sdl.InitSubSystem(SDL_INIT_VIDEO) != 0) return {};
+  const bool found = sdl.GetDisplayBounds(0, &bounds) == 0;
+  sdl.QuitSubSystem(SDL_INIT_VIDEO);
+  return found ? std::optional(Size{bounds.w, bounds.h}) : std::nullopt;
 }
 
 }  // namespace ui

@@ -12,6 +12,9 @@
 #include "os/text.h"
 #include "ui/windows/driver.h"
 
+// Last.
+#include "ui/testing/x_server.h"
+
 namespace {
 
 // An installer's table.
@@ -171,6 +174,12 @@ TEST_F(Actions, TellFreeSpaceWhereAFolderWillBe) {
   EXPECT_LT(std::stod(Get(u"SPACE_REMAIN")), 0);
   EXPECT_EQ(IsEnufSpace(With("1000")), 1);
   EXPECT_EQ(Get(u"SPACE_REMAIN"), "");
+}
+
+TEST_F(Actions, TellTheScreensResolution) {
+  const ui::XServer server("1400x900x24");
+  GetResolution(&record);
+  EXPECT_EQ(Get(u"RESOLUTION"), "1400 x 900");
 }
 
 TEST_F(Actions, ChangeTexts) {
