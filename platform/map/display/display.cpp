@@ -1,8 +1,17 @@
 #include "map/display/display.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace map {
 
 using geometry::Box;
+
+namespace {
+
+constexpr int kFarthest = 4096;  // pixels
+
+}  // namespace
 
 HRESULT Display::FinalConstruct() { return com::Create(&transformation_); }
 
@@ -49,7 +58,7 @@ HRESULT Display::StartArea(ui::HDC picture, const ui::Rect& area) {
     auto pass = std::make_unique<Pass>();
     pass->dc = picture;
     pass->ownPicture = true;
-    pass->extent = transformation_->View().ToMap(area.Inflate(reach_, reach_));
+    pass->extent = transformation_->View().ToMap(area.Inflate(Reach(), Reach()));
     RETURN_IF_FAILED(Open(std::move(pass)));
     ui::IntersectClipRect(picture, area);
     return S_OK;
@@ -67,11 +76,25 @@ HRESULT Display::FinishDrawing() {
       pass->filters.pop_back();
     }
     // In steps, so that ever longer labels don't draw the map anew each time.
-    constexpr int kStep = 64, kFarthest = 4096;
+    constexpr int kStep = 64;
     reach_ = std::clamp((pass->painter.Reach() + kStep - 1) / kStep * kStep, reach_, kFarthest);
     if (pass->dc) ui::RestoreDC(pass->dc, pass->level);
     if (pass->ofWindow) ui::ReleaseDC(pass->dc);
   });
+}
+
+HRESULT Display::DrawnWithin(double Distance) {
+  constexpr double kSpare = 1.25;  // so that ever larger ones don't draw the map anew each time
+  if (passes_.empty()) return E_UNEXPECTED;
+  const double metres = Distance * transformation_->View().MetresPerUnit();
+  if (std::isfinite(metres) && metres > distance_) distance_ = metres * kSpare;
+  return S_OK;
+}
+
+int Display::Reach() const {
+  const ViewTransform& view = transformation_->View();
+  const double pixels = view.IsReady() ? distance_ / (view.Step() * view.MetresPerUnit()) : 0;
+  return static_cast<int>(std::min<double>(reach_ + std::ceil(pixels), kFarthest));
 }
 
 HRESULT Display::putref_Filter(IHostDisplayFilter* Filter) {

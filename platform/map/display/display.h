@@ -8,6 +8,7 @@
 #include <functional>
 #include <memory>
 
+#include "idl/host_drawing_reach.h"
 #include "map/core/blending.h"
 #include "map/core/symbol_drawing.h"
 #include "map/display/transformation.h"
@@ -16,7 +17,7 @@
 
 namespace map {
 
-class Display final : public com::Object<Display, IHostScreenDisplay> {
+class Display final : public com::Object<Display, IHostScreenDisplay, IHostDrawingReach> {
  public:
   HRESULT FinalConstruct();
   void FinalRelease();
@@ -48,6 +49,9 @@ class Display final : public com::Object<Display, IHostScreenDisplay> {
   HRESULT Invalidate(IHostEnvelope* Extent, int32_t Cache) override;
   HRESULT get_PictureCount(int32_t* Count) override { return Put(pictureCount_, Count); }
 
+  // IHostDrawingReach
+  HRESULT DrawnWithin(double Distance) override;
+
   // ---- for the map
   Transformation& View() { return *transformation_; }
   void PictureShown() { ++pictureCount_; }
@@ -57,8 +61,8 @@ class Display final : public com::Object<Display, IHostScreenDisplay> {
   // Opens a pass on a picture of the caller's that draws `area` only, exactly as a pass over everything
   // would: what lies near enough to reach into the area belongs to the drawing extent.
   HRESULT StartArea(ui::HDC picture, const ui::Rect& area);
-  // Farthest that anything has been drawn beyond its geometry, in pixels, and what is assumed at first.
-  int Reach() const { return reach_; }
+  // Farthest that anything has been drawn beyond its object, in pixels, and what is assumed at first.
+  int Reach() const;
 
  private:
   struct Cache {
@@ -96,7 +100,8 @@ class Display final : public com::Object<Display, IHostScreenDisplay> {
   std::vector<Cache> caches_;
   Redraw redraw_;
   int32_t pictureCount_ = 0;
-  int reach_ = 64;
+  int reach_ = 64;       // of symbols and texts, beyond their geometry
+  double distance_ = 0;  // of geometries from their objects, in metres: it grows and shrinks with the map
 };
 
 // How transparent a layer is drawn.

@@ -8,6 +8,7 @@
 #include "com/variant.h"
 #include "common/renderers/searches.h"
 #include "common/values/spatial_units.h"
+#include "idl/host_drawing_reach.h"
 #include "idl/markwork.h"
 #include "markcraft/renderer/error_ellipse.h"
 
@@ -91,6 +92,7 @@ HRESULT DrawErrorEllipses(IEnumSurveyObject* points, double enlarged, IHostSymbo
   RETURN_IF_FAILED(arc->PutCoordsByAngle(origin, 0, 2 * std::numbers::pi, 0, 1, 1));
   RETURN_IF_FAILED(ring->AddSegment(arc));
   std::map<int32_t, MapScale> scales;  // of surveys
+  double farthest = 0;
   common::ForEachUnlessCancelled(points, tracker, [&](ISurveyObject* object) {
     const auto drawn = com::Query<IGraphicsObject>(object);
     com::Ref<IHostGeometry> shape;
@@ -109,8 +111,10 @@ HRESULT DrawErrorEllipses(IEnumSurveyObject* points, double enlarged, IHostSymbo
       return false;
     ring->SegmentsChanged();
     display->DrawPolygon(area);
+    farthest = std::max(farthest, ellipse->major * enlarged);
     return true;
   });
+  if (const auto reach = com::Query<IHostDrawingReach>(display)) reach->DrawnWithin(farthest);
   return S_OK;
 }
 

@@ -6,6 +6,7 @@
 #include "common/renderers/point_texts.h"
 #include "common/renderers/testing/drawn_map.h"
 #include "geodb/testing/busy_database.h"
+#include "host/testing/map_steps.h"
 #include "idl/markcraft.h"
 #include "idl/survey_editor.h"
 #include "markcraft/renderer/error_ellipse.h"
@@ -42,6 +43,16 @@ TEST(ErrorEllipse, FollowsFromTheAccuracy) {
   EXPECT_FALSE(AngularScale(180, 6378137, 0).At(-85));
 }
 
+void PutAccuracy(const Ref<IKVCoordinate>& coordinate, double m0, double qxx, double qyy) {
+  const auto accuracy = coordinate.As<IStdDevSurveyCoordinate>();
+  for (const auto& [put, value] : {std::pair(&IStdDevSurveyCoordinate::put_M0, m0),
+                                   {&IStdDevSurveyCoordinate::put_Qxx, qxx},
+                                   {&IStdDevSurveyCoordinate::put_Qyy, qyy},
+                                   {&IStdDevSurveyCoordinate::put_Qxy, 0.0}})
+    EXPECT_EQ((accuracy.get()->*put)(Variant(value)), S_OK);
+  EXPECT_EQ(coordinate.As<ISurveyObject>()->Store(), S_OK);
+}
+
 // Two points of one survey and one of another, on a map of 200 x 100 metres and pixels.
 struct Rendered : PackageDataset {
   Rendered() {
@@ -70,16 +81,6 @@ struct Rendered : PackageDataset {
     return names;
   }
   bool IsMarked(int x, int y) { return sheet.At(x, y) == 0x0000FF; }
-
-  static void PutAccuracy(const Ref<IKVCoordinate>& coordinate, double m0, double qxx, double qyy) {
-    const auto accuracy = coordinate.As<IStdDevSurveyCoordinate>();
-    for (const auto& [put, value] : {std::pair(&IStdDevSurveyCoordinate::put_M0, m0),
-                                     {&IStdDevSurveyCoordinate::put_Qxx, qxx},
-                                     {&IStdDevSurveyCoordinate::put_Qyy, qyy},
-                                     {&IStdDevSurveyCoordinate::put_Qxy, 0.0}})
-      EXPECT_EQ((accuracy.get()->*put)(Variant(value)), S_OK);
-    EXPECT_EQ(coordinate.As<ISurveyObject>()->Store(), S_OK);
-  }
 
   Ref<IHostSpatialReference> reference = ProjectedReference(26943);
   Ref<IKVPoint> point;
@@ -153,6 +154,33 @@ TEST_F(Rendered, AccuraciesAreInTheUnitOfTheirProject) {
     EXPECT_EQ(renderer->Init(dataset, VARIANT_FALSE, Surveys({owner})), S_OK);
     Draw();
     EXPECT_NEAR(sheet.Ink().Width(), 40, 2) << unit;
+  }
+}
+
+// What comes free of the map is drawn alone, with the ellipses that reach into it from afar.
+TEST_F(EditedPoints, ErrorEllipsesStayWholeWhileTheMapMoves) {
+  const Ref<IKVPoint> point = NewPoint(u"1", 2000100, 500050);
+  PutAccuracy(CurrentOf(point), 3, 1, 1);
+  Store(point);
+  Start();
+  Ref<IHostLayer> layer;
+  Ref<ISurveySubLayer> points;
+  Ref<ISurveyRenderer> shown;
+  VARIANT_BOOL composite = VARIANT_FALSE;
+  IHostMap* const map = editor.application().document().map();
+  const auto view = com::Query<IHostMapView>(map);
+  ASSERT_EQ(map->get_Layer(0, layer.Out()), S_OK);
+  ASSERT_EQ(layer.As<ISurveyLayer>()->GetSubLayer(0, points.Out(), &composite), S_OK);
+  ASSERT_EQ(points->get_Renderer(shown.Out()), S_OK);
+  ASSERT_EQ(shown.As<IKVPointRenderer>()->put_ShowEllipse(VARIANT_TRUE), S_OK);
+  ZoomTo(2000085, 500000, 2000225, 500100);  // half of the ellipse is out of sight
+  for (const int pixels : {80, 80, -300}) {
+    view->Pan(pixels, 0);
+    driver.Idle();
+    const auto moved = host::testing::PictureOf(editor.mapWindow());
+    view->Refresh();
+    driver.Idle();
+    EXPECT_TRUE(moved == host::testing::PictureOf(editor.mapWindow())) << pixels;
   }
 }
 
