@@ -115,8 +115,9 @@ HRESULT SearchDrawn(ISurveyClass* surveyClass, const ShownObjects& shown, IHostD
   if (!ofDisplay || !ofClass) return E_UNEXPECTED;
   RETURN_IF_FAILED(display->get_DrawingExtent(extent.Out()));
   if (symbols) RETURN_IF_FAILED(WidenBySymbols(symbols, display, extent));
-  const auto area = extent.As<IHostGeometry>();
-  RETURN_IF_FAILED(area->Project(ofClass));
+  // A view of the whole earth may reach beyond what the class's reference knows: it shows all.
+  auto area = extent.As<IHostGeometry>();
+  if (FAILED(area->Project(ofClass))) area.Reset();
   RETURN_IF_FAILED(com::CreateObject(CLSID_GraphicsObjectFilter, &search));
   RETURN_IF_FAILED(search->put_Surveys(shown.allSurveys ? nullptr : shown.surveys.get()));
   RETURN_IF_FAILED(search->put_SpatialRel(hostRelationEnvelopeIntersects));

@@ -108,6 +108,10 @@ TEST_F(Rendered, ShowsThePointsOfItsSurveys) {
   filter->put_Surveys(Surveys({other}));
   EXPECT_EQ(Found(filter), u"");
 
+  sheet.Show(-180, -90, 180, 90, map::testing::Reference(4269));
+  Draw("earth");
+  EXPECT_FALSE(sheet.Ink().Empty());
+
   EXPECT_EQ(renderer->Init(dataset, VARIANT_FALSE, nullptr), S_OK);
   Draw();
   EXPECT_TRUE(sheet.Ink().Empty());
