@@ -2,6 +2,7 @@
 
 #include "com/errors.h"
 #include "com/module.h"
+#include "common/objects/others_mark.h"
 #include "idl/host_display.h"
 
 namespace survey_editor {
@@ -54,6 +55,7 @@ HRESULT Sketch::StartOperation() {
   if (result == S_OK) {
     open_ = true;
     failed_ = false;
+    common::OthersMark(workspace);  // what is at hand is read again if others have stored since
   }
   return result;
 }

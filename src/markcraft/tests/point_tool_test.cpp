@@ -486,7 +486,8 @@ TEST_F(PointToolTest, UndoTakesBackWhatWaitsBeforeAnyStep) {
   driver.Key('Q', {ui::VK_MENU});
   Undo();
   EXPECT_EQ(Place(), "B2 nan nan nan");
-  EXPECT_TRUE(ui::IsChild(Box(IDC_EASTING), ui::GetFocus())) << "people see what is taken back, and go on there";
+  EXPECT_TRUE(ui::IsChild(Box(IDC_EASTING), ui::GetFocus()))
+      << "people see what is taken back, and go on there";
   Undo();
   EXPECT_EQ(Place(), "SP1 nan nan nan");
   EXPECT_EQ(Steps(), u"Create Point|");
@@ -1124,14 +1125,14 @@ TEST_F(PointToolWhileBusy, APointKeepsItsOnlyCoordinate) {
   }
 }
 
-bool MoveNorthElsewhere() {
+bool ChangeElsewhere() {
   Ref<IHostWorkspace> workspace;
   return New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
                  ->Open(geodb::testing::FilePath().get(), nullptr, workspace.Out()) == S_OK &&
-         workspace->ExecuteSQL(String(u"UPDATE SDB_1__Coordinate SET SDB_Y = 601").get()) == S_OK;
+         workspace->ExecuteSQL(String(u"UPDATE SDB_1__Coordinate SET SDB_Y = 601, M0 = 0.5").get()) == S_OK;
 }
 struct Colleague {
-  survey_testing::OtherProcess colleague{u"Pellion.exe", MoveNorthElsewhere};
+  survey_testing::OtherProcess colleague{u"Pellion.exe", ChangeElsewhere};
 };
 struct PointToolBesideColleague : Colleague, PointToolTest {};
 
@@ -1145,6 +1146,21 @@ TEST_F(PointToolBesideColleague, StoresOnlyWhatWasTyped) {
   Tab();
   EXPECT_EQ(Place(), "7 510.000000 601.000000 nan");
   EXPECT_EQ(Shown(IDC_NORTHING), u"601.000");
+}
+
+// M0 and cofactors are made of both deviations.
+TEST_F(PointToolBesideColleague, OneDeviationLeavesTheOther) {
+  Open(NewPoint(u"7", 500, 600).As<ISurveyObject>());
+  driver.Key('Q', {ui::VK_MENU});
+  Type(IDC_DEVIATION, u"0.05");
+  Tab();
+  ASSERT_EQ(application->editor().StopEditing(VARIANT_TRUE), S_OK);
+  StartEditing();
+  ASSERT_TRUE(colleague.Work());
+  Type(IDC_HEIGHT_DEVIATION, u"0.07");
+  Tab();
+  EXPECT_EQ(Shown(IDC_DEVIATION), u"0.500");
+  EXPECT_EQ(Shown(IDC_HEIGHT_DEVIATION), u"0.070");
 }
 
 struct SharedPoint : EditedPoints {
