@@ -5,6 +5,7 @@
 #include "com/result.h"
 #include "com/stream.h"
 #include "common/editing/edit_bracket.h"
+#include "common/objects/survey_search.h"
 #include "common/packages/find_class.h"
 #include "idl/fieldstore_private.h"
 #include "idl/kitbench.h"
@@ -24,14 +25,15 @@ HRESULT ComputationsOf(ISurvey* survey, ISurveyDataset* dataset,
   RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
   RETURN_IF_FAILED(filter->AddSurvey(survey));
   RETURN_IF_FAILED(container->get_SurveyClasses(voskSurveySOComputation, classes.Out()));
-  for (com::Ref<ISurveyClass> each; classes->Next(each.Out()) == S_OK && each;) {
+  return ForEachClass(classes, [&](ISurveyClass* each) -> HRESULT {
     com::Ref<IEnumSurveyObject> found;
     RETURN_IF_FAILED(each->Search(filter, VARIANT_FALSE, found.Out()));
-    for (com::Ref<ISurveyObject> one; found && found->Next(one.Out()) == S_OK && one;) {
+    const HRESULT read = ForEachFound(found, [&](const com::Ref<ISurveyObject>& one) {
       computations->push_back(one);
-    }
-  }
-  return S_OK;
+      return S_OK;
+    });
+    return MayBeReadLater(read) ? read : S_OK;
+  });
 }
 
 }  // namespace

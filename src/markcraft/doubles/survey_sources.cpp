@@ -4,6 +4,7 @@
 
 #include "com/module.h"
 #include "com/object.h"
+#include "common/objects/survey_search.h"
 
 namespace markcraft {
 
@@ -69,13 +70,12 @@ com::Ref<IEnumSurveyObject> PointsIn(const std::vector<SurveySource>& sources, c
       filter->putref_Geometry(query.area);
       filter->put_SpatialRel(hostRelationEnvelopeIntersects);
     }
-    for (com::Ref<ISurveyClass> one;;) {
+    com::ThrowIfFailed(common::ForEachClass(classes, [&](ISurveyClass* one) -> HRESULT {
       com::Ref<IEnumSurveyObject> found;
-      com::ThrowIfFailed(classes->Next(one.Out()));
-      if (!one) break;
-      com::ThrowIfFailed(one->Search(filter, query.recycled ? VARIANT_TRUE : VARIANT_FALSE, found.Out()));
+      RETURN_IF_FAILED(one->Search(filter, query.recycled ? VARIANT_TRUE : VARIANT_FALSE, found.Out()));
       if (found) parts.push_back(found);
-    }
+      return S_OK;
+    }));
   }
   return com::Make<ChainedObjects>(std::move(parts));
 }

@@ -2,6 +2,7 @@
 
 #include "com/module.h"
 #include "common/message_box.h"
+#include "common/objects/survey_search.h"
 #include "common/values/filled_text.h"
 #include "os/numbers.h"
 #include "transferdesk/coordinate_systems.h"
@@ -39,11 +40,9 @@ HRESULT Collect(IDataExchangeDef* definition, ExportCollection* collection) {
   RETURN_IF_FAILED(classes->get_SurveyClass(voskSurveySOSurveyPoint, 0, pointClass.Out()));
   RETURN_IF_FAILED(collection->BeginDataset(pointClass));
   if (data & voskSurveyExportPointData) {
-    for (;;) {
-      RETURN_IF_FAILED(points->Next(pointClass.Out()));
-      if (!pointClass) break;
-      RETURN_IF_FAILED(collection->AddPoints(pointClass, filter, coordinates, reference));
-    }
+    RETURN_IF_FAILED(common::ForEachClass(points, [&](ISurveyClass* each) {
+      return collection->AddPoints(each, filter, coordinates, reference);
+    }));
   }
   if (data & voskSurveyExportMeasurementData) {
     com::Ref<ISurveyClass> setups;
