@@ -432,6 +432,22 @@ TEST_F(Traverses, TellWhichLegIsIncomplete) {
   EXPECT_EQ(WhyNot(traverse), u"The measurement to '1' is incomplete.");
 }
 
+// Its former end gets a place from it, but only with the others.
+TEST_F(LinkTraverse, LeavesNoCoordinatesWhenItCantBeComputed) {
+  const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
+  ASSERT_EQ(Compute(traverse), S_OK);
+  const auto leg = Go(traverse, NewPoint(u"3"), 100, 50);
+  Go(traverse, NewPoint(u"4"), 100, 50);
+  EXPECT_EQ(traverse->put_EndPoint(nullptr), S_OK);
+  EXPECT_EQ(leg->put_RefAngle(Variant()), S_OK);
+  EXPECT_EQ(leg->Store(nullptr), S_OK);
+  EXPECT_EQ(traverse.As<ISurveyObject>()->Store(), S_OK);
+  const int32_t before = Count(u"Coordinate");
+  EXPECT_EQ(WhyNot(traverse), u"The measurement to '3' is incomplete.");
+  EXPECT_EQ(Count(u"Coordinate"), before);
+  ExpectAt(end, 1330, 1130);
+}
+
 TEST_F(LinkTraverse, GoesNoFartherThanItsEnd) {
   const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
   const auto third = NewPoint(u"3");

@@ -232,7 +232,10 @@ HRESULT Traverse::Compute(ISurveyObjectSet*, voskSurveyComputationStateFlag* Sta
     RETURN_IF_FAILED(Load());
     RETURN_IF_FAILED(RelatePoints());  // the end may have got a place, or lost it
     TraverseRun run(this, &tools_, sequence_->legs());
-    RETURN_IF_FAILED(run.Compute());
+    if (const HRESULT computed = run.Compute(); FAILED(computed)) {
+      run.TakeBack();
+      return computed;
+    }
     RETURN_IF_FAILED(run.Store());
     method_ = run.method();
     RETURN_IF_FAILED(NewBlob(&stream));

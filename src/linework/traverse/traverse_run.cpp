@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "com/errors.h"
 #include "com/module.h"
 #include "common/values/coordinate_mean.h"
 #include "common/values/traverse_closure.h"
@@ -107,7 +108,10 @@ com::Ref<ISurveyCoordinate> TraverseRun::CoordinateOf(const com::Ref<ISurveyPoin
                                                       TraverseLeg* leadingThere) {
   if (common::IsSameSurveyObject(point, startPoint_)) return start_;
   if (IsEnd(point)) return end_;
-  if (leadingThere && !tools_.FindResult(point)) leadingThere->Compute();
+  if (leadingThere && !tools_.FindResult(point)) {
+    leadingThere->Compute();
+    placed_.push_back(point);
+  }
   const auto coordinate = OneObject(tools_.FindResult(point).As<ISurveyCoordinate>());
   if (!coordinate || std::ranges::find(made_, coordinate, &NewCoordinate::coordinate) != made_.end()) {
     return coordinate;
@@ -252,6 +256,11 @@ HRESULT TraverseRun::CloseAngles() {
 }
 
 // ---- the way back
+
+void TraverseRun::TakeBack() {
+  const com::ExpectedFailure keepTheReason;
+  for (const com::Ref<ISurveyPoint>& point : placed_) tools_.DeleteResult(point);
+}
 
 // What came out as it was isn't stored again: nothing that follows from it gets out of date.
 HRESULT TraverseRun::Store() {

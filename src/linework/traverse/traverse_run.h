@@ -20,6 +20,7 @@ class TraverseRun {
       : traverse_(traverse), tools_(*tools), legs_(legs) {}
 
   HRESULT Compute();
+  void TakeBack();  // after a failure: the coordinates that points had got for it
   HRESULT Store();  // the new coordinates; points get theirs
   const com::Ref<ITraverseMethod>& method() const { return method_; }
   std::vector<ResultRecord> Results() const;  // of the legs
@@ -70,6 +71,7 @@ class TraverseRun {
   bool isClosed_ = false;       // a leg has led to the end
   std::map<std::pair<int32_t, int32_t>, com::Ref<ISurveyCoordinate>> objects_;
   std::vector<NewCoordinate> made_;
+  std::vector<com::Ref<ISurveyPoint>> placed_;  // that had no result before
   std::vector<Result> results_;
   com::Ref<ITraverseMethod> method_;
 };
