@@ -102,8 +102,13 @@ HRESULT TemplateContainer::get_CurrentTemplate(voskTransfercoreType Type, ISurve
   if (!current_[usage]) {
     const auto first =
         std::ranges::find_if(templates_, [usage](const auto& each) { return UsageOf(each) == usage; });
-    if (first == templates_.end()) return S_FALSE;
-    current_[usage] = *first;
+    if (first != templates_.end()) {
+      current_[usage] = *first;
+    } else if (usage == voskSurveyImportTemplate) {
+      return S_FALSE;
+    } else {  // the last one has been deleted
+      RETURN_IF_FAILED(com::Guard([this] { return AddDefaultExport(); }));
+    }
   }
   return com::Ref<ISurveyFormatTemplate>(current_[usage]).CopyTo(Template);
 }

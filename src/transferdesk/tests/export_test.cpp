@@ -177,6 +177,23 @@ TEST_F(Export, EachFormatOffersWhatItCanWrite) {
   });
 }
 
+TEST_F(Export, TextFilesDontNeedATemplateOfTheUsers) {
+  NewPoint(u"1001", 400000, 5500000);
+  Open();
+  Click(CLSID_CorvaneExportCommand, [&] {
+    driver.Click(kNext);
+    driver.Next([&] {
+      driver.Click(IDC_DELETE_TEMPLATE);  // the only one
+      driver.Click(kFinish);
+    });
+    driver.Click(IDC_PROPERTIES);
+    TypeFile(PathTo(u"points.txt").text());
+    for (int page = 0; page < 3; ++page) driver.Click(kNext);
+    Finish(u"The data have been exported successfully.");
+  });
+  EXPECT_NE(Read(u"points.txt").find("1001\t400000.000\t5500000.000"), std::string::npos);
+}
+
 // Each page tells what is missing on the way forward only: the cause may lie on a page before.
 TEST_F(Export, NobodyIsKeptFromGoingBack) {
   Ref<IHostSpatialReference> degrees;
