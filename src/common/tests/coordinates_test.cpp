@@ -96,6 +96,14 @@ TEST(WeightedMean, CofactorsKeepTheirM0) {
   EXPECT_DOUBLE_EQ(*mean.Result().cofactors[0], 4);
 }
 
+// The point would vanish from the map.
+TEST(WeightedMean, AnAbsurdDeviationCostsNoPlace) {
+  WeightedMean mean;
+  mean.Add({.easting = 10, .northing = 4, .height = 7, .m0 = 1e300, .cofactors = {1, {}, {}, 1, {}, 1}});
+  EXPECT_EQ(mean.Result().easting, 10);
+  EXPECT_EQ(mean.Result().height, 7);
+}
+
 TEST(CoordinateMean, WritesWhatTheCoordinatesHad) {
   const auto reference = Projected(32633);
   const com::Ref<Coordinates> all = com::Make<Coordinates>();

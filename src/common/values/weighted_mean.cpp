@@ -26,7 +26,7 @@ void WeightedMean::Add(const CoordinateValues& coordinate) {
   if (hasM0) smallestM0_ = std::min(smallestM0_.value_or(m0), m0);
   std::array<std::optional<double>, 6> variances = coordinate.cofactors;
   for (auto& variance : variances) {
-    if (variance) *variance *= m0 * m0;
+    if (variance) *variance = std::clamp(*variance * m0 * m0, -kUnknown, kUnknown);
   }
   const double plane = WeightOf(Both(variances[kXX], variances[kYY]));
   const double up = WeightOf(variances[kZZ]);
