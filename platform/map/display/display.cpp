@@ -9,7 +9,7 @@ using geometry::Box;
 
 namespace {
 
-constexpr int kFarthest = 4096;  // pixels
+constexpr int kFarthestReach = 4096;  // pixels
 
 }  // namespace
 
@@ -77,7 +77,7 @@ HRESULT Display::FinishDrawing() {
     }
     // In steps, so that ever longer labels don't draw the map anew each time.
     constexpr int kStep = 64;
-    reach_ = std::clamp((pass->painter.Reach() + kStep - 1) / kStep * kStep, reach_, kFarthest);
+    reach_ = std::clamp((pass->painter.Reach() + kStep - 1) / kStep * kStep, reach_, kFarthestReach);
     if (pass->dc) ui::RestoreDC(pass->dc, pass->level);
     if (pass->ofWindow) ui::ReleaseDC(pass->dc);
   });
@@ -94,7 +94,7 @@ HRESULT Display::DrawnWithin(double Distance) {
 int Display::Reach() const {
   const ViewTransform& view = transformation_->View();
   const double pixels = view.IsReady() ? distance_ / (view.Step() * view.MetresPerUnit()) : 0;
-  return static_cast<int>(std::min<double>(reach_ + std::ceil(pixels), kFarthest));
+  return static_cast<int>(std::min<double>(reach_ + std::ceil(pixels), kFarthestReach));
 }
 
 HRESULT Display::putref_Filter(IHostDisplayFilter* Filter) {
