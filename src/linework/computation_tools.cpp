@@ -19,12 +19,6 @@ namespace {
 
 bool IsResult(int32_t role) { return role >= voskSurveyPointRoleOutput && role <= voskSurveyPointRoleMax; }
 
-common::SurveyObjectIDs ComputationOf(ICoordinate* coordinate) {
-  common::SurveyObjectIDs ids;
-  coordinate->ComputationID(&ids.id, &ids.classId);
-  return ids;
-}
-
 bool IsNewer(ISurveyObject* object, int32_t tag) {
   VARIANT_BOOL locked = VARIANT_FALSE;
   int32_t modified = 0;
@@ -135,7 +129,7 @@ std::map<int32_t, com::Ref<ISurveyObject>> ComputationTools::RelatedByID(voskSur
                                                                          int32_t role) const {
   std::map<int32_t, com::Ref<ISurveyObject>> related;
   com::Ref<IEnumSurveyObject> objects;
-  relations_->get_ModRelObjects(type, role, objects.Out());
+  Read(relations_->get_ModRelObjects(type, role, objects.Out()));
   for (com::Ref<ISurveyObject> object; objects && objects->Next(object.Out()) == S_OK && object;) {
     related.emplace(common::GetSurveyObjectIDs(object).id, object);
   }
@@ -151,26 +145,30 @@ com::Ref<IKVCoordinate> ComputationTools::CurrentCoordinate(IKVPoint* point) con
   return current;
 }
 
-std::vector<com::Ref<IKVCoordinate>> ComputationTools::OtherCoordinates(ISurveyPoint* point) const {
-  std::vector<com::Ref<IKVCoordinate>> others;
+std::vector<com::Ref<ICoordinate>> ComputationTools::CoordinatesOf(ISurveyPoint* point) const {
+  std::vector<com::Ref<ICoordinate>> found;
   const auto relations = com::Query<IRelsEdit>(point);
   com::Ref<IEnumSurveyObject> coordinates;
-  int32_t survey = -1;
-  computation_->get_SurveyID(&survey);
-  const common::SurveyObjectIDs own = common::GetSurveyObjectIDs(computation_.get());
-  if (!relations || FAILED(Read(relations->get_ModRelObjects(voskSurveySOCoordinate, voskSurveyAllRoles,
-                                                             coordinates.Out())))) {
-    return others;
-  }
+  if (relations)
+    Read(relations->get_ModRelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, coordinates.Out()));
   for (com::Ref<ISurveyObject> object;
        coordinates && Read(coordinates->Next(object.Out())) == S_OK && object;) {
+    if (const auto coordinate = object.As<ICoordinate>()) found.push_back(coordinate);
+  }
+  return found;
+}
+
+std::vector<com::Ref<IKVCoordinate>> ComputationTools::OtherCoordinates(ISurveyPoint* point) const {
+  std::vector<com::Ref<IKVCoordinate>> others;
+  int32_t survey = -1;
+  computation_->get_SurveyID(&survey);
+  for (const auto& object : CoordinatesOf(point)) {
     int32_t in = -1;
     voskSurveyKVCoordinateType type = voskSurveyKVCoordinateMean;
     const auto coordinate = object.As<IKVCoordinate>();
     if (!coordinate || FAILED(object->get_SurveyID(&in)) || in != survey) continue;
     if (FAILED(coordinate->get_SubType(&type)) || type == voskSurveyKVCoordinateMean) continue;
-    const common::SurveyObjectIDs maker = ComputationOf(object.As<ICoordinate>());
-    if (maker.id == own.id && maker.classId == own.classId) continue;
+    if (IsOwn(object)) continue;
     common::CoordinateValues values;
     if (SUCCEEDED(common::ReadCoordinate(coordinate, &values)) && values.easting && values.northing)
       others.push_back(coordinate);
@@ -248,7 +246,6 @@ bool ComputationTools::IsOutOfDate(bool* unsure) const {
   if (FAILED(relations_->get_ModRels(voskSurveySOSurveyPoint, voskSurveyAllRoles, points.Out())) || !points) {
     return true;
   }
-  const common::SurveyObjectIDs own = common::GetSurveyObjectIDs(computation_.get());
   int32_t role = 0;
   VARIANT_BOOL active = VARIANT_FALSE;
   com::Ref<ISurveyObject> object;
@@ -265,8 +262,7 @@ bool ComputationTools::IsOutOfDate(bool* unsure) const {
     const com::Ref<IKVCoordinate> current = CurrentCoordinate(object.As<IKVPoint>());
     if (!current) continue;  // incomplete at most
     const auto coordinate = current.As<ICoordinate>();
-    const common::SurveyObjectIDs maker = ComputationOf(coordinate);
-    if (maker.id == own.id && maker.classId == own.classId) continue;
+    if (IsOwn(coordinate)) continue;
     if (IsNewer(coordinate, modified)) return true;
     if (!IsNewer(object, modified)) continue;
     if (!unsure) return true;
@@ -287,8 +283,17 @@ bool ComputationTools::IsOutOfDate(bool* unsure) const {
 
 // ---- results
 
+bool ComputationTools::IsOwn(ICoordinate* coordinate) const {
+  const common::SurveyObjectIDs own = common::GetSurveyObjectIDs(computation_.get());
+  common::SurveyObjectIDs maker;
+  return own.id >= 0 && SUCCEEDED(coordinate->ComputationID(&maker.id, &maker.classId)) &&
+         maker.id == own.id && maker.classId == own.classId;
+}
+
 com::Ref<ICoordinate> ComputationTools::FindResult(ISurveyPoint* point) const {
-  return common::FindCoordinateFrom(computation_.get(), point);
+  const auto all = CoordinatesOf(point);
+  const auto found = std::ranges::find_if(all, [&](const auto& coordinate) { return IsOwn(coordinate); });
+  return found != all.end() ? *found : nullptr;
 }
 
 HRESULT ComputationTools::ValuesOf(Vec place, std::span<const int32_t> sources,
@@ -323,8 +328,10 @@ HRESULT ComputationTools::StoreResult(ISurveyPoint* point, Vec place, std::span<
                                       com::Ref<ICoordinate>* coordinate) const {
   return com::Guard([&]() -> HRESULT {
     common::CoordinateValues values, old;
+    BeginReading();
     RETURN_IF_FAILED(ValuesOf(place, sources, &values));
     *coordinate = FindResult(point);
+    RETURN_IF_FAILED(Unread());  // the point would get a second one
     if (!*coordinate) return CreateResult(point, values, coordinate);
     const auto target = coordinate->As<ISurveyCoordinate>();
     if (!target) return E_FAIL;

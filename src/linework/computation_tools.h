@@ -58,7 +58,7 @@ class ComputationTools {
   std::map<int32_t, com::Ref<ISurveyObject>> RelatedByID(voskSurveyObjectType type, int32_t role) const;
 
   // ---- what couldn't be read for a moment, since the reading began: it isn't missing
-  void BeginReading() { unread_ = S_OK; }
+  void BeginReading() const { unread_ = S_OK; }
   HRESULT Unread() const { return unread_; }
 
   // ---- inputs
@@ -109,6 +109,8 @@ class ComputationTools {
     return result;
   }
   com::Ref<ISurvey> Survey() const;
+  std::vector<com::Ref<ICoordinate>> CoordinatesOf(ISurveyPoint* point) const;
+  bool IsOwn(ICoordinate* coordinate) const;
   // In the survey, of others than this computation; no means.
   std::vector<com::Ref<IKVCoordinate>> OtherCoordinates(ISurveyPoint* point) const;
   HRESULT ValuesOf(Vec place, std::span<const int32_t> sources, common::CoordinateValues* values) const;

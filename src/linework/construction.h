@@ -89,10 +89,12 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
         if (!targets[i]) continue;
         if (!places[i]) {
           tools_.DeleteResult(targets[i]);
-        } else if (FAILED(
-                       tools_.StoreResult(targets[i], *places[i], Self::kSources, &results.emplace_back()))) {
-          return Fail(targets, E_COGO_INCORRECT);
+          continue;
         }
+        const HRESULT stored =
+            tools_.StoreResult(targets[i], *places[i], Self::kSources, &results.emplace_back());
+        if (common::MayBeReadLater(stored)) return stored;
+        if (FAILED(stored)) return Fail(targets, E_COGO_INCORRECT);
       }
       self().Finish(*inputs);
       for (const auto& result : results) {

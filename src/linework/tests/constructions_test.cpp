@@ -208,17 +208,20 @@ TEST_F(Constructions, NameTheirSolutions) {
 struct BusyConstructions : geodb::testing::BusyDatabase, CogoDataset {};
 
 TEST_F(BusyConstructions, LeaveTheirPointsWhereTheyAre) {
-  const auto a = NewPoint(u"A", 1000, 1000), b = NewPoint(u"B");
+  const auto a = NewPoint(u"A", 1000, 1000);
+  auto b = NewPoint(u"B");
   auto placed = NewComputation<ICOGODirDist>(u"COGO_DirDist");
   EXPECT_EQ(placed->put_DirectionDistance(Measure(a, b, 100, 50)), S_OK);
   ASSERT_EQ(Compute(placed, b), S_OK);
-  for (const int instruction : {50, 150, 250, 350, 450}) {
+  for (int instruction = 20;; instruction += 20) {
     Reopen(&placed);
+    Reopen(&b);
     voskSurveyComputationStateFlag state{};
     failAfter = instruction;
     placed.As<IComputation>()->Compute(nullptr, &state);
-    failAfter = 0;
+    if (std::exchange(failAfter, 0) > 0) break;  // none was refused
     ExpectAt(b, 1050, 1000);
+    EXPECT_EQ(Count(u"Coordinate"), 2) << instruction;
   }
 }
 

@@ -1,6 +1,7 @@
 #include "linework/stationing/stationing.h"
 
 #include "common/objects/survey_objects.h"
+#include "geodb/testing/busy_database.h"
 #include "linework/records.h"
 #include "linework/testing/cogo_computations.h"
 
@@ -287,6 +288,26 @@ TEST_F(StationLine, TakesNewMeasurementsTwice) {
   EXPECT_EQ(stationing->UpdateSegment(0, kDistance, value, Variant(2.0), c.As<ISurveyPoint>()), S_OK);
   EXPECT_EQ(Compute(stationing, c), S_OK);
   ExpectStation(c, 20, -2);
+}
+
+struct BusyStationLine : geodb::testing::BusyDatabase, StationLine {};
+
+// Without its measurements all stations would lie at the start.
+TEST_F(BusyStationLine, LeavesItsStationsWhereTheyAre) {
+  const auto from = PointAt(u"A", 0, 0), to = PointAt(u"B", 100, 0);
+  auto station = NewPoint(u"S");
+  auto stationing = Begin(from, to, Line({{0, 0}, {100, 0}}), voskSurveyCOGOStationAndOffsetVariableDist);
+  EXPECT_EQ(Add(stationing, kDistance, 30, station), S_OK);
+  ASSERT_EQ(Compute(stationing, station), S_OK);
+  for (int instruction = 20;; instruction += 20) {
+    Reopen(&stationing);
+    voskSurveyComputationStateFlag state{};
+    failAfter = instruction;
+    stationing.As<IComputation>()->Compute(nullptr, &state);
+    if (std::exchange(failAfter, 0) > 0) break;  // none was refused
+    Reopen(&station);
+    ExpectStation(station, 30, 0);
+  }
 }
 
 TEST_F(StationLine, ForgetsWhatWasUndone) {
