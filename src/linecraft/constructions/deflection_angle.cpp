@@ -64,9 +64,9 @@ struct DeflectionAngle final : Construction {
   }
   void Get(IUnknown* computation, Parts* parts) const override {
     const auto its = com::Query<ICOGODeflAngleDist>(computation);
-    parts->measurements[kBase] = PartOf(its, &ICOGODeflAngleDist::get_RefDirection);
-    parts->measurements[kTurned] = PartOf(its, &ICOGODeflAngleDist::get_RelDirection);
-    parts->measurements[kBetween] = PartOf(its, &ICOGODeflAngleDist::get_DeflectionAngle);
+    parts->measurements[kBase] = parts->Read(its, &ICOGODeflAngleDist::get_RefDirection);
+    parts->measurements[kTurned] = parts->Read(its, &ICOGODeflAngleDist::get_RelDirection);
+    parts->measurements[kBetween] = parts->Read(its, &ICOGODeflAngleDist::get_DeflectionAngle);
   }
   void Draw(const Values& values, int /*current*/, Figures* figures) const override {
     const auto& from = values.places[kFrom];

@@ -51,7 +51,7 @@ struct DeltaXY final : Construction {
   }
   void Get(IUnknown* computation, Parts* parts) const override {
     const auto its = com::Query<ICOGODeltaXY>(computation);
-    parts->measurements[0] = PartOf(its, &ICOGODeltaXY::get_DeltaXY);
+    parts->measurements[0] = parts->Read(its, &ICOGODeltaXY::get_DeltaXY);
   }
   // All places with the result's x, and all with its y. The field in use shows them before it has a number.
   void Draw(const Values& values, int current, Figures* figures) const override {

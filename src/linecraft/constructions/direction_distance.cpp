@@ -47,7 +47,7 @@ struct DirectionDistance final : Construction {
   }
   void Get(IUnknown* computation, Parts* parts) const override {
     const auto its = com::Query<ICOGODirDist>(computation);
-    parts->measurements[0] = PartOf(its, &ICOGODirDist::get_DirectionDistance);
+    parts->measurements[0] = parts->Read(its, &ICOGODirDist::get_DirectionDistance);
   }
   void Draw(const Values& values, int /*current*/, Figures* figures) const override {
     const auto& from = values.places[kFrom];

@@ -78,8 +78,8 @@ struct DirectionDistanceIntersection final : Construction {
     auto solution = voskSurveyCOGODirDistInterFirstSolution;
     if (its) its->get_Solution(&solution);
     parts->choices[kSolution] = solution != voskSurveyCOGODirDistInterFirstSolution;
-    parts->measurements = {PartOf(its, &ICOGODirDistInter::get_Direction),
-                           PartOf(its, &ICOGODirDistInter::get_Distance)};
+    parts->measurements = {parts->Read(its, &ICOGODirDistInter::get_Direction),
+                           parts->Read(its, &ICOGODirDistInter::get_Distance)};
   }
   void Draw(const Values& values, int /*current*/, Figures* figures) const override {
     const auto &first = values.places[kFirst], &second = values.places[kSecond];

@@ -108,12 +108,12 @@ struct DirectionIntersection final : Construction {
     VARIANT_BOOL useOffset = VARIANT_FALSE;
     if (its) its->get_UseOffset(&useOffset);
     parts->choices[kUseOffset] = useOffset != VARIANT_FALSE;
-    parts->measurements = {PartOf(its, &ICOGODirDirInter::get_FirstBaseSegment),
-                           PartOf(its, &ICOGODirDirInter::get_FirstOffsetSegment),
-                           PartOf(its, &ICOGODirDirInter::get_FirstDirection),
-                           PartOf(its, &ICOGODirDirInter::get_SecondBaseSegment),
-                           PartOf(its, &ICOGODirDirInter::get_SecondOffsetSegment),
-                           PartOf(its, &ICOGODirDirInter::get_SecondDirection)};
+    parts->measurements = {parts->Read(its, &ICOGODirDirInter::get_FirstBaseSegment),
+                           parts->Read(its, &ICOGODirDirInter::get_FirstOffsetSegment),
+                           parts->Read(its, &ICOGODirDirInter::get_FirstDirection),
+                           parts->Read(its, &ICOGODirDirInter::get_SecondBaseSegment),
+                           parts->Read(its, &ICOGODirDirInter::get_SecondOffsetSegment),
+                           parts->Read(its, &ICOGODirDirInter::get_SecondDirection)};
   }
   void Draw(const Values& values, int /*current*/, Figures* figures) const override {
     const auto first = RayOf(values, kFirst), second = RayOf(values, kSecond);

@@ -76,8 +76,8 @@ struct DistanceIntersection final : Construction {
     auto solution = voskSurveyCOGODistDistInterRightSolution;
     if (its) its->get_Solution(&solution);
     parts->choices[kSolution] = solution != voskSurveyCOGODistDistInterRightSolution;
-    parts->measurements = {PartOf(its, &ICOGODistDistInter::get_FirstDistance),
-                           PartOf(its, &ICOGODistDistInter::get_SecondDistance)};
+    parts->measurements = {parts->Read(its, &ICOGODistDistInter::get_FirstDistance),
+                           parts->Read(its, &ICOGODistDistInter::get_SecondDistance)};
   }
   void Draw(const Values& values, int /*current*/, Figures* figures) const override {
     for (const int from : {kFirst, kSecond}) {

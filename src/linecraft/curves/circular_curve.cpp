@@ -140,12 +140,7 @@ voskSurveyCOGOCircularCurveParamsType ParameterOf(int kind) {
   return kind == kFirstKind ? voskSurveyCOGOCircularCurveParam1 : voskSurveyCOGOCircularCurveParam2;
 }
 
-std::optional<ArcSize> BoundSize(ICOGOCircularCurve* curve, int kind,
-                                 com::Ref<ISurveyObject>* holder = nullptr) {
-  voskSurveyCOGOCircularCurveRoleType role{};
-  com::Ref<ISurveyObject> object;
-  if (FAILED(curve->GetParameter(ParameterOf(kind), &role, object.Out())) || !object) return {};
-  if (holder) *holder = object;
+ArcSize SizeOf(voskSurveyCOGOCircularCurveRoleType role) {
   switch (role) {
     case voskSurveyCOGOCircularCurveRoleChordParam1:
     case voskSurveyCOGOCircularCurveRoleChordParam2:
@@ -162,6 +157,15 @@ std::optional<ArcSize> BoundSize(ICOGOCircularCurve* curve, int kind,
     default:
       return ArcSize::kArc;
   }
+}
+
+// Null: none.
+HRESULT GetBound(ICOGOCircularCurve* curve, int kind, com::Ref<ISurveyObject>* holder,
+                 std::optional<ArcSize>* size) {
+  voskSurveyCOGOCircularCurveRoleType role{};
+  const HRESULT result = curve->GetParameter(ParameterOf(kind), &role, holder->Out());
+  if (*holder) *size = SizeOf(role);
+  return result;
 }
 
 HRESULT Bind(ICOGOCircularCurve* curve, int kind, ArcSize size, ISurveyObject* holder) {
@@ -221,10 +225,12 @@ struct CircularCurve final : Construction {
     const auto reference =
         static_cast<voskSurveyCOGOCircularCurveRefDirType>(kReferenceKinds[parts.choices[kReference]]);
     if (!its) return E_UNEXPECTED;
-    its->GetReferenceDirection(&bound, line.Out());
+    RETURN_IF_FAILED(its->GetReferenceDirection(&bound, line.Out()));
     if (bound && bound != reference) RETURN_IF_FAILED(its->SetReferenceDirection(bound, nullptr));
     for (const int kind : {kFirstKind, kSecondKind}) {
-      const std::optional<ArcSize> size = BoundSize(its, kind);
+      com::Ref<ISurveyObject> holder;
+      std::optional<ArcSize> size;
+      RETURN_IF_FAILED(GetBound(its, kind, &holder, &size));
       if (size && size != SizeIn(parts.choices, kind)) RETURN_IF_FAILED(Bind(its, kind, *size, nullptr));
     }
     RETURN_IF_FAILED(its->SetReferenceDirection(reference, parts.As(kReferenceLine)));
@@ -252,20 +258,18 @@ struct CircularCurve final : Construction {
       const auto found = std::ranges::find(list, value);
       return found == std::end(list) ? otherwise : static_cast<int>(found - std::begin(list));
     };
-    its->GetReferenceDirection(&reference, line.Out());
+    parts->Read(its->GetReferenceDirection(&reference, line.Out()));
     parts->choices[kReference] = indexOf(kReferenceKinds, static_cast<common::ArcReference>(reference), 2);
     parts->measurements[kReferenceLine] = line.As<ISurveyObject>();
     for (const int kind : {kFirstKind, kSecondKind}) {
       com::Ref<ISurveyObject> holder;
-      com::Ref<ICOGOSimpleMeas> first, second;
-      const std::optional<ArcSize> size = BoundSize(its, kind, &holder);
+      std::optional<ArcSize> size;
+      parts->Read(GetBound(its, kind, &holder, &size));
       parts->choices[static_cast<std::size_t>(kind)] =
           indexOf(kSizes, size.value_or(kind == kFirstKind ? ArcSize::kArc : ArcSize::kRadius), 0);
       if (const auto angle = holder.As<ICOGOCompositeMeas>()) {
-        angle->get_FirstSegment(first.Out());
-        angle->get_SecondSegment(second.Out());
-        parts->measurements[kFirstLeg] = first.As<ISurveyObject>();
-        parts->measurements[kSecondLeg] = second.As<ISurveyObject>();
+        parts->measurements[kFirstLeg] = parts->Read(angle, &ICOGOCompositeMeas::get_FirstSegment);
+        parts->measurements[kSecondLeg] = parts->Read(angle, &ICOGOCompositeMeas::get_SecondSegment);
         parts->measurements[kAngle] = holder;
       } else {
         parts->measurements[kind == kFirstKind ? kFirstLength : kSecondLength] = holder;
@@ -275,7 +279,7 @@ struct CircularCurve final : Construction {
     its->get_CreateCenterPoint(&withCentre);
     parts->choices[kSolution] = solution == voskSurveyCOGOCircularCurveRightSolution;
     parts->choices[kWithCentre] = withCentre != VARIANT_FALSE;
-    parts->points[kCentre] = PartOf(its, &ICOGOCircularCurve::get_CenterPoint);
+    parts->points[kCentre] = parts->Read(its, &ICOGOCircularCurve::get_CenterPoint);
   }
 
   // The arc to either side; the chosen one ends at the mark.

@@ -114,10 +114,10 @@ struct FilletCurve final : Construction {
     VARIANT_BOOL withCentre = VARIANT_FALSE;
     if (its) its->get_CreateCenterPoint(&withCentre);
     parts->choices[kWithCentre] = withCentre != VARIANT_FALSE;
-    parts->measurements = {PartOf(its, &ICOGOFilletCurve::get_FirstDirection),
-                           PartOf(its, &ICOGOFilletCurve::get_SecondDirection),
-                           PartOf(its, &ICOGOFilletCurve::get_FirstDistance),
-                           PartOf(its, &ICOGOFilletCurve::get_SecondDistance)};
+    parts->measurements = {parts->Read(its, &ICOGOFilletCurve::get_FirstDirection),
+                           parts->Read(its, &ICOGOFilletCurve::get_SecondDirection),
+                           parts->Read(its, &ICOGOFilletCurve::get_FirstDistance),
+                           parts->Read(its, &ICOGOFilletCurve::get_SecondDistance)};
   }
   void Draw(const Values& values, int /*current*/, Figures* figures) const override {
     for (const int from : {kFirst, kSecond}) {

@@ -182,24 +182,41 @@ TEST_F(CurveTest, FilletsAreCompleteWithTheirCentres) {
   }
 }
 
-struct BusyCurveTest : geodb::testing::BusyDatabase, CurveTest {};
+struct BusyCurveTest : geodb::testing::BusyDatabase, CurveTest {
+  BusyCurveTest() {
+    NewPoint(u"P", 0, 0);
+    NewPoint(u"Q", 100, 100);
+    NewInForm(CLSID_COGOFilletCurveClass);
+    Fill({u"P", u"0", u"Q", u"300", u"20", u"T", u"U"});
+    busy = true;
+    EXPECT_EQ(tool->Refresh(), S_OK);
+    busy = false;
+    Type(IDC_FILLET_RADIUS, u"25");
+    driver.Answer(ui::IDOK);
+    Tab();
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+  }
+};
 
 // The next value would be stored without them.
 TEST_F(BusyCurveTest, PointsThatCouldntBeReadStay) {
-  NewPoint(u"P", 0, 0);
-  NewPoint(u"Q", 100, 100);
-  NewInForm(CLSID_COGOFilletCurveClass);
-  Fill({u"P", u"0", u"Q", u"300", u"20"});
-  busy = true;
-  EXPECT_EQ(tool->Refresh(), S_OK);
-  busy = false;
-  Type(IDC_FILLET_RADIUS, u"25");
-  driver.Answer(ui::IDOK);
-  Tab();
-  EXPECT_EQ(driver.StepsLeft(), 0u);
   Reopen();
   EXPECT_EQ(Shown(IDC_FILLET_FIRST), u"P1 P");
   EXPECT_EQ(Shown(IDC_FILLET_SECOND), u"P1 Q");
+}
+
+// A new one would begin with the point that was computed last.
+TEST_F(BusyCurveTest, AFilletThatCouldntBeReadIsntNew) {
+  Ref<ISurveyObject> fillet = Active();
+  for (int instruction = 1700; instruction < 2300; instruction += 30) {
+    EXPECT_EQ(editor->ClearResultSets(), S_OK);
+    tool.Reset();
+    ConstructionTest::Reopen(&fillet);
+    failAfter = instruction;
+    Open(fillet);
+    failAfter = 0;
+    EXPECT_NE(Shown(IDC_FILLET_FIRST), u"P1 U") << instruction;
+  }
 }
 
 struct LineTest : CurveTest {

@@ -7,6 +7,7 @@
 #include <span>
 #include <vector>
 
+#include "common/objects/database_failure.h"
 #include "idl/linework.h"
 #include "idl/survey_editor.h"
 #include "linecraft/resource_ids.h"
@@ -91,20 +92,22 @@ struct Parts {
   std::vector<com::Ref<ISurveyObject>> measurements;  // null before the first is stored
   std::vector<int> choices;                           // by input
   std::vector<com::Ref<ISurveyObject>> points;        // by input
+  HRESULT unread = S_OK;  // why a part couldn't be read for a moment: it isn't missing
 
+  void Read(HRESULT result) {
+    if (common::MayBeReadLater(result)) unread = result;
+  }
+  template <class I, class Part>
+  com::Ref<ISurveyObject> Read(const com::Ref<I>& owner, HRESULT (I::*get)(Part**)) {
+    com::Ref<Part> part;
+    if (owner) Read((owner.get()->*get)(part.Out()));
+    return part.template As<ISurveyObject>();
+  }
   template <class I = ICOGOSimpleMeas>
   com::Ref<I> As(std::size_t measurement) const {
     return measurements[measurement].As<I>();
   }
 };
-
-// For Construction::Get.
-template <class I, class Part>
-com::Ref<ISurveyObject> PartOf(const com::Ref<I>& computation, HRESULT (I::*get)(Part**)) {
-  com::Ref<Part> part;
-  if (computation) (computation.get()->*get)(part.Out());
-  return part.template As<ISurveyObject>();
-}
 
 class Construction {
  public:

@@ -3,7 +3,6 @@
 #include "com/errors.h"
 #include "common/editing/running_editor.h"
 #include "common/errors.h"
-#include "common/objects/database_failure.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
 #include "common/tool_forms/object_edit.h"
@@ -11,32 +10,12 @@
 
 namespace linecraft {
 
-namespace {
-
-// Fails when the database can't be read for a moment.
-HRESULT ReadMeasurements(ISurveyObject* computation, std::vector<com::Ref<ISurveyObject>>* found) {
-  const auto relations = com::Query<IRelsEdit>(computation);
-  for (const auto type : {voskSurveySOSimpleMeasurement, voskSurveySOCompositeMeasurement}) {
-    com::Ref<IEnumSurveyObject> all;
-    HRESULT read = relations ? relations->get_ModRelObjects(type, voskSurveyAllRoles, all.Out()) : S_OK;
-    for (com::Ref<ISurveyObject> one; read == S_OK && all; found->push_back(one)) {
-      read = all->Next(one.Out());
-      if (!one) break;
-    }
-    if (common::MayBeReadLater(read)) return read;
-  }
-  return S_OK;
-}
-
-}  // namespace
-
 void ConstructionStore::Forget() {
   left_.clear();
   parts_ = {.measurements = std::vector<com::Ref<ISurveyObject>>(spec_.measurements.size()),
             .choices = std::vector<int>(spec_.inputs.size()),
             .points = std::vector<com::Ref<ISurveyObject>>(spec_.inputs.size())};
   numbers_.assign(spec_.inputs.size(), {});
-  unread_ = S_OK;
 }
 
 // ---- reading
@@ -44,8 +23,6 @@ void ConstructionStore::Forget() {
 void ConstructionStore::Read() {
   Forget();
   if (!session_->computation) return;
-  std::vector<com::Ref<ISurveyObject>> held;  // so that they needn't be read again
-  unread_ = ReadMeasurements(session_->computation, &held);
   construction_->Get(session_->computation, &parts_);
   for (int i = 0; i < std::ssize(spec_.inputs); ++i) {
     if (!spec_.inputs[i].isKept) continue;
@@ -76,11 +53,9 @@ void ConstructionStore::ReadNumbers() {
 
 void ConstructionStore::ReadPoint(int input, HRESULT (ICOGOSimpleMeas::*get)(ISurveyPoint**),
                                   ICOGOSimpleMeas* segment) {
-  com::Ref<ISurveyPoint> point;
   if (input < 0) return;
-  const HRESULT read = (segment->*get)(point.Out());
-  if (common::MayBeReadLater(read)) unread_ = read;
-  if (SUCCEEDED(read) && point) parts_.points[input] = point;
+  const com::Ref<ISurveyObject> point = parts_.Read(com::Ref<ICOGOSimpleMeas>(segment), get);
+  if (point) parts_.points[input] = point;
 }
 
 bool ConstructionStore::LeadsToEnd(const MeasurementSpec& measurement) const {
@@ -113,10 +88,9 @@ bool ConstructionStore::Store(int input) {
   const auto edit = [&](int step, int caption, const auto& change) {
     return session_->Edit(step, caption, texts.name, change);
   };
-  if (FAILED(unread_)) {  // storing would take it out of the computation
-    const HRESULT unread = unread_;
-    return edit(spec_.inputs[input].step, IDS_WARNING, [&](ISurveyEditorSketch*) { return unread; });
-  }
+  if (FAILED(parts_.unread))  // storing would take it out of the computation
+    return edit(spec_.inputs[input].step, IDS_WARNING,
+                [unread = parts_.unread](ISurveyEditorSketch*) { return unread; });
   const std::vector<int> results = Results();
   const bool isNewComputation =
       common::GetSurveyObjectPersistState(session_->computation) == common::PersistState::kNew;

@@ -21,7 +21,9 @@ class ConstructionStore {
   void ReadNumbers();
   void Forget();
 
-  bool IsNew() const { return parts_.measurements.empty() || !parts_.measurements.front(); }
+  bool IsNew() const {
+    return SUCCEEDED(parts_.unread) && (parts_.measurements.empty() || !parts_.measurements.front());
+  }
   const com::Ref<ISurveyObject>& point(int input) const { return parts_.points[input]; }
   void SetPoint(int input, ISurveyObject* point) {
     if (parts_.points[input]) left_.push_back(parts_.points[input]);
@@ -67,7 +69,6 @@ class ConstructionStore {
   Parts parts_;
   std::vector<com::Ref<ISurveyObject>> left_;  // former points
   std::vector<Number> numbers_;
-  HRESULT unread_ = S_OK;    // why a part couldn't be read for a moment: it isn't missing
   bool explains_ = false;    // in the status bar, why there is no solution
   std::map<int, int> kept_;  // options that new constructions begin with, as they were shown last
 };

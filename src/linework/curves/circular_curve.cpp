@@ -71,12 +71,13 @@ HRESULT CircularCurve::SetReferenceDirection(voskSurveyCOGOCircularCurveRefDirTy
 HRESULT CircularCurve::GetReferenceDirection(voskSurveyCOGOCircularCurveRefDirType* Type,
                                              ICOGOSimpleMeas** Segment) {
   if (!Type || !Segment) return E_POINTER;
+  *Type = static_cast<voskSurveyCOGOCircularCurveRefDirType>(0);
   for (const auto type : {voskSurveyCOGOCircularCurveRefDirTangent, voskSurveyCOGOCircularCurveRefDirChord,
                           voskSurveyCOGOCircularCurveRefDirCenter}) {
-    *Type = type;
-    if (SUCCEEDED(tools_.GetSegment(type, Segment))) return S_OK;
+    const HRESULT found = tools_.GetSegment(type, Segment);
+    if (SUCCEEDED(found)) *Type = type;
+    if (SUCCEEDED(found) || common::MayBeReadLater(found)) return found;
   }
-  *Type = static_cast<voskSurveyCOGOCircularCurveRefDirType>(0);
   return S_OK;
 }
 
@@ -152,9 +153,10 @@ HRESULT CircularCurve::GetParameter(voskSurveyCOGOCircularCurveParamsType ParamT
     com::Ref<ICOGOSimpleMeas> segment;
     com::Ref<ICOGOCompositeMeas> angle;
     const int32_t role = RoleOf(ParamType, kind.role);
-    if (FAILED(kind.isAngle ? tools_.GetComposite(role, angle.Out())
-                            : tools_.GetSegment(role, segment.Out())))
-      continue;
+    const HRESULT found =
+        kind.isAngle ? tools_.GetComposite(role, angle.Out()) : tools_.GetSegment(role, segment.Out());
+    if (common::MayBeReadLater(found)) return found;
+    if (FAILED(found)) continue;
     *Role = static_cast<voskSurveyCOGOCircularCurveRoleType>(role);
     return (kind.isAngle ? angle.As<ISurveyObject>() : segment.As<ISurveyObject>()).CopyTo(Object);
   }
