@@ -121,7 +121,7 @@ HRESULT ComputationTools::PutComposite(int32_t role, ICOGOCompositeMeas* composi
 
 com::Ref<ISurveyObject> ComputationTools::FindRelated(common::SurveyObjectIDs ids) const {
   com::Ref<ISurveyObject> object;
-  if (ids.id >= 0) relations_->get_ModRelObject(ids.id, ids.classId, object.Out());
+  if (ids.id >= 0) Read(relations_->get_ModRelObject(ids.id, ids.classId, object.Out()));
   return object;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "com/errors.h"
+#include "common/objects/database_failure.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
 #include "common/tool_forms/object_edit.h"
@@ -96,6 +97,11 @@ void Stationing::Clear() {
   segments.clear();
   distance = {};
   lacksDistance = false;
+  unread_ = S_OK;
+}
+
+void Stationing::Note(HRESULT read) {
+  if (common::MayBeReadLater(read)) unread_ = read;
 }
 
 void Stationing::Read() {
@@ -105,8 +111,8 @@ void Stationing::Read() {
   const auto stationing = its();
   Clear();
   if (!stationing) return;
-  stationing->get_FromPoint(start.Out());
-  stationing->get_ToPoint(end.Out());
+  Note(stationing->get_FromPoint(start.Out()));
+  Note(stationing->get_ToPoint(end.Out()));
   from = start.As<ISurveyObject>();
   if (!from && IsNew(session_->computation)) from = selected_ = session_->SelectedPoint();
   to = end.As<ISurveyObject>();
@@ -129,7 +135,7 @@ void Stationing::TakeDistanceOfSegments() {
   distance = segments.empty() ? com::Variant() : segments.front()->value;
 }
 
-std::vector<StationSegment> Stationing::ReadSegments() const {
+std::vector<StationSegment> Stationing::ReadSegments() {
   std::vector<StationSegment> read;
   const auto stationing = its();
   int32_t count = 0, kind = 0;
@@ -139,10 +145,10 @@ std::vector<StationSegment> Stationing::ReadSegments() const {
     StationSegment segment;
     com::Variant value;
     com::Ref<ISurveyPoint> point;
-    stationing->GetSegment(i, &segment.type, value.Out());
-    stationing->GetOffset(i, segment.offset.Out());
+    Note(stationing->GetSegment(i, &segment.type, value.Out()));
+    Note(stationing->GetOffset(i, segment.offset.Out()));
     const bool atEnd = kind == voskSurveyCOGOStationAndOffsetSpacedEven && i + 1 == count;
-    if (!atEnd) stationing->GetStationPoint(i, point.Out());
+    if (!atEnd) Note(stationing->GetStationPoint(i, point.Out()));
     segment.point = point.As<ISurveyObject>();
     segment.drawn.Know(nullptr, segment.point);
     if (value.vt == VT_UNKNOWN) {
@@ -285,6 +291,9 @@ void Stationing::AddEmpty(std::size_t at) {
 // ---- storing
 
 bool Stationing::Save(int stepText) {
+  if (FAILED(unread_))  // storing would take it out of the stationing
+    return session_->Edit(stepText, IDS_WARNING, IDS_STATION_AND_OFFSET,
+                          [unread = unread_](ISurveyEditorSketch*) { return unread; });
   if (const com::Ref<ISurveyObject> selected = std::exchange(selected_, nullptr);
       selected && com::SameObject(selected, from) &&
       !session_->GiveCoordinate(selected, IDS_STATION_AND_OFFSET))
@@ -352,6 +361,7 @@ HRESULT Stationing::WriteMeasurement(ISurveyEditorSketch* sketch, StationSegment
 HRESULT Stationing::Write(ISurveyEditorSketch* sketch) {
   const auto stationing = its();
   const std::vector<StationSegment> old = ReadSegments();
+  RETURN_IF_FAILED(unread_);
   std::vector<Segment> entered = segments;
   std::erase_if(entered, [](const Segment& segment) { return !segment->IsEntered(); });
 

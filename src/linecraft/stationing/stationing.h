@@ -103,7 +103,8 @@ class Stationing {
   com::Ref<IUnitbase> StoredUnit(voskSurveyUOMType kind) const;
   com::Variant Share(int count) const;  // of the way
   void DropEmpty();
-  std::vector<StationSegment> ReadSegments() const;
+  void Note(HRESULT read);
+  std::vector<StationSegment> ReadSegments();
   void UpdateFeature();
   HRESULT Write(ISurveyEditorSketch* sketch);
   HRESULT WriteMeasurement(ISurveyEditorSketch* sketch, StationSegment* segment, ISurveyObject* start,
@@ -111,6 +112,7 @@ class Stationing {
 
   ToolSession* session_;
   com::Ref<ISurveyObject> selected_;  // that a new stationing starts from; it waits for the first step
+  HRESULT unread_ = S_OK;             // why a part couldn't be read for a moment: it isn't missing
 };
 
 }  // namespace linecraft

@@ -2,6 +2,7 @@
 #include "common/editing/show_in_explorer.h"
 #include "common/tool_forms/report_tab.h"
 #include "common/tool_forms/testing/tool_test.h"
+#include "geodb/testing/busy_database.h"
 #include "geodb/testing/workspace.h"
 #include "idl/host_layers.h"
 #include "idl/linecraft.h"
@@ -61,6 +62,28 @@ TEST_F(StationingTest, FixedDistancesLeaveARemainder) {
   Reopen();
   EXPECT_EQ(List(), named);
   EXPECT_EQ(Shown(IDC_STATIONS_DISTANCE), u"10.000");
+}
+
+struct BusyStationingTest : geodb::testing::BusyDatabase, StationingTest {};
+
+// The next distance would be stored without them.
+TEST_F(BusyStationingTest, EndsThatCouldntBeReadStay) {
+  Fill({u"A", u"B", u"Fixed"});
+  Tab();
+  Fill({u"10"});
+  for (int i = 0; i < 7; ++i) Tab();
+  const std::string stations = List();
+  busy = true;
+  EXPECT_EQ(tool->Refresh(), S_OK);
+  busy = false;
+  Type(IDC_STATIONS_DISTANCE, u"12");
+  driver.Answer(ui::IDOK);
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  Reopen();
+  EXPECT_EQ(Shown(IDC_STATIONS_FROM), u"P1 A");
+  EXPECT_EQ(Shown(IDC_STATIONS_TO), u"P1 B");
+  EXPECT_EQ(List(), stations);
 }
 
 TEST_F(StationingTest, StationsThatFallAwayTakeTheirPointsAlong) {

@@ -240,6 +240,7 @@ HRESULT StationAndOffset::GetSegment(int32_t Ndx, voskSurveyCOGOStationAndOffset
   com::Variant value;
   if (IsMeasured(segment.type)) {
     const auto measurement = Related<IUnknown>(voskSurveySOSimpleMeasurement, segment.measurement);
+    RETURN_IF_FAILED(tools_.Unread());
     if (measurement) value = com::Variant(measurement.get());
   } else if (segment.type == voskSurveyCOGOStationAndOffestSegmentDeltaAngle) {
     value = segment.angle;
@@ -258,6 +259,7 @@ HRESULT StationAndOffset::GetOffset(int32_t Ndx, VARIANT* Offset) {
   const StationSegment& segment = stations_->segments[Ndx];
   if (!IsMeasured(segment.type)) return segment.offset.CopyTo(Offset);
   const auto measurement = Related<ICOGOSimpleMeas>(voskSurveySOSimpleMeasurement, segment.measurement);
+  RETURN_IF_FAILED(tools_.Unread());
   return measurement ? measurement->get_OrthoOffset(Offset) : E_FAIL;
 }
 
@@ -268,6 +270,7 @@ HRESULT StationAndOffset::GetStationPoint(int32_t Ndx, ISurveyPoint** Point) {
   if (!IsIndex(Ndx)) return E_INVALIDARG;
   if (IsEven() && Ndx + 1 == static_cast<int32_t>(stations_->segments.size())) return get_ToPoint(Point);
   const auto point = Related<ISurveyPoint>(voskSurveySOSurveyPoint, stations_->segments[Ndx].point);
+  RETURN_IF_FAILED(tools_.Unread());
   return point ? point.CopyTo(Point) : E_FAIL;
 }
 
@@ -357,6 +360,7 @@ int32_t StationAndOffset::ClassID(voskSurveyObjectType type) {
 
 template <class I>
 com::Ref<I> StationAndOffset::Related(voskSurveyObjectType type, int32_t id) {
+  tools_.BeginReading();
   const com::Ref<ISurveyObject> object = tools_.FindRelated({id, ClassID(type)});
   return object.As<I>();
 }
