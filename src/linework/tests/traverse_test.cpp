@@ -3,6 +3,7 @@
 #include "com/stream.h"
 #include "common/errors.h"
 #include "common/objects/survey_objects.h"
+#include "geodb/testing/busy_database.h"
 #include "linework/testing/cogo_computations.h"
 
 namespace {
@@ -623,6 +624,29 @@ TEST_F(Traverses, TellWhenTheyAreComputed) {
   EXPECT_EQ(listener->before, 2);
   EXPECT_EQ(listener->after, 1);
   EXPECT_EQ(com::Unadvise(traverse, ICOGOComputationEvents::iid, &cookie), S_OK);
+}
+
+struct BusyTraverse : geodb::testing::BusyDatabase, Traverses {};
+
+// A leg without its target would leave it to others.
+TEST_F(BusyTraverse, PointsKeepTheirPlacesWithTheNextChange) {
+  const auto start = NewPoint(u"A", 1000, 1000);
+  auto point = NewPoint(u"1");
+  auto traverse = Begin(start, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustNone);
+  Go(traverse, point, 50, 100);
+  ASSERT_EQ(Compute(traverse, point), S_OK);
+  bool refused = true;
+  for (int instruction = 20; refused; instruction += 20) {
+    Ref<ICOGOTraverseMeasurementSequence> legs;
+    Reopen(&traverse);
+    point.Reset();
+    failAfter = instruction;
+    traverse->get_MeasSequence(legs.Out());
+    refused = std::exchange(failAfter, 0) == 0;
+    EXPECT_EQ(traverse->put_StartPoint(start.As<ISurveyPoint>()), S_OK);
+    point = Find(u"1");
+    ASSERT_EQ(CoordinatesOf(point), 1) << instruction;
+  }
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "com/answer.h"
 #include "com/module.h"
+#include "common/objects/database_failure.h"
 #include "common/packages/find_class.h"
 #include "common/values/values.h"
 #include "linework/traverse/traverse.h"
@@ -44,12 +45,17 @@ bool IsNewObject(IUnknown* object) {
 // come with one leg only, which then leads all the way.
 struct Ends {
   com::Ref<ICOGOSimpleMeas> first, second;
+  HRESULT unread = S_OK;  // why one couldn't be read for a moment: it isn't missing
+
+  void Note(HRESULT read) {
+    if (common::MayBeReadLater(read)) unread = read;
+  }
 };
 Ends EndsOf(int32_t type, IUnknown* measurement) {
   Ends ends;
   if (const auto composite = com::Query<ICOGOCompositeMeas>(measurement)) {
-    composite->get_FirstSegment(ends.first.Out());
-    composite->get_SecondSegment(ends.second.Out());
+    ends.Note(composite->get_FirstSegment(ends.first.Out()));
+    ends.Note(composite->get_SecondSegment(ends.second.Out()));
     if (!ends.second) ends.second = ends.first;
   } else {
     ends.first = com::Query<ICOGOSimpleMeas>(measurement);
@@ -156,9 +162,10 @@ HRESULT TraverseLeg::Read(const LegRecord& record) {
     if (kind) RETURN_IF_FAILED(fetch(id, kind->isAngle, &measurement));
     if (!measurement) continue;
     parameters_[i] = {type, measurement};
-    const Ends ends = EndsOf(type, measurement);
-    if (!from_) from_ = FirstPointOf(ends);
-    if (!to_) to_ = SecondPointOf(ends);
+    Ends ends = EndsOf(type, measurement);
+    if (!from_ && ends.first) ends.Note(ends.first->get_FirstPoint(from_.Out()));
+    if (!to_ && ends.second) ends.Note(ends.second->get_SecondPoint(to_.Out()));
+    RETURN_IF_FAILED(ends.unread);
   }
   isStored_ = true;
   return S_OK;
