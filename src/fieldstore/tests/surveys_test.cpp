@@ -412,13 +412,18 @@ TEST(SurveyExtensions, KeepTheirSettings) {
   EXPECT_FALSE(LastError().empty());
 }
 
+struct BusyExtensions : BusyDatabase, ::testing::Test {
+  BusyExtensions() {
+    com::OfferClasses(kPackage);
+    dataset = NewDataset(workspace = NewWorkspace());
+    EXPECT_EQ(Register<1>(dataset), S_OK);
+  }
+  Ref<IHostWorkspace> workspace;
+  Ref<ISurveyDataset> dataset;
+};
+
 // A moment in which the new survey couldn't be read doesn't cost what is put into it afterwards.
-TEST(SurveyExtensions, NewSurveysStoreWhatTheyAreGiven) {
-  const BusyDatabase patience;
-  com::OfferClasses(kPackage);
-  const Ref<IHostWorkspace> workspace = NewWorkspace();
-  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
-  ASSERT_EQ(Register<1>(dataset), S_OK);
+TEST_F(BusyExtensions, OfNewSurveysStoreWhatTheyAreGiven) {
   int all = 1 << 30;                                   // instructions of the database
   for (int before = 0; before <= 120; before += 20) {  // first it is written, then read
     SCOPED_TRACE(before);
@@ -441,12 +446,7 @@ TEST(SurveyExtensions, NewSurveysStoreWhatTheyAreGiven) {
 }
 
 // Measurements would be reduced without the corrections of their project.
-TEST(SurveyExtensions, SurveysDontOpenWithoutTheirSettings) {
-  const BusyDatabase patience;
-  com::OfferClasses(kPackage);
-  const Ref<IHostWorkspace> workspace = NewWorkspace();
-  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
-  ASSERT_EQ(Register<1>(dataset), S_OK);
+TEST_F(BusyExtensions, AreReadBeforeTheirSurveyOpens) {
   Ref<ISurvey> survey = NewSurvey(dataset.get(), u"Roads");
   SettingsOf<1>(survey)->value = 7;
   ASSERT_EQ(survey->Store(), S_OK);

@@ -36,6 +36,14 @@ struct StationingTest : editor_testing::ToolTest<CogoDataset> {
       driver.Key(ui::VK_RETURN);
     }
   }
+  // The cell stays open.
+  void RefuseAnOffset() {
+    Fill({u"A", u"B", u"Fixed"});
+    Tab();
+    Fill({u"10"});
+    Tab();
+    driver.Type(u"x");
+  }
   std::string List() { return Rows(IDC_STATIONS_LIST); }
   void Reopen() {
     const Ref<ISurveyObject> stationing = Active();
@@ -281,11 +289,7 @@ TEST_F(StationingTest, ASurveyedPointIsntMovedUnasked) {
 }
 
 TEST_F(StationingTest, WhoLeavesARefusedOffsetTypesWhereHeHasGone) {
-  Fill({u"A", u"B", u"Fixed"});
-  Tab();
-  Fill({u"10"});
-  Tab();
-  driver.Type(u"x");
+  RefuseAnOffset();
   Type(IDC_STATIONS_DISTANCE, u"15");
   EXPECT_EQ(Shown(IDC_STATIONS_DISTANCE), u"15");
   driver.Key('F', {ui::VK_MENU});
@@ -301,11 +305,7 @@ TEST_F(StationingTest, WhoLeavesARefusedOffsetTypesWhereHeHasGone) {
 }
 
 TEST_F(StationingTest, WhoGoesOnWithoutARefusedOffsetKeepsWhatHeTypedBesideIt) {
-  Fill({u"A", u"B", u"Fixed"});
-  Tab();
-  Fill({u"10"});
-  Tab();
-  driver.Type(u"x");
+  RefuseAnOffset();
   Type(IDC_STATIONS_DISTANCE, u"15");
   driver.Answer(ui::IDYES);
   EXPECT_TRUE(common::MayLeaveForm(editor));
@@ -316,11 +316,7 @@ TEST_F(StationingTest, WhoGoesOnWithoutARefusedOffsetKeepsWhatHeTypedBesideIt) {
 
 TEST_F(StationingTest, ALineThatWaitedGoesOnFromItsFormerEnd) {
   NewPoint(u"C", 35, 40);
-  Fill({u"A", u"B", u"Fixed"});
-  Tab();
-  Fill({u"10"});
-  Tab();
-  driver.Type(u"x");
+  RefuseAnOffset();
   driver.Key('F', {ui::VK_MENU});
   Fill({u"B", u"C"});
   driver.Click(Box(IDC_STATIONS_LIST), {270, 30});
