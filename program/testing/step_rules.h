@@ -44,6 +44,7 @@ inline constexpr StepRule kStepRules[] = {
     {"Create new", "Tacmo", "Tacmo Point"},
     {"Assign Setup", "Tacmo", "Point"},
     {"Delete Setup", "Tacmo", "", "Tacmo"},
+    {"Remove Setup", "Tacmo"},
     {"Change M", "Tacmo"},  // the method, or the state of a measurement
     {"Add Measurement", "Tacmo"},
     {"Remove Reference Point", "Tacmo"},
