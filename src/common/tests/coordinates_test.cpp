@@ -102,6 +102,7 @@ TEST(WeightedMean, AnAbsurdDeviationCostsNoPlace) {
   mean.Add({.easting = 10, .northing = 4, .height = 7, .m0 = 1e300, .cofactors = {1, {}, {}, 1, {}, 1}});
   EXPECT_EQ(mean.Result().easting, 10);
   EXPECT_EQ(mean.Result().height, 7);
+  EXPECT_GT(mean.Result().cofactors[0], 0);  // it isn't exact
 }
 
 TEST(CoordinateMean, WritesWhatTheCoordinatesHad) {

@@ -7,7 +7,8 @@ namespace common {
 namespace {
 
 enum { kXX, kXY, kXZ, kYY, kYZ, kZZ };
-constexpr double kUnknown = 1e20;  // variance of what has none, and weight of what has no error
+constexpr double kUnknown = 1e20;    // variance of what has none, and weight of what has no error
+constexpr double kLargestM0 = 1e10;  // its square is that
 
 double WeightOf(std::optional<double> variance) {
   const double value = variance.value_or(kUnknown);
@@ -22,7 +23,7 @@ std::optional<double> Both(std::optional<double> a, std::optional<double> b) {
 
 void WeightedMean::Add(const CoordinateValues& coordinate) {
   const bool hasM0 = coordinate.m0 && *coordinate.m0 > 0;
-  const double m0 = hasM0 ? *coordinate.m0 : 1;
+  const double m0 = hasM0 ? std::min(*coordinate.m0, kLargestM0) : 1;
   if (hasM0) smallestM0_ = std::min(smallestM0_.value_or(m0), m0);
   std::array<std::optional<double>, 6> variances = coordinate.cofactors;
   for (auto& variance : variances) {
