@@ -38,13 +38,18 @@ HRESULT ForEachFound(IEnumSurveyObject* objects, Handle handle) {
   return S_OK;
 }
 
-// The same for classes, but those of a package that isn't installed can't be opened, which is no failure.
+// The same for classes, but passes over those that can never be opened, such as one without its table.
 template <class Handle>
-HRESULT ForEachClass(IEnumSurveyClass* classes, Handle handle) {
-  com::Ref<ISurveyClass> next;
-  HRESULT result = S_OK;
-  while ((result = classes->Next(next.Out())) == S_OK && next) RETURN_IF_FAILED(handle(next));
-  return MayBeReadLater(result) ? result : S_OK;
+HRESULT ForEachClass(ISurveyClassContainer* classes, voskSurveyObjectType type, Handle handle) {
+  int32_t count = 0;
+  RETURN_IF_FAILED(classes->get_SurveyClassCount(type, &count));
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<ISurveyClass> next;
+    const HRESULT result = classes->get_SurveyClass(type, i, next.Out());
+    if (MayBeReadLater(result)) return result;
+    if (next) RETURN_IF_FAILED(handle(next));
+  }
+  return S_OK;
 }
 
 }  // namespace common

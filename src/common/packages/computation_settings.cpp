@@ -19,13 +19,11 @@ namespace {
 HRESULT ComputationsOf(ISurvey* survey, ISurveyDataset* dataset,
                        std::vector<com::Ref<ISurveyObject>>* computations) {
   com::Ref<ISurveyObjectFilter> filter;
-  com::Ref<IEnumSurveyClass> classes;
   const auto container = com::Query<ISurveyClassContainer>(dataset);
   if (!container) return E_FAIL;
   RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
   RETURN_IF_FAILED(filter->AddSurvey(survey));
-  RETURN_IF_FAILED(container->get_SurveyClasses(voskSurveySOComputation, classes.Out()));
-  return ForEachClass(classes, [&](ISurveyClass* each) -> HRESULT {
+  return ForEachClass(container, voskSurveySOComputation, [&](ISurveyClass* each) -> HRESULT {
     com::Ref<IEnumSurveyObject> found;
     RETURN_IF_FAILED(each->Search(filter, VARIANT_FALSE, found.Out()));
     const HRESULT read = ForEachFound(found, [&](const com::Ref<ISurveyObject>& one) {

@@ -49,10 +49,8 @@ HRESULT DatasetVersioning::RegisterAsVersioned(VARIANT_BOOL Register) {
     std::vector<com::Ref<IHostVersionRegistration>> changedTables;
     std::vector<com::Ref<ISurveyClassInternal>> changedClasses;
     const auto change = [&]() -> HRESULT {
-      com::Ref<IEnumSurveyClass> classes;
-      RETURN_IF_FAILED(dataset_.containers().get_SurveyClasses(voskSurveySOAny, classes.Out()));
-      RETURN_IF_FAILED(
-          common::ForEachClass(classes, [&](const com::Ref<ISurveyClass>& surveyClass) -> HRESULT {
+      RETURN_IF_FAILED(common::ForEachClass(
+          &dataset_.containers(), voskSurveySOAny, [&](const com::Ref<ISurveyClass>& surveyClass) -> HRESULT {
             const com::Ref<ISurveyClassInternal> internal = surveyClass.As<ISurveyClassInternal>();
             if (!internal) return E_UNEXPECTED;
             RETURN_IF_FAILED(internal->SetRegisteredAsVersioned(Register));

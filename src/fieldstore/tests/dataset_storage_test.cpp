@@ -129,4 +129,22 @@ TEST(DatasetVersions, CoverAllTablesOrNone) {
   }
 }
 
+// Such as one that was deleted with another program. The classes behind it count, too.
+TEST(DatasetVersions, PassOverAMissingTable) {
+  const Ref<IHostWorkspace> workspace = NewServerWorkspace();
+  {
+    const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+    NewClass(dataset, u"Points", voskSurveySOSurveyPoint);
+    NewClass(dataset, u"Coords", voskSurveySOCoordinate);
+  }
+  ASSERT_EQ(TableOf(workspace, u"SDB_1__Points").As<IHostDataset>()->Delete(), S_OK);
+  const Ref<ISurveyDataset> dataset = OpenDataset(workspace);
+  VARIANT_BOOL is = VARIANT_FALSE;
+  EXPECT_EQ(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(
+      TableOf(workspace, u"SDB_1__Coords").As<IHostVersionRegistration>()->get_IsRegisteredAsVersioned(&is),
+      S_OK);
+  EXPECT_TRUE(is);
+}
+
 }  // namespace

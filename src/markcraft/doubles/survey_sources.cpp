@@ -57,10 +57,8 @@ com::Ref<IEnumSurveyObject> PointsIn(const std::vector<SurveySource>& sources, c
   std::vector<com::Ref<IEnumSurveyObject>> parts;
   for (const SurveySource& source : sources) {
     com::Ref<IGraphicsObjectFilter> filter;
-    com::Ref<IEnumSurveyClass> classes;
     const auto container = source.dataset.As<ISurveyClassContainer>();
     if (!container) continue;
-    com::ThrowIfFailed(container->get_SurveyClasses(voskSurveySOSurveyPoint, classes.Out()));
     com::ThrowIfFailed(com::CreateObject(CLSID_GraphicsObjectFilter, &filter));
     for (const com::Ref<ISurvey>& survey : source.surveys) filter->AddSurvey(survey);
     if (query.reference) filter->putref_OutputSpatialReference(query.reference);
@@ -70,12 +68,13 @@ com::Ref<IEnumSurveyObject> PointsIn(const std::vector<SurveySource>& sources, c
       filter->putref_Geometry(query.area);
       filter->put_SpatialRel(hostRelationEnvelopeIntersects);
     }
-    com::ThrowIfFailed(common::ForEachClass(classes, [&](ISurveyClass* one) -> HRESULT {
-      com::Ref<IEnumSurveyObject> found;
-      RETURN_IF_FAILED(one->Search(filter, query.recycled ? VARIANT_TRUE : VARIANT_FALSE, found.Out()));
-      if (found) parts.push_back(found);
-      return S_OK;
-    }));
+    com::ThrowIfFailed(
+        common::ForEachClass(container, voskSurveySOSurveyPoint, [&](ISurveyClass* one) -> HRESULT {
+          com::Ref<IEnumSurveyObject> found;
+          RETURN_IF_FAILED(one->Search(filter, query.recycled ? VARIANT_TRUE : VARIANT_FALSE, found.Out()));
+          if (found) parts.push_back(found);
+          return S_OK;
+        }));
   }
   return com::Make<ChainedObjects>(std::move(parts));
 }

@@ -33,14 +33,12 @@ HRESULT Collect(IDataExchangeDef* definition, ExportCollection* collection) {
   RETURN_IF_FAILED(filter->AddSurvey(survey));
   RETURN_IF_FAILED(collection->Begin());
 
-  com::Ref<IEnumSurveyClass> points;
   com::Ref<ISurveyClass> pointClass;
-  RETURN_IF_FAILED(classes->get_SurveyClasses(voskSurveySOSurveyPoint, points.Out()));
   // Points of all classes of a dataset lie in its system.
   RETURN_IF_FAILED(classes->get_SurveyClass(voskSurveySOSurveyPoint, 0, pointClass.Out()));
   RETURN_IF_FAILED(collection->BeginDataset(pointClass));
   if (data & voskSurveyExportPointData) {
-    RETURN_IF_FAILED(common::ForEachClass(points, [&](ISurveyClass* each) {
+    RETURN_IF_FAILED(common::ForEachClass(classes, voskSurveySOSurveyPoint, [&](ISurveyClass* each) {
       return collection->AddPoints(each, filter, coordinates, reference);
     }));
   }
