@@ -4,6 +4,7 @@
 #include "com/answer.h"
 #include "common/errors.h"
 #include "common/identifiers.h"
+#include "common/objects/survey_search.h"
 #include "fieldstore/dataset/open_datasets.h"
 #include "fieldstore/names/name_lists.h"
 #include "fieldstore/resource_ids.h"
@@ -163,14 +164,10 @@ HRESULT SurveyDataset::DeleteStorage() {
 }
 
 HRESULT SurveyDataset::DeleteClassTables() {
-  com::Ref<IEnumSurveyClass> classes;
-  RETURN_IF_FAILED(containers_.get_SurveyClasses(voskSurveySOAny, classes.Out()));
-  for (com::Ref<ISurveyClass> surveyClass; classes->Next(surveyClass.Out()) == S_OK && surveyClass;) {
+  return common::ForEachClass(&containers_, voskSurveySOAny, [](const com::Ref<ISurveyClass>& surveyClass) {
     const com::Ref<ISurveyClassInternal> internal = surveyClass.As<ISurveyClassInternal>();
-    if (!internal) return E_UNEXPECTED;
-    RETURN_IF_FAILED(internal->DeleteClassTable());
-  }
-  return S_OK;
+    return internal ? internal->DeleteClassTable() : E_UNEXPECTED;
+  });
 }
 
 HRESULT SurveyDataset::Rename(BSTR Name) {

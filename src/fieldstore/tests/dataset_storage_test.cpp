@@ -145,6 +145,8 @@ TEST(DatasetVersions, PassOverAMissingTable) {
       TableOf(workspace, u"SDB_1__Coords").As<IHostVersionRegistration>()->get_IsRegisteredAsVersioned(&is),
       S_OK);
   EXPECT_TRUE(is);
+  EXPECT_EQ(dataset->Delete(), S_OK);
+  EXPECT_FALSE(TableOf(workspace, u"SDB_1__Coords"));
 }
 
 }  // namespace
