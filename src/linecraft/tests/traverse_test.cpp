@@ -367,13 +367,18 @@ TEST_F(BearingTest, ALegBecomesACurveAndStraightAgain) {
 }
 
 // What lies west of 0 can't be stored.
-TEST_F(BearingTest, ARefusedLegIsAsItWas) {
-  NewPoint(u"B", 20, 1000);
-  Begin();
-  Turn('S');
-  Fill({u"B"});
-  Turn('L');
-  Go(0, LegRow::kAngle);
+struct WesternTest : BearingTest {
+  WesternTest() {
+    NewPoint(u"B", 20, 1000);
+    Begin();
+    Turn('S');
+    Fill({u"B"});
+    Turn('L');
+    Go(0, LegRow::kAngle);
+  }
+};
+
+TEST_F(WesternTest, ARefusedLegIsAsItWas) {
   for (const char16_t* text : {u"100", u"50"}) {
     driver.Type(text);
     driver.Key(ui::VK_RETURN);
@@ -428,13 +433,7 @@ TEST_F(BearingTest, TheFormMayGoWhileItTellsWhatCouldntBeStored) {
 }
 
 // It stayed in the traverse, which couldn't be stored any more.
-TEST_F(BearingTest, ARefusedLegIsGoneWhileOthersHoldTheTraverse) {
-  NewPoint(u"B", 20, 1000);
-  Begin();
-  Turn('S');
-  Fill({u"B"});
-  Turn('L');
-  Go(0, LegRow::kAngle);
+TEST_F(WesternTest, ARefusedLegIsGoneWhileOthersHoldTheTraverse) {
   TypeLeg(u"100", u"50");
   const Ref<ISurveyObject> held = Active();
   driver.Answer(ui::IDOK);
