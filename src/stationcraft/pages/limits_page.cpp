@@ -146,7 +146,7 @@ bool LimitsPage::Store() {
     limits_.Put(limits);
     RETURN_IF_FAILED(settings->put_IgnoreLimits(ignores ? VARIANT_TRUE : VARIANT_FALSE));
     RETURN_IF_FAILED(settings->put_ComputePositionOnly(positionOnly ? VARIANT_TRUE : VARIANT_FALSE));
-    if (isTraverse)
+    if (isTraverse && tacheometry != ComputesTacheometry(computation))
       RETURN_IF_FAILED(computation->put_Value(
           voskSurveyTraverseComputeTach, com::Variant(int16_t{tacheometry ? VARIANT_TRUE : VARIANT_FALSE})));
     return sketch->StoreObject(computation);
