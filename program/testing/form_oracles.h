@@ -303,8 +303,12 @@ inline std::string ClicksLeadToWhatIsClicked(Person& person) {
   const Kind kind = person.chance.Of(kKinds);
   const ui::HWND map = person.editor().mapWindow();
   const std::u16string name = u"Z" + os::Digits(person.chance.Below(100000));
+  double snaps = 0;  // so far, in whatever unit
   Form form(person);
-  if (!person.editor().application().editor().editing() || PointNamed(person, name)) return {};
+  host::HostEditor& editor = person.editor().application().editor();
+  if (!editor.editing() || PointNamed(person, name)) return {};
+  const com::Ref<IUnknown> session(editor.Unknown());
+  if (FAILED(session.As<IHostEditorSnapping>()->get_SnapTolerance(&snaps)) || snaps > kNear) return {};
   if (!actions::BeginNew(person, kind.name)) return {};
   std::vector<Target> places = PlacesToClick(person);  // the form may have taken some of the map
   if (form.StoredObject() || !form.IsInHand() || places.size() <= kind.points) return {};
