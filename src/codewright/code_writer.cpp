@@ -1,5 +1,7 @@
 #include "codewright/code_writer.h"
 
+#include <charconv>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -10,6 +12,7 @@
 #include "idl/markwork.h"
 #include "idl/stationwork.h"
 #include "idl/survey_engine.h"
+#include "os/numbers.h"
 
 namespace codewright {
 namespace {
@@ -35,6 +38,15 @@ com::Variant Millimetres(const com::Variant& metres) {
   double length = 0;
   common::ToDouble(metres, &length);
   return com::Variant(length * 1000);
+}
+
+// They are stored in single precision: as few digits as give the same value again, 391 instead of
+// 391.0000026.
+com::Variant OffsetMillimetres(com::Variant metres) {
+  char digits[32];
+  if (FAILED(metres.ChangeType(VT_R4))) return Millimetres(metres);
+  const auto end = std::to_chars(digits, std::end(digits), metres.fltVal).ptr;
+  return Millimetres(com::Variant(os::ParseNumber(std::string_view(digits, end)).value_or(0)));
 }
 
 // Which fields of a feature go into which texts of its code. Features that came from codes have fields for
@@ -135,7 +147,7 @@ HRESULT CodeWriter::AddOffsets() {
   if (!any) return S_OK;
   com::Ref<IDXDataObject> record;
   RETURN_IF_FAILED(Add(u"6", &record));
-  for (int i = 0; i < 3; ++i) RETURN_IF_FAILED(codes_.Put(record, i + 1, Millimetres(values[i])));
+  for (int i = 0; i < 3; ++i) RETURN_IF_FAILED(codes_.Put(record, i + 1, OffsetMillimetres(values[i])));
   return S_OK;
 }
 

@@ -99,6 +99,18 @@ TEST_F(JexExport, MeasurementsComeBack) {
                              "11 140 - 40 rod 1.3 right 0.5; 11 150 - 40 rod 0;"}));
 }
 
+TEST_F(JexExport, OffsetsAreAsShortAsTheyWereTyped) {
+  std::string file;
+  const auto sight = Sight(Setup(Point(u"ST"), 1.55), Point(u"11"), 100, 20).As<ITacmoMeasurementOffset>();
+  sight->put_OffsetUp(Variant(0.391F));  // as surveys store them
+  sight->put_OffsetRight(Variant(-12.3456F));
+  Write(voskSurveyExportMeasurementData, 1);
+  EXPECT_EQ(Export(container, &file), S_OK) << log;
+  EXPECT_NE(file.find(" 42....+0000000000000391 43....+00000000-12345.6 44....+0000000000000000 "),
+            std::string::npos)
+      << file;
+}
+
 TEST_F(JexExport, WhatDoesNotFitIsRefused) {
   std::string file;
   const auto point = Point(u"123456789"), coordinate = Make(CLSID_KVCoordinateDataSet);
