@@ -138,6 +138,7 @@ TEST_F(Wizard, CutsColumnsWhereOneClicks) {
   driver.Next([&] {
     driver.Click(kNext);
     driver.Click(IDC_POSITION);
+    EXPECT_FALSE(ui::IsChecked(driver.Control(IDC_FREE)));
     driver.Click(kNext);
     PreviewList& list = List(edited);
     const auto click = [&](int character) {
