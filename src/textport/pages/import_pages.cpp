@@ -283,8 +283,14 @@ void ColumnsPage::FillUnits() {
   list.SelectData(place);
 }
 
+// Once: the chosen unit isn't in the definition before the wizard is finished.
+bool ColumnsPage::OnInitDialog() {
+  ImportPage::OnInitDialog();
+  if (definition()) FillUnits();
+  return true;
+}
+
 void ColumnsPage::Fill() {
-  FillUnits();
   preview()->DisplayRowNumbers(VARIANT_FALSE);
   preview()->DisplayColumnLabels(VARIANT_TRUE);
   SetDirty(true);  // the unit shown counts, whether somebody chose it or not

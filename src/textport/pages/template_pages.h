@@ -125,6 +125,7 @@ class ColumnsPage final : public ImportPage<ColumnsPage> {
   HRESULT Apply() override;
 
  private:
+  bool OnInitDialog() override;
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void FillUnits();

@@ -17,7 +17,7 @@ using namespace textport_testing;
 using namespace textport;
 
 // Buttons of the sheet.
-constexpr int kFinish = 201, kCancel = 202, kNext = 204;
+constexpr int kFinish = 201, kCancel = 202, kBack = 203, kNext = 204;
 
 struct Wizard : Converter {
   Ref<ISurveyFormatTemplate> NewTemplate(std::string_view file, voskSurveyFormatTemplateUsageType usage) {
@@ -128,6 +128,12 @@ TEST_F(Wizard, NewTemplatesCountInTheUnitOfTheUser) {
   driver.Next([&] {
     for (int i = 0; i < 3; ++i) driver.Click(kNext);
     EXPECT_EQ(driver.Text(IDC_UNIT), u"International Foot");
+    ui::Choices(driver.Control(IDC_UNIT)).Select(0);
+    const std::u16string chosen = driver.Text(IDC_UNIT);
+    EXPECT_NE(chosen, u"International Foot");
+    driver.Click(kBack);
+    driver.Click(kNext);
+    EXPECT_EQ(driver.Text(IDC_UNIT), chosen);
     driver.Click(kCancel);
   });
   EXPECT_FALSE(Edit(edited));
