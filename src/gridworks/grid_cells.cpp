@@ -209,9 +209,16 @@ HRESULT UltraGrid::TranslateAccelerator(const ui::Msg* msg) {
   if (!msg) return E_POINTER;
   const com::Ref<IUltraGrid> keep(this);
   if (editing_.TranslateAccelerator(*msg)) return S_OK;
-  if (!WantsKey(*msg)) return S_FALSE;
+  if (!WantsKey(*msg)) return LeadsOnByTab(*msg) ? S_OK : S_FALSE;
   ui::SendMessage(msg->hwnd, msg->message, msg->wParam, msg->lParam);
   return S_OK;
+}
+
+// Behind the last cell, Tab is the client's before it leaves the grid.
+bool UltraGrid::LeadsOnByTab(const ui::Msg& msg) {
+  if (msg.message != ui::WM_KEYDOWN || msg.wParam != ui::VK_TAB || !settings_.eatTabKey) return false;
+  const int32_t modifiers = PressedModifiers();
+  return keys_.Dispatch({ui::VK_TAB, modifiers}, [&](int32_t id) { return FireAccelerateKey(id, modifiers); });
 }
 
 HRESULT UltraGrid::GetControlInfo(uint32_t* info) {

@@ -289,6 +289,7 @@ class UltraGrid final
   void OnWheel(int distance);
 
   ui::LRESULT DialogCode(const ui::Msg* msg) const;
+  bool LeadsOnByTab(const ui::Msg& msg);
   bool WantsKey(const ui::Msg& msg) const;
   bool OnKey(ui::UINT message, ui::WPARAM key, ui::LPARAM lParam);
   bool OnKeyAtRefused(ui::UINT message, ui::WPARAM key);

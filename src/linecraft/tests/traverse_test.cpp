@@ -272,6 +272,16 @@ TEST_F(BearingTest, TabLeadsFromLegToLeg) {
   EXPECT_TRUE(ui::IsChild(Box(IDC_TRAVERSE_START), ui::GetFocus())) << "the list is left";
 }
 
+// Nothing has to be typed there: a side is proposed.
+TEST_F(BearingTest, TabLeadsOnFromTheSideOfAnArc) {
+  Begin();
+  Go(0, LegRow::kReference);
+  Fill({u"TA", u"100", u"", u"50", u"", u"50", u"", u"200"});
+  EXPECT_EQ(Shown(IDC_TRAVERSE_START), u"P1 A");
+  EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS),
+            "TR|SP1|TA|100.0000 gon|RA|50.000 m|CH|50.000 m|Left\nTR|SP2|TA|200.0000 gon|RA||CH||Left\n");
+}
+
 // Which has taken the focus.
 TEST_F(BearingTest, TypingGoesOnAfterAClickOnTheMap) {
   Begin();
