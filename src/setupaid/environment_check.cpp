@@ -52,7 +52,8 @@ struct Program {
   std::u16string_view label;
   std::u16string_view marker;  // there when it is installed
 };
-constexpr Program kDesktopPrograms[] = {{u"Corvane", u"Corvane.exe"}, {u"Pellion", u"Pellion.exe"}};
+// One file is both.
+constexpr Program kDesktopPrograms[] = {{u"Corvane", u"benchwise"}, {u"Pellion", u"benchwise"}};
 constexpr Program kWorkstationModules[] = {
     {u"Programs", kHomeBin}, {u"Libraries", kHomeLib}, {u"Settings", u"%HALDENHOME%\\sysgen"}};
 

@@ -270,6 +270,22 @@ TEST_F(Actions, ScramblePasswordsIntoTheirForm) {
   EXPECT_EQ(Get(u"EDBAPASS").size(), 6u + 10u);
 }
 
+TEST_F(Actions, ReportInstalledPrograms) {
+  const auto installed = [&] {
+    CheckEnv(With(Name(u"report.txt")));
+    const std::string report = Content(At(u"report.txt"));
+    return std::pair(report.find("Corvane      -- INSTALLED") != report.npos,
+                     report.find("Pellion      -- INSTALLED") != report.npos);
+  };
+  Set(u"QUORIN_TYPE", u"Desktop");
+  const os::RegistryKey host(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Vosk\\Quorin\\Desktop\\8.0");
+  ASSERT_TRUE(host.SetText(u"InstallDir", com::testing::CaseFolder().text()).ok());
+  EXPECT_EQ(installed(), std::pair(false, false));
+  ASSERT_TRUE(os::CreateFolders(At(u"bin")).ok());
+  ASSERT_TRUE(os::WriteFile(At(u"bin/benchwise"), "").ok());
+  EXPECT_EQ(installed(), std::pair(true, true));
+}
+
 TEST_F(Actions, ReportOnTheEnvironment) {
   const os::Path home = At(u"haldenexe9x");
   ASSERT_TRUE(os::CreateFolders(home / u"bin").ok());
