@@ -38,6 +38,7 @@ void FeatureCodes::AddCoordinate(const CodedPoint& point) {
 void FeatureCodes::AddSight(const CodedPoint& target) {
   inLine_ = inLine_ && target.id == current_.id;  // a record gives the coordinate first
   current_ = target;
+  if (line_ != kNone && !inLine_) features_[line_].measured = true;
   // A line would be refused for a point without a position.
   const bool joins = std::exchange(waits_, false) && target.id != 0 && sets_[pointSet_].ofPoints;
   if (joins && !placed_.contains({pointSet_, target.id})) AddToPointFeatures(target);

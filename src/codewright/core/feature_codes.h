@@ -37,9 +37,11 @@ struct CodedFeature {
   int code = -1;  // whose texts are its values; -1: it has none
   std::vector<Stroke> strokes;
   bool besideCircle = false;  // a line from or to a point that a circle was made of
+  bool measured = false;      // a line that passed points without coordinates
 
-  // Such a line may go no further than this point.
-  bool IsDrawn() const { return strokes.size() > (besideCircle ? 1 : 0); }
+  // A line beside a circle may go no further than this point. One of measured points alone is refused later,
+  // which tells that it is missing.
+  bool IsDrawn() const { return strokes.empty() ? measured : strokes.size() > (besideCircle ? 1 : 0); }
 };
 
 struct FeatureSetName {

@@ -58,6 +58,7 @@ TEST(FeatureCodes, MakePointsLinesAndArcs) {
       {"-10:FENCE P1 P2 P3 11 P4", "FENCE(1 2 3 1)"},
       {"P1 10:FENCE P2 28:0 P3", "FENCE(1 2)"},
       {"M1 10:FENCE M7 P2 28:WALL P3 P4", "FENCE(1 2) WALL(3 4)"},
+      {"-10:FENCE M1 M2 11 28:WALL 28 M3", "FENCE()"},  // refused later, with a word; nobody began the wall
       // Of measured points only the one right behind a code 27, once.
       {"27:TREE M3 M4 P2 27:TREE 28 M3 27:LAMP M3", "TREE(3) TREE(2) LAMP(3)"},
       {"27:TREE M3 5:LAMP 27:TREE P4 M4", "LAMP(3) TREE(4)"},

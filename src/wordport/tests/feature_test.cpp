@@ -83,12 +83,14 @@ TEST_F(JexFeatures, CodesBecomeFeatures) {
 }
 
 TEST_F(JexFeatures, ALineOfMeasuredPointsIsTold) {
-  EXPECT_EQ(Import("110001+000000ST 88...0+00001550\r\n"
-                   "110002+000000P1 21...2+00000000 22...2+10000000 31...0+00010000\r\n"
-                   "410003+00000010 42....+000FENCE\r\n"
-                   "110004+000000P2 21...2+10000000 22...2+10000000 31...0+00010000\r\n"),
-            S_FALSE);
-  EXPECT_NE(log.find("A feature of \"FENCE\" isn't made"), log.npos) << log;
+  const std::string first =
+      "110001+000000ST 88...0+00001550\r\n"
+      "110002+000000P1 21...2+00000000 22...2+10000000 31...0+00010000\r\n";
+  const std::string second = "110004+000000P2 21...2+10000000 22...2+10000000 31...0+00010000\r\n";
+  for (const char* code : {"410003+00000010 42....+000FENCE\r\n", "410003+00000-10 42....+000FENCE\r\n"}) {
+    EXPECT_EQ(Import(first + code + second), S_FALSE) << code;
+    EXPECT_NE(log.find("A feature of \"FENCE\" isn't made"), log.npos) << code << log;
+  }
 }
 
 // The survey has longitudes and latitudes, the instrument metres.
