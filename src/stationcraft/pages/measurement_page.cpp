@@ -25,6 +25,7 @@ MeasurementPage::MeasurementPage(StationSession* session, common::TabbedTool* re
           kEverything | kSetup | kSetupOrder | kSwitched | kUnits),
       results_(results) {
   table_.session = session;
+  table_.rows = &rows_;
   table_.showsUse = session->kind->mode != Mode::kAdjustment;
   table_.changed = [this] {
     Typed(kSights);

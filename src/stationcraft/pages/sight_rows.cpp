@@ -71,6 +71,10 @@ bool SightRow::IsNeighbour() const {
 voskSurveyPointUsageType SightRow::UseOf(ISurveyObject* point) const {
   voskSurveyPointUsageType usage = voskSurveyPointUsageNew;
   if (usage_) return *usage_;
+  // Chosen in another row with the same target, which isn't stored yet.
+  for (const auto& row : *table_->rows) {
+    if (row->usage_ && common::IsSameSurveyObject(row->target_, point)) return *row->usage_;
+  }
   if (FAILED(table_->session->parts->get_PointUsage(point, &usage))) usage = voskSurveyPointUsageNew;
   return usage;
 }

@@ -10,13 +10,16 @@
 
 namespace stationcraft {
 
+class SightRow;
+
 // What the rows of a grid share.
 struct SightTable {
   StationSession* session = nullptr;
-  com::Ref<ISurveyObject> setup, station;           // and the point it stands on
-  std::vector<com::Ref<ISurveyObject>> neighbours;  // stations before and after it
-  std::vector<common::FieldCell> cells;             // by field
-  bool showsUse = true;                             // a column tells which targets are known
+  com::Ref<ISurveyObject> setup, station;                 // and the point it stands on
+  std::vector<com::Ref<ISurveyObject>> neighbours;        // stations before and after it
+  std::vector<common::FieldCell> cells;                   // by field
+  const std::vector<com::Ref<SightRow>>* rows = nullptr;  // as in the grid
+  bool showsUse = true;                                   // a column tells which targets are known
   bool readOnly = false;
   std::function<void()> changed;  // a row has something to store
 
@@ -63,7 +66,7 @@ class SightRow final : public common::EditedRow<SightRow, IGridRowImage> {
   com::Ref<ISurveyObject> sight_, target_;
   int32_t storedTarget_ = -1;
   std::map<int32_t, com::Variant> typed_;          // by field
-  std::optional<voskSurveyPointUsageType> usage_;  // chosen for the target
+  std::optional<voskSurveyPointUsageType> usage_;  // chosen for the target, and so for all sights to it
   bool active_ = true, changed_ = false;
 };
 

@@ -214,6 +214,35 @@ TEST_F(Typed, PlusMarksATargetAsKnownAndMinusTakesTheMarkAway) {
   }
 }
 
+// The second face has a row of its own. While that looked unmarked, a click there took the mark away again.
+TEST_F(Typed, AMarkShowsInAllSightsToItsTargetAtOnce) {
+  const Ref<ITacmoSetup> setup = NewSetup(s);
+  Measure(setup, k1, {0});
+  Measure(setup, k1, {200});
+  Measure(setup, k2, {100});
+  Open(NewComputation(u"Tacmo_Tacheometry", {setup}).As<ISurveyObject>());
+  Turn('M');
+  const auto marks = [&] {
+    std::string pictures;
+    for (int i = 0; i < 3; ++i) {
+      Ref<IGridRow> row;
+      int32_t picture = 0;
+      ui::GetDlgControl<IUltraGrid>(ui::GetParent(Box(IDC_SIGHTS)), IDC_SIGHTS)->get_Row(i, row.Out());
+      row.As<IGridRowImage>()->get_Image(1, VARIANT_FALSE, &picture);
+      pictures += std::to_string(picture);
+    }
+    return pictures;
+  };
+  EXPECT_EQ(marks(), "222");
+  Go(0, 1);
+  driver.Key(ui::VK_SPACE);
+  EXPECT_EQ(marks(), "112");
+  driver.Key(ui::VK_DOWN);
+  EXPECT_EQ(marks(), "112");
+  driver.Key(ui::VK_SPACE);
+  EXPECT_EQ(marks(), "222");
+}
+
 struct OwnFields : StationDataset {
   OwnFields() {
     for (const char16_t* its : {u"TacmoMeasurement", u"Coordinate"})
