@@ -34,7 +34,9 @@ std::vector<std::u16string> TakeReasons() {
   for (std::size_t at = 0; at < text.size();) {
     const std::size_t end = std::min(text.find(u'\n', at), text.size());
     const std::size_t length = end - at - (end > at && text[end - 1] == u'\r' ? 1 : 0);
-    if (length) lines.push_back(text.substr(at, length));
+    std::u16string line = text.substr(at, length);
+    // Sights in both faces fail alike, and a text that the log gets twice counts as a task that has ended.
+    if (length && (lines.empty() || lines.back() != line)) lines.push_back(std::move(line));
     at = end + 1;
   }
   if (lines.empty()) lines.emplace_back(os::Text(IDS_NO_REASON));

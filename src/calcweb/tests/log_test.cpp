@@ -19,7 +19,8 @@ TEST(ReasonsTest, AreTheRecordsUnderTheNameOfAComputation) {
   named->SetDescription(u"Field marks");
   com::SetErrorInfo(named.As<IErrorInfo>());
   ASSERT_EQ(common::AppendErrorInfo(u"", GUID_NULL, u"Global test"), S_OK);
-  ASSERT_EQ(common::AppendErrorInfo(u"", GUID_NULL, u"Suspicious points: 1"), S_OK);
+  for (int face = 0; face < 2; ++face)
+    ASSERT_EQ(common::AppendErrorInfo(u"", GUID_NULL, u"Suspicious points: 1"), S_OK);
   EXPECT_EQ(TakeReasons(), (std::vector<std::u16string>{u"Global test", u"Suspicious points: 1"}));
 }
 
