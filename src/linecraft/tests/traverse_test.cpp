@@ -131,6 +131,18 @@ TEST_F(LinkTest, IsAdjustedAgainAfterAnUndo) {
   EXPECT_EQ(Rows(IDC_TRAVERSE_RESULTS), results);
 }
 
+// The next two legs start at it, or are measured from there.
+TEST_F(LinkTest, AStationMayBeNamedAnew) {
+  TypeTraverse();
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  Go(0, LegRow::kTarget);
+  driver.Type(u"X");
+  driver.Key(ui::VK_RETURN);
+  driver.Key(ui::VK_DOWN);
+  EXPECT_EQ(Count(u"Point", u"Name = 'SP1'"), 0) << "a measurement still leads there";
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+}
+
 TEST_F(LinkTest, TellsThatItExceedsItsLimits) {
   TypeTraverse();
   Turn('A');

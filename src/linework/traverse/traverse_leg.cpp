@@ -115,14 +115,19 @@ bool TraverseLeg::IsBearing() const {
 }
 
 void TraverseLeg::MoveTo(const com::Ref<ISurveyPoint>& station, const com::Ref<ISurveyPoint>& back) {
-  if (common::IsSameSurveyObject(from_, station) && common::IsSameSurveyObject(back_, back)) return;
+  if (common::IsSameSurveyObject(from_, station) && common::IsSameSurveyObject(back_, back) &&
+      newStations_ == CountNewStations())
+    return;
   from_ = station;
   back_ = back;
   TakeOverPoints();
 }
 
-// Points that aren't stored yet follow when the leg is.
+int TraverseLeg::CountNewStations() const { return IsNewObject(from_) + IsNewObject(back_); }
+
+// Points that aren't stored yet follow when they are.
 void TraverseLeg::TakeOverPoints() {
+  newStations_ = CountNewStations();
   const bool hasFrom = from_ && !IsNewObject(from_), hasTo = to_ && !IsNewObject(to_);
   for (const Parameter& parameter : parameters_) {
     const Ends ends = EndsOf(parameter.type, parameter.measurement);

@@ -74,6 +74,7 @@ class TraverseLeg final : public com::Object<TraverseLeg, ICOGOTraverseMeasureme
   ComputationTools* Tools() const;
   HRESULT SetParameter(std::size_t index, int32_t type, IUnknown* measurement);
   HRESULT GetParameter(std::size_t index, voskSurveyCOGOTraverseCurveParamType* type, IUnknown** measurement);
+  int CountNewStations() const;
   void TakeOverPoints();
   HRESULT NewSegment(voskSurveyCOGOMeasurementType type, com::Ref<ICOGOSimpleMeas>* segment);
   HRESULT CreateReference();  // the measurement that the reference angle is kept in
@@ -96,6 +97,7 @@ class TraverseLeg final : public com::Object<TraverseLeg, ICOGOTraverseMeasureme
   int32_t solution_ = voskSurveyCOGOCircularCurveLeftSolution;
   std::array<Parameter, 2> parameters_;
   bool isStored_ = false;
+  int newStations_ = 0;  // which its measurements don't know yet
 };
 
 }  // namespace linework
