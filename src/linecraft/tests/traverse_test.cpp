@@ -386,6 +386,7 @@ TEST_F(BearingTest, ALegBecomesACurveAndStraightAgain) {
   Reopen();
   Turn('P');
   EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS), std::string("TR|SP1|ST|105.0000 gon|DI|50.000 m|||") + kNext);
+  EXPECT_EQ(Count(u"COGOSimpleMeas"), 1) << "the tangent is still on the map";
 }
 
 // What lies west of 0 can't be stored.

@@ -25,18 +25,6 @@ constexpr ColumnText kColumns[] = {
     {IDS_LEG_SIZE2, 34, false},   {IDS_COLUMN_VALUE, 82, true}, {IDS_LEG_SIDE, 52, false}};
 static_assert(std::size(kColumns) == LegRow::kColumnCount);
 
-std::vector<com::Ref<ISurveyObject>> MeasurementsOf(const com::Ref<ISurveyObject>& traverse) {
-  std::vector<com::Ref<ISurveyObject>> measurements;
-  const auto relations = traverse.As<IRelsEdit>();
-  for (const auto type : {voskSurveySOCompositeMeasurement, voskSurveySOSimpleMeasurement}) {
-    com::Ref<IEnumSurveyObject> related;
-    if (FAILED(relations->get_ModRelObjects(type, voskSurveyAllRoles, related.Out())) || !related) continue;
-    for (com::Ref<ISurveyObject> next; related->Next(next.Out()) == S_OK && next;)
-      measurements.push_back(next);
-  }
-  return measurements;
-}
-
 }  // namespace
 
 void LegList::Attach(IUltraGrid* grid) {
@@ -90,7 +78,7 @@ void LegList::Read() {
 void LegList::TakeBackRefused() const {
   const com::Ref<ISurveyObject>& traverse = session_->tool->computation;
   traverse.As<ISurveyObjectInternal>()->DropEdits();
-  for (const com::Ref<ISurveyObject>& measurement : MeasurementsOf(traverse))
+  for (const com::Ref<ISurveyObject>& measurement : session_->Measurements())
     measurement.As<ISurveyObjectInternal>()->DropEdits();
 }
 
@@ -241,15 +229,12 @@ void LegList::Remove(int32_t at) {
   com::Ref<ICOGOTraverseMeasurementSequence> legs;
   if (FAILED(session_->traverse->get_MeasSequence(legs.Out())) || !legs) return;
   const bool removed = session_->Edit(IDS_REMOVE_MEASUREMENT, [&](ISurveyEditorSketch* sketch) -> HRESULT {
-    const std::vector<com::Ref<ISurveyObject>> before = MeasurementsOf(traverse);
+    const std::vector<com::Ref<ISurveyObject>> before = session_->Measurements();
     const com::Ref<ISurveyObject> target = row(at).target();
     RETURN_IF_FAILED(legs->RemoveMeasurement(at));
     RETURN_IF_FAILED(sketch->StoreObject(traverse));
-    const std::vector<com::Ref<ISurveyObject>> after = MeasurementsOf(traverse);
-    for (const com::Ref<ISurveyObject>& old : before) {
-      const auto isOld = [&](const auto& kept) { return common::IsSameSurveyObject(old, kept); };
-      if (std::ranges::none_of(after, isOld)) RETURN_IF_FAILED(TraverseSession::Delete(sketch, old));
-    }
+    for (const com::Ref<ISurveyObject>& old : session_->LetGo(before))
+      RETURN_IF_FAILED(TraverseSession::Delete(sketch, old));
     if (!session_->tool->createsFeatures)
       session_->tool->DropMade(sketch, target);  // else it is a corner of one
     return S_OK;

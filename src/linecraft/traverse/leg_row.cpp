@@ -280,6 +280,7 @@ HRESULT LegRow::PutCode(int32_t column, int32_t code) {
 // goes first and comes last, since two of a kind are refused on the way.
 HRESULT LegRow::ChangeKinds(const LegKinds& changed) {
   const LegKinds before = kinds();
+  const std::vector<com::Ref<ISurveyObject>> measurements = session_->Measurements();
   com::Variant bearing;
   leg_->get_RefAngle(bearing.Out());
   std::array<com::Ref<ISurveyObject>, 2> holders;
@@ -292,7 +293,6 @@ HRESULT LegRow::ChangeKinds(const LegKinds& changed) {
         RETURN_IF_FAILED(segment->put_SubType(HolderOf(size)));
       continue;
     }
-    if (old) replaced_.push_back(old);
     if (HolderOf(size) != voskSurveyCOGOMeasurementUnknown)
       RETURN_IF_FAILED(session_->NewMeasurement(HolderOf(size), &holders[place]));
   }
@@ -300,6 +300,7 @@ HRESULT LegRow::ChangeKinds(const LegKinds& changed) {
   RETURN_IF_FAILED(leg_->put_RefDirectionType(changed.reference));
   RETURN_IF_FAILED(leg_->SetMeasurement1(changed.sizes[0], holders[0]));
   if (holders[1]) RETURN_IF_FAILED(leg_->SetMeasurement2(changed.sizes[1], holders[1]));
+  std::ranges::copy(session_->LetGo(measurements), std::back_inserter(replaced_));
   return common::IsMissing(bearing) ? S_OK : leg_->put_RefAngle(bearing);
 }
 

@@ -1,5 +1,7 @@
 #include "linecraft/traverse/traverse_session.h"
 
+#include <algorithm>
+
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
 #include "common/tool_forms/object_edit.h"
@@ -71,6 +73,27 @@ HRESULT TraverseSession::NewMeasurement(voskSurveyCOGOMeasurementType type,
   *made = segment;
   const auto its = segment.As<ICOGOSimpleMeas>();
   return its ? its->put_SubType(type) : E_UNEXPECTED;
+}
+
+std::vector<com::Ref<ISurveyObject>> TraverseSession::Measurements() const {
+  std::vector<com::Ref<ISurveyObject>> measurements;
+  const auto relations = tool->computation.As<IRelsEdit>();
+  for (const auto type : {voskSurveySOCompositeMeasurement, voskSurveySOSimpleMeasurement}) {
+    com::Ref<IEnumSurveyObject> related;
+    if (FAILED(relations->get_ModRelObjects(type, voskSurveyAllRoles, related.Out())) || !related) continue;
+    for (com::Ref<ISurveyObject> next; related->Next(next.Out()) == S_OK && next;)
+      measurements.push_back(next);
+  }
+  return measurements;
+}
+
+std::vector<com::Ref<ISurveyObject>> TraverseSession::LetGo(
+    std::vector<com::Ref<ISurveyObject>> before) const {
+  const std::vector<com::Ref<ISurveyObject>> now = Measurements();
+  std::erase_if(before, [&](const auto& old) {
+    return std::ranges::any_of(now, [&](const auto& kept) { return common::IsSameSurveyObject(old, kept); });
+  });
+  return before;
 }
 
 HRESULT TraverseSession::Delete(ISurveyEditorSketch* sketch, const com::Ref<ISurveyObject>& measurement) {

@@ -33,6 +33,10 @@ struct TraverseSession {
   // In memory; an angle without its legs.
   HRESULT NewMeasurement(voskSurveyCOGOMeasurementType type, com::Ref<ISurveyObject>* made) const;
 
+  // Of its legs and sights, stored ones; `LetGo`: those of them that are no longer its.
+  std::vector<com::Ref<ISurveyObject>> Measurements() const;
+  std::vector<com::Ref<ISurveyObject>> LetGo(std::vector<com::Ref<ISurveyObject>> before) const;
+
   // One that the traverse has let go of; an angle with its legs.
   static HRESULT Delete(ISurveyEditorSketch* sketch, const com::Ref<ISurveyObject>& measurement);
 

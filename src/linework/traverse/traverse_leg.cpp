@@ -340,6 +340,7 @@ HRESULT TraverseLeg::SetParameter(std::size_t index, int32_t type, IUnknown* mea
     if (second) to_ = second;
   }
   parameters_[index] = {type, com::Query<ISurveyObject>(measurement)};
+  if (IsStraight()) direction_.Reset();
   TakeOverPoints();
   return traverse_->OnLegsChanged();
 }
