@@ -6,27 +6,25 @@ namespace inputkit {
 
 namespace {
 
-HRESULT AddFolders(int32_t folder, SurveyChoice* choice) {
-  const auto container = choice->dataset.As<ISurveyFolderContainer>();
-  if (!container) return E_FAIL;
-  while (folder >= 0 && choice->folders.insert(folder).second) {
-    com::Ref<ISurveyFolder> found;
-    RETURN_IF_FAILED(container->get_SurveyFolderByID(folder, found.Out()));
-    if (!found) return E_FAIL;
-    RETURN_IF_FAILED(found->get_ParentFolderID(&folder));
-  }
-  return S_OK;
+// Those around a survey or folder. By ID the dataset finds only those at its top.
+template <class Inner>
+HRESULT AddFolders(Inner* inner, SurveyChoice* choice) {
+  int32_t id = -1;
+  com::Ref<ISurveyFolder> folder;
+  RETURN_IF_FAILED(inner->get_ParentFolderID(&id));
+  if (id < 0 || !choice->folders.insert(id).second) return S_OK;
+  RETURN_IF_FAILED(inner->get_ParentFolder(folder.Out()));
+  return folder ? AddFolders(folder.get(), choice) : E_FAIL;
 }
 
 HRESULT AddSurvey(ISurvey* survey, SurveyChoice* choice) {
   VARIANT_BOOL deleted = VARIANT_FALSE;
-  int32_t id = -1, folder = -1;
+  int32_t id = -1;
   RETURN_IF_FAILED(survey->IsDeleted(&deleted));
   if (deleted) return S_OK;
   RETURN_IF_FAILED(survey->get_ID(&id));
   if (!choice->shown.insert(id).second) return S_OK;
-  RETURN_IF_FAILED(survey->get_ParentFolderID(&folder));
-  return AddFolders(folder, choice);
+  return AddFolders(survey, choice);
 }
 
 }  // namespace

@@ -132,17 +132,14 @@ HRESULT SurveyTree::GetSelectedItem(IHostDataset** Item) {
 
 HRESULT SurveyTree::ObjectOf(const Item& item, com::Ref<IHostDataset>* object) {
   com::Ref<ISurvey> survey;
-  com::Ref<ISurveyFolder> folder;
   const auto surveys = item.choice->dataset.As<ISurveyContainer>();
-  const auto folders = item.choice->dataset.As<ISurveyFolderContainer>();
-  if (!surveys || !folders) return E_FAIL;
+  if (!surveys) return E_FAIL;
   switch (item.kind) {
     case Kind::kDataset:
       *object = item.choice->dataset;
       break;
     case Kind::kFolder:
-      RETURN_IF_FAILED(folders->get_SurveyFolderByID(item.id, folder.Out()));
-      *object = folder;
+      *object = item.folder;
       break;
     case Kind::kSurvey:
       RETURN_IF_FAILED(surveys->get_SurveyByID(item.id, survey.Out()));
@@ -196,7 +193,7 @@ void SurveyTree::FillItem(ui::TreeItem parent) {
   int32_t id = -1;
   for (com::Ref<ISurveyFolder> folder; folders && folders->Next(folder.Out()) == S_OK && folder;) {
     if (SUCCEEDED(folder->get_ID(&id)) && (showAllFolders_ || choice.folders.contains(id)))
-      Insert(folder, {.kind = Kind::kFolder, .id = id, .choice = item.choice}, parent);
+      Insert(folder, {.kind = Kind::kFolder, .folder = folder, .choice = item.choice}, parent);
   }
   for (com::Ref<ISurvey> survey; surveys && surveys->Next(survey.Out()) == S_OK && survey;) {
     if (SUCCEEDED(survey->get_ID(&id)) && choice.shown.contains(id))

@@ -48,7 +48,8 @@ class SurveyTree final : public FormControl<SurveyTree, ISurveyTree, TreeSink> {
   enum class Kind { kFolder, kSurvey, kDataset };
   struct Item {
     Kind kind;
-    int32_t id = -1;  // of a folder or survey
+    int32_t id = -1;  // of a survey
+    com::Ref<ISurveyFolder> folder = {};
     std::shared_ptr<SurveyChoice> choice;
     std::u16string name;
     bool filled = false;

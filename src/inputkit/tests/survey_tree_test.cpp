@@ -102,6 +102,18 @@ TEST_F(Tree, ShowsSurveysInTheirFolders) {
   form.Save("survey_tree_disabled");
 }
 
+TEST_F(Tree, ShowsFoldersInFolders) {
+  const Ref<ISurveyFolder> north = NewFolder(dataset, u"North");
+  Ref<ISurveyFolder> year;
+  ASSERT_EQ(north->CreateSurveyFolder(String(u"2001").get(), year.Out()), S_OK);
+  NewSurveyIn(year, u"A");
+  year.Reset();
+  EXPECT_EQ(tree->SetSurveys(All(), nullptr), S_OK);
+  View().Expand(Find(u"North"));
+  View().Expand(Find(u"2001"));
+  EXPECT_EQ(Shown(), "Demo(North(2001(A ) ) Roads ) ");
+}
+
 TEST_F(Tree, AllMeansThoseInClosedFoldersToo) {
   const Ref<ISurveyFolder> folder = NewFolder(dataset, u"Many");
   for (int i = 0; i < 40; ++i) NewSurveyIn(folder, u"S" + os::Digits(i));
