@@ -232,6 +232,10 @@ class Survey {
     if (part.top < part.bottom) {
       AddBreaks(row, part.top, part.bottom);
       layout_->parts.push_back(part);
+      if (part.header && table > headed_)
+        layout_->parts.push_back(
+            {.kind = Part::kParagraph, .top = part.top, .bottom = part.bottom, .title = true});
+      headed_ = std::max(headed_, table);
     }
   }
 
@@ -270,6 +274,7 @@ class Survey {
   }
 
   Layout* layout_;
+  int headed_ = -1;  // the last table whose first row was seen
 };
 
 }  // namespace

@@ -99,6 +99,14 @@ TEST(Pages, KeepHeadingsWithTheirTables) {
   EXPECT_TRUE(pages(8.9).starts_with("x..x Title..")) << pages(8.9);
 }
 
+TEST(Pages, KeepHeadsWithTheirFirstRow) {
+  for (double above = 9; above < 9.6; above += 0.1) {
+    const Layout layout = LayOutText("<p style='margin:0'>x</p>" + Block(above) + Table());
+    const std::string ends = Ends({.data = &layout, .automaticBreaks = true});
+    EXPECT_TRUE(ends.starts_with("x..x Head..") || ends.starts_with("x..1 Head..")) << above << ": " << ends;
+  }
+}
+
 // Not with an empty page for the margin below it.
 TEST(Pages, EndWithTheLastWord) {
   for (double above = 9; above < 9.7; above += 0.02) {
