@@ -232,7 +232,7 @@
         <tr><td>Date</td><td><xsl:value-of select="$data/CreationDate"/></td></tr>
       </xsl:if>
       <xsl:if test="$data/Remarks[text()]">
-        <tr><td>Remarks</td><td><xsl:value-of select="$data/Remarks"/></td></tr>
+        <tr><td>Remarks</td><td><xsl:apply-templates select="$data/Remarks" mode="value"/></td></tr>
       </xsl:if>
     </table>
     <xsl:if test="State">
@@ -423,35 +423,62 @@
     </xsl:choose>
   </xsl:template>
 
+  <!-- Comments have lines. -->
+  <xsl:template match="*[contains(., '&#10;')]" mode="value" name="lines">
+    <xsl:param name="text" select="."/>
+    <xsl:value-of select="substring-before(concat($text, '&#10;'), '&#10;')"/>
+    <xsl:if test="contains($text, '&#10;')">
+      <br/>
+      <xsl:call-template name="lines">
+        <xsl:with-param name="text" select="substring-after($text, '&#10;')"/>
+      </xsl:call-template>
+    </xsl:if>
+  </xsl:template>
+
   <!-- The current element's children as names and values. With `limits`, elements of the same names or of those
-       that the heads say, these stand beside their values. -->
+       that the heads say, these stand beside their values. Long texts follow in a table where they are wrapped. -->
   <xsl:template name="values">
     <xsl:param name="limits" select="/.."/>
+    <xsl:variable name="long" select="*[string-length() &gt; 40 or contains(., '&#10;')]"/>
     <table class="v">
-      <xsl:for-each select="*[text()]">
-        <xsl:variable name="name" select="name()"/>
-        <xsl:variable name="head" select="$heads[@name = $name]"/>
-        <xsl:variable name="limit" select="$limits[name() = $name or name() = $head/@limit][text()]"/>
-        <xsl:if test="not($head/@never) and ($allFields or not($head/@rare))">
-          <tr>
-            <xsl:if test="@Exceeds"><xsl:attribute name="class">x</xsl:attribute></xsl:if>
-            <td>
-              <xsl:choose>
-                <xsl:when test="$head/@label"><xsl:value-of select="$head/@label"/></xsl:when>
-                <xsl:when test="$head"><xsl:value-of select="$head"/></xsl:when>
-                <xsl:otherwise><xsl:value-of select="$name"/></xsl:otherwise>
-              </xsl:choose>
-            </td>
-            <td class="n"><xsl:apply-templates select="." mode="value"/></td>
-            <td>
-              <xsl:if test="$limit">
-                <xsl:text>limit </xsl:text><xsl:value-of select="$limit"/>
-                <xsl:if test="@Exceeds"> EXCEEDED</xsl:if>
-              </xsl:if>
-            </td>
-          </tr>
-        </xsl:if>
-      </xsl:for-each>
+      <xsl:apply-templates select="*[text()][count(.|$long) &gt; count($long)]" mode="row">
+        <xsl:with-param name="limits" select="$limits"/>
+      </xsl:apply-templates>
     </table>
+    <xsl:if test="$long">
+      <table class="v">
+        <xsl:apply-templates select="$long" mode="row"><xsl:with-param name="wraps" select="1"/></xsl:apply-templates>
+      </table>
+    </xsl:if>
+  </xsl:template>
+
+  <xsl:template match="*" mode="row">
+    <xsl:param name="limits" select="/.."/>
+    <xsl:param name="wraps"/>
+    <xsl:variable name="name" select="name()"/>
+    <xsl:variable name="head" select="$heads[@name = $name]"/>
+    <xsl:variable name="limit" select="$limits[name() = $name or name() = $head/@limit][text()]"/>
+    <xsl:if test="not($head/@never) and ($allFields or not($head/@rare))">
+      <tr>
+        <xsl:if test="@Exceeds"><xsl:attribute name="class">x</xsl:attribute></xsl:if>
+        <td>
+          <xsl:choose>
+            <xsl:when test="$head/@label"><xsl:value-of select="$head/@label"/></xsl:when>
+            <xsl:when test="$head"><xsl:value-of select="$head"/></xsl:when>
+            <xsl:otherwise><xsl:value-of select="$name"/></xsl:otherwise>
+          </xsl:choose>
+        </td>
+        <td>
+          <xsl:if test="not($wraps)"><xsl:attribute name="class">n</xsl:attribute></xsl:if>
+          <xsl:apply-templates select="." mode="value"/>
+        </td>
+        <td>
+          <xsl:if test="$limit">
+            <xsl:text>limit </xsl:text><xsl:value-of select="$limit"/>
+            <xsl:if test="@Exceeds"> EXCEEDED</xsl:if>
+          </xsl:if>
+        </td>
+      </tr>
+    </xsl:if>
   </xsl:template>
 </xsl:stylesheet>

@@ -24,6 +24,8 @@
 #include "ui/dialogs/property_page.h"
 #include "ui/resource_ids.h"
 #include "ui/windows/driver.h"
+#include "xml/core/reading.h"
+#include "xml/core/transformation.h"
 
 namespace reporter {
 namespace {
@@ -491,6 +493,25 @@ TEST(ReportPages, CutNothingOffAtTheSide) {
   for (const html::Word& word : piece.layout->words)
     EXPECT_LE(piece.at.x + word.place.right, paper.size.cx - paper.margins.right);
   EXPECT_NEAR(paper.size.cx / paper.shrink, setup.PaperSize().cx * 0.96, 2);
+}
+
+// On one line they would make the whole report too small to read.
+TEST(ReportPages, WrapLongComments) {
+  UseCaseFolder();
+  CopySheets();
+  std::string comment;
+  for (int i = 0; i < 50; ++i) comment += "word ";
+  Write(File(u"report.xml"),
+        "<Root><Setup><Name>S1</Name><Remarks>" + comment + "\nline</Remarks></Setup></Root>");
+  const auto report = xml::Read(File(u"report.xml"), xml::Blanks::kDrop);
+  const auto sheet = xml::StyleSheet::Read(SheetFolder() / u"Tacheometry.xsl");
+  ASSERT_TRUE(report && sheet);
+  const html::Layout layout = html::LayOut(sheet->Transform(*report).value(), {}, 700);
+  ASSERT_GT(layout.words.size(), 50u);
+  EXPECT_EQ(layout.width, 700);
+  const html::Word *last = &layout.words.back(), *before = last - 1;
+  EXPECT_GT(last->place.top, before->place.top);
+  EXPECT_LT(before->place.right, 640) << "there was room for it above";
 }
 
 TEST_F(PreviewWindows, PrintOnlyPagesThatThereAre) {
