@@ -53,11 +53,13 @@ inline xml::Node ReadReport(const CLSID& clsid, IUnknown* computation, bool empt
 }
 
 // The report as a style sheet shows it, with the first of its styles.
-inline std::string HtmlOf(const xml::Node& report, const os::Path& sheet) {
+inline std::string HtmlOf(const xml::Node& report, const os::Path& sheet, bool allFields = false) {
   const auto styles = xml::Read(sheet.WithExtension(u".xml"), xml::Blanks::kDrop);
   const auto compiled = xml::StyleSheet::Read(sheet);
   if (!report || !styles || !compiled) return {};
-  report.Append(styles->Root().Child(u"Styles").Children().front());
+  const xml::Node style = styles->Root().Child(u"Styles").Children().front();
+  if (allFields) style.Child(u"AllFields").SetAttribute(u"Select", u"1");
+  report.Append(style);
   return compiled->Transform(report.document()).value_or("");
 }
 

@@ -129,6 +129,21 @@ TEST_F(TraverseCase, IsReportedWithMisclosures) {
                                                                {u"NewPointsCount", "2|"}});
 }
 
+// The document has codes for sights between stations.
+TEST_F(TraverseCase, IsPrintedWithoutCodes) {
+  for (const Ref<ITacmoMeasurement>& sight : sights) {
+    EXPECT_EQ(sight.As<IPolarMeasurement>()->put_VAngleType(voskSurveyVAngleZenith), S_OK);
+    EXPECT_EQ(sight.As<ISurveyObject>()->Store(), S_OK);
+  }
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  const xml::Node report = ReadReport(CLSID_StationsheetsTraverse, parts);
+  ExpectTexts(report, {{u"VAngleType", "Zenit|2|2|2|2|2|Zenit|2|"}});
+  const std::string html = HtmlOf(report, os::Path::FromNative(SHEETS) / u"Traverse.xsl", true);
+  int words = 0;
+  for (std::size_t at = 0; (at = html.find(">Zenit<", at)) != html.npos; ++at) ++words;
+  EXPECT_EQ(words, 8) << html;
+}
+
 TEST_F(AdjustmentCase, IsReportedWithItsTests) {
   ExpectTexts(ReadReport(CLSID_StationsheetsAdjustment, parts),
               {{u"GlobalTestVal", "|"}, {u"GlobalTestCritVal", "|"}, {u"GlobalTestResult", "|"}});
