@@ -187,6 +187,8 @@ TEST_F(MapEditorTest, DrawsUndoesAndKeepsOnlyWhatIsSaved) {
     EXPECT_EQ(Rows(), 1);
     driver.Key('Y', {ui::VK_CONTROL});
     EXPECT_EQ(Rows(), 2);
+    driver.Key('Z', {ui::VK_CONTROL, ui::VK_SHIFT});
+    EXPECT_EQ(Rows(), 2) << "who means Redo doesn't undo";
     Choose(u"D", u"Stop Editing", ui::IDNO);
     driver.Advance(1000);
     EXPECT_EQ(Rows(), 1);

@@ -374,9 +374,10 @@ bool MainWindow::Filter(const ui::Msg& msg) {
   return !IsOfField(msg.hwnd, code) && ((IsForMenus(code) && RunByKey(code)) || OnKey(code));
 }
 
-// "Ctrl+Z", "F5", "Del": as captions write it. Empty for keys that are never commands.
+// "Ctrl+Z", "F5", "Del": as captions write it. Empty for keys that are never commands: Ctrl+Shift+Z and
+// Ctrl+Shift+S mean something else in other programs, Redo and Save As.
 static std::u16string KeyName(ui::UINT key) {
-  const bool control = ui::IsKeyDown(ui::VK_CONTROL);
+  const bool control = ui::IsKeyDown(ui::VK_CONTROL), shift = ui::IsKeyDown(ui::VK_SHIFT);
   std::u16string name;
   if (key >= ui::VK_F1 && key <= ui::VK_F12) {
     const ui::UINT number = key - ui::VK_F1 + 1;
@@ -384,7 +385,7 @@ static std::u16string KeyName(ui::UINT key) {
            static_cast<char16_t>(u'0' + number % 10);
   } else if (key == ui::VK_DELETE) {
     name = u"Del";
-  } else if (control && ((key >= 'A' && key <= 'Z') || (key >= '0' && key <= '9'))) {
+  } else if (control && !shift && ((key >= 'A' && key <= 'Z') || (key >= '0' && key <= '9'))) {
     name = static_cast<char16_t>(key);
   } else if (control && (key == ui::VK_ADD || key == ui::VK_OEM_PLUS)) {
     name = u"+";
