@@ -32,6 +32,7 @@ HRESULT UltraGrid::ChangeActiveCell(IUltraGridUIEvent* event, Cell to, bool ensu
     if (event) to = Chosen(event, to);
     if (!IsCell(to)) return;  // the client has taken rows away
     const Cell from = std::exchange(active_, to);
+    textRefusedAt_.reset();
     RepaintMove(from, to);
     if (ensureVisible) EnsureVisible(to.row, to.column);
     FireCellFocusChanged(from.row, from.column, to.row, to.column);
@@ -169,6 +170,17 @@ HRESULT UltraGrid::StopEdit(VARIANT_BOOL store, VARIANT_BOOL resumeOnError, VARI
 
 // ---- keys
 
+namespace {
+
+// But for a space, which chooses things.
+bool TypesText(ui::UINT key, int32_t modifiers) {
+  return !(modifiers & (mkCtrl | mkAlt)) &&
+         ((key >= '0' && key <= 'Z') || (key >= ui::VK_NUMPAD0 && key <= ui::VK_DIVIDE) ||
+          key >= ui::VK_OEM_1);
+}
+
+}  // namespace
+
 bool UltraGrid::AtLastCell() const {
   return active_ == Cell{rows_.Count() - 1, static_cast<int32_t>(visible_.size()) - 1};
 }
@@ -267,6 +279,12 @@ bool UltraGrid::OnKeyAtRefused(ui::UINT message, ui::WPARAM key) {
   }
 }
 
+// A name that is typed where only numbers count is refused as a whole: its digits would be taken for one.
+bool UltraGrid::IsInRefusedText() const {
+  constexpr int64_t kPauseMs = 1000;
+  return textRefusedAt_ && ui::TickCount() - *textRefusedAt_ <= kPauseMs;
+}
+
 bool UltraGrid::OnKey(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
   if (editing_.Refused()) {
     if (message != ui::WM_KEYDOWN || wParam != ui::VK_ESCAPE) return OnKeyAtRefused(message, wParam);
@@ -275,11 +293,19 @@ bool UltraGrid::OnKey(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
   }
   if (message == ui::WM_CHAR) {
     if (wParam < 32) return false;
-    if (!EditActiveCell({wParam, lParam}) && !keyTaken_) ui::MessageBeep();
+    if (IsInRefusedText() || (!EditActiveCell({wParam, lParam}) && !keyTaken_)) {
+      ui::MessageBeep();
+      textRefusedAt_ = ui::TickCount();
+    }
     return true;
   }
   const auto key = static_cast<ui::UINT>(wParam);
   const int32_t modifiers = PressedModifiers();
+  if (IsInRefusedText() && (key == ui::VK_SHIFT || TypesText(key, modifiers))) {
+    keyTaken_ = false;
+    return false;
+  }
+  textRefusedAt_.reset();
   keyTaken_ = true;  // its character comes next, perhaps while the client still asks something
   keyTaken_ = keys_.Dispatch({static_cast<int32_t>(key), modifiers},
                              [&](int32_t id) { return FireAccelerateKey(id, modifiers); });

@@ -15,6 +15,7 @@
 // count; a column is its u32 ID and the object.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "common/controls/property_control.h"
@@ -293,6 +294,7 @@ class UltraGrid final
   bool WantsKey(const ui::Msg& msg) const;
   bool OnKey(ui::UINT message, ui::WPARAM key, ui::LPARAM lParam);
   bool OnKeyAtRefused(ui::UINT message, ui::WPARAM key);
+  bool IsInRefusedText() const;
   void MoveByKey(ui::UINT key, int32_t modifiers);
   bool EditActiveCell(TypedKey typed);
   ui::Point MenuPoint() const;
@@ -311,6 +313,8 @@ class UltraGrid final
   bool keepsRefused_ = false;
   bool callsBack_ = false;  // the client, who has just heard of a refused cell elsewhere
   bool keyTaken_ = false;   // the last one, by the client
+  // When a character came that nothing begins with here, until a key leads on.
+  std::optional<int64_t> textRefusedAt_;
   AcceleratorTable<KeyAccelerator> keys_;
   AcceleratorTable<PointerAccelerator> pointers_;
   com::Ref<GridForwarder> forwarder_;

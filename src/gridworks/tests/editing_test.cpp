@@ -46,6 +46,25 @@ TEST_F(Table, AnEditIsStoredOrNot) {
   }
 }
 
+TEST_F(Table, ATextIsRefusedAsAWhole) {
+  Fill(2);
+  int heard = 0;
+  grid->AddKeyAccelerator(1, '1', 0);
+  client->accelerate = [&](int32_t) { return ++heard > 0; };
+  ClickCell(0, 0);
+  driver.Type(u"#12");
+  EXPECT_FALSE(Edited());
+  EXPECT_EQ(driver.Beeps(), 3);
+  EXPECT_EQ(heard, 0);
+  for (const bool waits : {true, false}) {
+    driver.Type(u"#");
+    waits ? driver.Advance(1100) : Key(ui::VK_BACK);
+    driver.Type(u"2");
+    EXPECT_TRUE(Edited()) << waits;
+    Key(ui::VK_ESCAPE);
+  }
+}
+
 TEST_F(Table, ADoubleClickOverABorderLeadsOnFromItsCell) {
   Fill(3);
   driver.QuickClick(Region(crData), {40, 16});

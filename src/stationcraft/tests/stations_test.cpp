@@ -332,6 +332,20 @@ TEST_F(TypedTraverse, WhatIsTypedForAStationStaysWithIt) {
   EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SA\nP1.P1|S1\nP1.P2|S2\nP1.B|SB\n");
 }
 
+// Who goes on with Tab as in other lists types the next station there.
+TEST_F(TypedTraverse, ANameIsNoHeight) {
+  TypeTraverse();
+  Turn('D');
+  driver.Type(u"1.6");
+  Turn('A');
+  driver.Key(ui::VK_END);
+  for (const char* where : {"behind the station", "in its details"}) {
+    driver.Type(u"P7");
+    Tab();
+    EXPECT_NE(Rows(IDC_STATION_DETAILS).find("1.600 m"), std::string::npos) << where;
+  }
+}
+
 TEST_F(TypedTraverse, AStationWaitsForItsSetupInAnotherUnit) {
   TypeTraverse();
   driver.Key(ui::VK_DOWN);
