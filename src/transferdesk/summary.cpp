@@ -17,11 +17,14 @@
 namespace transferdesk {
 namespace {
 
-// The unit of positions in this system; empty: none was chosen.
+// The unit of positions in this system; empty: none was chosen, or only measurements are exported.
 std::u16string UnitText(IDataExchangeDef* definition, IHostSpatialReference* reference) {
   com::Ref<IUnitbase> unit;
   com::String name;
   int32_t decimals = 0;
+  voskSurveyExportDataType data = voskSurveyExportPointData;
+  if (const auto exported = com::Query<IDataExchangeDef2>(definition)) exported->get_ExportDataType(&data);
+  if (!(data & voskSurveyExportPointData)) return {};
   if (FAILED(definition->GetUnit(PositionsIn(reference), unit.Out(), &decimals)) ||
       FAILED(unit->get_Name(name.Out()))) {
     return {};

@@ -172,6 +172,12 @@ TEST_F(Export, EachFormatOffersWhatItCanWrite) {
       driver.Click(kFinish);
     });
     driver.Click(IDC_PROPERTIES);
+    for (int page = 0; page < 2; ++page) driver.Click(kNext);
+    driver.Click(IDC_EXPORT_MEASUREMENTS);
+    driver.Click(IDC_EXPORT_POINTS);
+    driver.Click(kNext);
+    EXPECT_EQ(driver.Text(IDC_SUMMARY).find(u"rounded"), std::u16string::npos) << "there are no positions";
+    for (int page = 0; page < 3; ++page) driver.Click(kBack);
     EXPECT_EQ(offered(u"AsciiConverter", "export_ascii"), std::pair(true, false));
     driver.Click(kCancel);
   });
