@@ -47,6 +47,7 @@ bool StationsPage::OnInitDialog() {
   grid_->put_SelectionMode(smMultiRow);
   grid_->put_KeepFocusCell(VARIANT_TRUE);
   for (const int32_t key : kRowKeys) grid_->AddKeyAccelerator(key, key, 0);
+  grid_->AddKeyAccelerator(ui::VK_TAB, ui::VK_TAB, 0);
   if (isTraverse) common::TellOfNumbers(grid_);
   common::AddColumn(grid_, {.text = os::Text(IDS_SETUP_POINT), .width = 130, .edit = NewPointEditor()});
   common::AddColumn(grid_, {.text = os::Text(IDS_SETUP), .width = 130});
@@ -262,8 +263,14 @@ bool StationsPage::OnKey(int32_t key) {
   grid_->GetActiveCell(&row, &column);
   const com::Ref<StationRow> current(ActiveRow());
   if (session_->readOnly || !current) return false;
+  const int32_t end = session_->kind->mode == Mode::kTraverse ? 2 : 1;
+  if (key == ui::VK_TAB) {
+    // The grid gets it in the last cell only while something is typed there, and would stay.
+    if (row + 1 != std::ssize(rows_) || column != end) return false;
+    ui::FocusControl(Item(IDC_STATION_DETAILS));
+    return true;
+  }
   if (key == ui::VK_RETURN || key == ui::VK_DOWN) {
-    const int32_t end = session_->kind->mode == Mode::kTraverse ? 2 : 1;
     if (row + 1 != std::ssize(rows_) || !current->setup() || (key == ui::VK_RETURN && column != end))
       return false;
     if (StoreStations()) AddNewRow();

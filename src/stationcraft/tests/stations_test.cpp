@@ -415,6 +415,22 @@ TEST_F(Network, AWrongSightIsFoundAndSwitchedOff) {
             "P1.P|1250.001 m|1350.000 m|512.000 m\nP1.Q|1500.001 m|1450.000 m|530.000 m\n");
 }
 
+// Behind the name of a new setup comes its height, not another name.
+TEST_F(Network, TabLeadsFromTheLastSetupToItsHeight) {
+  Open(parts.As<ISurveyObject>());
+  Turn('S');
+  driver.Key(ui::VK_END, {ui::VK_CONTROL});
+  driver.Key(ui::VK_DOWN);
+  driver.Type(u"A");
+  Tab();
+  driver.Type(u"Second");
+  Tab();
+  driver.Type(u"1.65");
+  Tab();
+  EXPECT_NE(Rows(IDC_STATIONS).find("A|Second\n"), std::string::npos) << Rows(IDC_STATIONS);
+  EXPECT_NE(Rows(IDC_STATION_DETAILS).find("|1.650 m\n"), std::string::npos) << Rows(IDC_STATION_DETAILS);
+}
+
 TEST_F(Network, BothPagesShowWhichSightsAreOff) {
   const auto isOff = [this](int id, int32_t row) {
     VARIANT_BOOL off = VARIANT_FALSE;
