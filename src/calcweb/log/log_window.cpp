@@ -143,8 +143,13 @@ void LogWindow::Show(bool show) {
   if (show) SetActiveWindow(hwnd());
 }
 
-// Unless the user has gone elsewhere meanwhile.
+// Unless the user has gone elsewhere meanwhile. Who has looked at cycles that are solved now wants to see how
+// the run went.
 void LogWindow::ReturnKeys() {
+  if (ShowsCycles() && Choices(Item(IDC_CYCLES)).Count() == 0) {
+    SendMessage(Item(IDC_TABS), TCM_SETCURSEL, 0);
+    ShowPage();
+  }
   if (GetActiveWindow() == hwnd())
     thread_->Tell([](LogThread::Listener& listener) { listener.KeysReturned(); });
 }

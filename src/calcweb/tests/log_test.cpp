@@ -167,6 +167,16 @@ TEST_F(LogTest, ListsCyclesWithTheirPoints) {
   EXPECT_TRUE(lists(u"P1.E|Dir-Dist 4|P1.D"));
 }
 
+TEST_F(LogTest, ARunWithoutCyclesShowsItsLines) {
+  Place(a, b);
+  Click(CLSID_ComputeAllCmd);
+  ASSERT_TRUE(Shows(IDC_LINES, static_cast<int>(benchwise().log().lines().size())));
+  driver.Click(Item(IDC_TABS), {150, 10});
+  ASSERT_TRUE(Shows(IDC_CYCLE_ROWS, 0));
+  Click(CLSID_ComputeAllCmd);
+  EXPECT_TRUE(Shows(IDC_LINES, static_cast<int>(benchwise().log().lines().size())));
+}
+
 TEST_F(LogTest, EscapeGivesUpTheRun) {
   ASSERT_EQ(network->Open(), S_OK);
   ASSERT_TRUE(Shows(IDC_LINES, 0));
