@@ -379,6 +379,13 @@ TEST_F(BearingTest, ALegBecomesACurveAndStraightAgain) {
             std::string("TR|SP1|TA|100.0000 gon|RA|50.000 m|DE|66.6667 gon|Right") + kNext);
   EXPECT_TRUE(Same(Target(0), target));
   ExpectAt(target, 1043.301, 975, 1e-3);
+  auto size = voskSurveyCOGOTraverseCurveTypeNone;
+  Ref<IUnknown> radius;
+  Ref<ISurveyPoint> end;
+  EXPECT_EQ(LegOf(Active().As<ICOGOTraverse>(), 0)->GetMeasurement1(&size, radius.Out()), S_OK);
+  EXPECT_EQ(size, voskSurveyCOGOTraverseCurveTypeRA);
+  radius.As<ICOGOSimpleMeas>()->get_SecondPoint(end.Out());
+  EXPECT_FALSE(end) << "the map would still show the straight leg";
   Put(0, LegRow::kReference, u"ST");
   EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS), std::string("TR|SP1|ST|100.0000 gon|DI|50.000 m|||") + kNext);
   Put(0, LegRow::kAngle, u"105");

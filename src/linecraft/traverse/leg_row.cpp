@@ -289,8 +289,10 @@ HRESULT LegRow::ChangeKinds(const LegKinds& changed) {
     const com::Ref<ISurveyObject> old = HolderAt(place);
     if (old && IsHeldAlike(before.sizes[place], size)) {
       holders[place] = old;
-      if (const auto segment = old.As<ICOGOSimpleMeas>())
+      if (const auto segment = old.As<ICOGOSimpleMeas>()) {
         RETURN_IF_FAILED(segment->put_SubType(HolderOf(size)));
+        if (size == voskSurveyCOGOTraverseCurveTypeRA) RETURN_IF_FAILED(segment->putref_SecondPoint(nullptr));
+      }
       continue;
     }
     if (HolderOf(size) != voskSurveyCOGOMeasurementUnknown)
