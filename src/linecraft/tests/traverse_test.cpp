@@ -396,6 +396,27 @@ TEST_F(BearingTest, ALegBecomesACurveAndStraightAgain) {
   EXPECT_EQ(Count(u"COGOSimpleMeas"), 1) << "the tangent is still on the map";
 }
 
+TEST_F(BearingTest, ALegThatBecomesAnArcIsDrawnAsOne) {
+  Begin();
+  TypeLeg(u"100", u"50");
+  Put(0, LegRow::kReference, u"TA");
+  Put(0, LegRow::kSize1, u"AL");
+  Put(0, LegRow::kSize2, u"RA");
+  Put(0, LegRow::kValue1, u"75");
+  Put(0, LegRow::kValue2, u"50");
+  driver.Key(ui::VK_DOWN);
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  auto size = voskSurveyCOGOTraverseCurveTypeNone;
+  Ref<IUnknown> arc;
+  Ref<IHostGeometry> shape;
+  double length = 0;
+  EXPECT_EQ(LegOf(Active().As<ICOGOTraverse>(), 0)->GetMeasurement1(&size, arc.Out()), S_OK);
+  EXPECT_EQ(size, voskSurveyCOGOTraverseCurveTypeAL);
+  EXPECT_EQ(arc.As<IGraphicsObject>()->get_GeometryCopy(shape.Out()), S_OK);
+  EXPECT_EQ(shape.As<IHostPolyline>()->get_Length(&length), S_OK);
+  EXPECT_NEAR(length, 75, 0.01);
+}
+
 // What lies west of 0 can't be stored.
 struct WesternTest : BearingTest {
   WesternTest() {

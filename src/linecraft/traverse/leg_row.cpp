@@ -292,6 +292,8 @@ HRESULT LegRow::ChangeKinds(const LegKinds& changed) {
       if (const auto segment = old.As<ICOGOSimpleMeas>()) {
         RETURN_IF_FAILED(segment->put_SubType(HolderOf(size)));
         if (size == voskSurveyCOGOTraverseCurveTypeRA) RETURN_IF_FAILED(segment->putref_SecondPoint(nullptr));
+        // With a bearing it would be drawn as a line, not as the arc.
+        RETURN_IF_FAILED(old->put_Value(voskSurveyCOGOSimpleMeasDir, com::Variant::Null()));
       }
       continue;
     }
