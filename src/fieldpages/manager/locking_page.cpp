@@ -4,6 +4,7 @@
 #include "com/variant.h"
 #include "common/errors.h"
 #include "common/message_box.h"
+#include "common/surveys/lock_state.h"
 #include "common/values/values.h"
 #include "fieldpages/resource_ids.h"
 #include "ui/controls/controls.h"
@@ -49,7 +50,7 @@ bool LockingPage::OnInitDialog() {
 
 void LockingPage::Load() {
   if (!lock_) return;
-  lock_->RefreshLockState();
+  common::RefreshLock(lock_);
   if (FAILED(lock_->get_LockState(&state_))) return;
   com::String holder, comment;
   com::Variant date;

@@ -8,6 +8,7 @@
 #include "common/free_name.h"
 #include "common/message_box.h"
 #include "common/objects/database_failure.h"
+#include "common/surveys/lock_state.h"
 #include "common/surveys/new_survey.h"
 #include "fieldpages/manager/locking_page.h"
 #include "fieldpages/resource_ids.h"
@@ -208,6 +209,7 @@ void ManagerDialog::ShowLock(ui::TreeItem item) {
   const auto lock = survey.As<ISurveyLock>();
   if (!lock || !HasLocks(survey)) return;
   com::String holder;
+  common::RefreshLock(lock);
   const bool held = IsHeld(item);
   if (held) lock->get_LockedBy(holder.Out());
   ui::TreeView::Fields fields = tree_->Get(item);
@@ -396,7 +398,7 @@ HRESULT ManagerDialog::DeleteContents(const com::Ref<IHostDataset>& object) {
     RETURN_IF_FAILED(ReadContents(folders[i], &contents));
     for (const auto& survey : contents.surveys) {
       const auto lock = survey.As<ISurveyLock>();
-      if (!lock || FAILED(lock->RefreshLockState()) || LockStateOf(lock) != voskSurveyLockStateCurrentUser)
+      if (!lock || FAILED(common::RefreshLock(lock)) || LockStateOf(lock) != voskSurveyLockStateCurrentUser)
         return E_SDB_NOACCESS;
       RETURN_IF_FAILED(surveys->Add(survey));
     }
@@ -432,7 +434,7 @@ bool ManagerDialog::Rename(ui::TreeItem item, const std::u16string& name) {
 void ManagerDialog::ToggleLock(ui::TreeItem item) {
   const auto lock = At<ISurveyLock>(item);
   if (!lock || tree_->Get(item).stateImage == 0) return;
-  lock->RefreshLockState();
+  common::RefreshLock(lock);
   const voskSurveyLockState state = LockStateOf(lock);
   if (state == voskSurveyLockStateCurrentUser) lock->Unlock();
   if (state == voskSurveyLockStateNone) TakeLock(lock);

@@ -3,6 +3,7 @@
 #include "fieldpages/resource_ids.h"
 #include "fieldpages/state_pictures.h"
 #include "fieldpages/testing/survey_database.h"
+#include "fieldstore/testing/other_process.h"
 #include "geodb/testing/busy_database.h"
 #include "os/numbers.h"
 #include "ui/controls/tree_view.h"
@@ -195,6 +196,32 @@ TEST_F(SharedManager, BoxesAreLocks) {
   lock->RefreshLockState();
   EXPECT_EQ(lock->get_LockState(&state), S_OK);
   EXPECT_EQ(state, voskSurveyLockStateCurrentUser);
+}
+
+bool EditRoads() {
+  const Ref<IHostWorkspace> workspace = OpenServerWorkspace();
+  Ref<IHostEnumDataset> datasets;
+  Ref<IHostDataset> opened;
+  Ref<ISurvey> roads;
+  ExtensionOf(workspace)->get_SurveyDatasets(datasets.Out());
+  datasets->Next(opened.Out());
+  opened.As<ISurveyContainer>()->get_SurveyByName(String(u"Roads").get(), roads.Out());
+  return roads.As<ISurveyLock>()->Lock() == S_OK && roads.As<ISurveyLock>()->StartEditingLock() == S_OK;
+}
+struct MapEditor {
+  survey_testing::OtherProcess editor{u"Corvane.exe", EditRoads};
+};
+struct ManagerBesideEditor : MapEditor, SharedManager {};
+
+TEST_F(ManagerBesideEditor, WhoseEndFreesWhatItEdited) {
+  NewSurvey(dataset, u"Roads");
+  ASSERT_TRUE(editor.Work());
+  Open([&] { EXPECT_EQ(Tree()->Get(Find(u"Roads")).stateImage, kFixed); });
+  editor.Kill();
+  Open([&] {
+    EXPECT_EQ(Tree()->Get(Find(u"Roads")).stateImage, kChecked);
+    EXPECT_TRUE(Shown().ends_with(u"Demo(Roads)"));
+  });
 }
 
 // Else who locks it now, and tries again, deletes its neighbour.

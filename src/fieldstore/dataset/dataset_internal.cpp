@@ -6,6 +6,7 @@
 #include "com/stream.h"
 #include "common/objects/others_mark.h"
 #include "common/sql.h"
+#include "common/surveys/lock_state.h"
 #include "fieldstore/objects/object_cache.h"
 #include "fieldstore/queries/settings.h"
 #include "fieldstore/survey_dataset.h"
@@ -495,7 +496,7 @@ HRESULT DatasetInternal::AllSurveysFree(VARIANT_BOOL* Free) {
     const com::Ref<ISurveyLock> lock = survey.As<ISurveyLock>();
     voskSurveyLockState state = voskSurveyLockStateUnknown;
     if (!lock) continue;
-    RETURN_IF_FAILED(lock->RefreshLockState());
+    RETURN_IF_FAILED(common::RefreshLock(lock));
     RETURN_IF_FAILED(lock->get_LockState(&state));
     if (state == voskSurveyLockStateDifferentUser || state == voskSurveyLockStateCurrentUserEditLock ||
         state == voskSurveyLockStateVersionedWorkspace)

@@ -5,6 +5,7 @@
 #include "common/errors.h"
 #include "common/raised.h"
 #include "common/sql.h"
+#include "common/surveys/lock_state.h"
 #include "fieldstore/computation_order/computation_dependency.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/surveys/dataset_lists.h"
@@ -184,7 +185,7 @@ HRESULT Survey::Rename(BSTR Name) {
   if (id_ < 0) return E_SDB_OBJECTDELETED;
   RETURN_IF_FAILED(CheckName(com::View(Name)));
   voskSurveyLockState state = voskSurveyLockStateUnknown;
-  RefreshLockState();
+  common::RefreshLock(this);
   RETURN_IF_FAILED(get_LockState(&state));
   if (state != voskSurveyLockStateCurrentUser && state != voskSurveyLockStateNone)
     return common::ReportErrorWithProgID(E_SDB_NOACCESS, GUID_NULL, ISurvey::iid, IDS_SURVEY_LOCKED);

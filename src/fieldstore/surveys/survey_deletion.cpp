@@ -18,6 +18,7 @@
 #include "common/errors.h"
 #include "common/objects/database_failure.h"
 #include "common/sql.h"
+#include "common/surveys/lock_state.h"
 #include "fieldstore/objects/coordinate.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/survey_dataset.h"
@@ -62,7 +63,7 @@ HRESULT MayDelete(ISurveyDataset* dataset, ISurvey* survey) {
   const auto lock = com::Query<ISurveyLock>(survey);
   if (!lock) return E_FAIL;
   voskSurveyLockState state = voskSurveyLockStateNone;
-  RETURN_IF_FAILED(lock->RefreshLockState());
+  RETURN_IF_FAILED(common::RefreshLock(lock));
   RETURN_IF_FAILED(lock->get_LockState(&state));
   if (state == voskSurveyLockStateCurrentUser) return S_OK;
   return common::ReportError(E_SDB_NOACCESS, {}, ISurvey::iid, os::Text(IDS_SURVEY_LOCKED));

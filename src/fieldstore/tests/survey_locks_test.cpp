@@ -11,6 +11,8 @@ namespace {
 
 using namespace survey_testing;
 
+constexpr int32_t kEndedProcess = 0x3FFFFFFF;
+
 Ref<ISurvey> NewSurvey(ISurveyDataset* dataset) {
   Ref<ISurvey> survey;
   EXPECT_EQ(dataset->CreateSurvey(String(u"Roads").get(), nullptr, nullptr, survey.Out()), S_OK);
@@ -86,10 +88,12 @@ TEST(SurveyLocks, AreTakenAndGivenBack) {
   VARIANT_BOOL corrected = VARIANT_TRUE;
   held(editor, 1);
   EXPECT_EQ(state(), voskSurveyLockStateCurrentUserEditLock);
-  held(editor, 0x3FFFFFFF);
+  held(editor, kEndedProcess);
   EXPECT_EQ(lock->ValidateEditLock(&corrected), S_OK);
   EXPECT_TRUE(corrected);
   EXPECT_EQ(state(), voskSurveyLockStateCurrentUser);
+  held(editor, kEndedProcess);
+  EXPECT_EQ(survey->Rename(String(u"Rails").get()), S_OK);
 }
 
 TEST(SurveyLocks, KeepTheWholeFolder) {
@@ -105,6 +109,8 @@ TEST(SurveyLocks, KeepTheWholeFolder) {
   int32_t id = 0;
   EXPECT_EQ(locked->get_ID(&id), S_OK);
   EXPECT_EQ(free.As<ISurveyLock>()->Lock(), S_OK);
+  EXPECT_EQ(locked.As<ISurveyLock>()->StartEditingLock(), S_OK);
+  EXPECT_EQ(locked.As<ISurveyInternal>()->WriteValue(voskSurveysSFLockEditing, Variant(kEndedProcess)), S_OK);
   EXPECT_EQ(north->Delete(), S_OK);
   EXPECT_EQ(locked->get_ID(&id), E_SDB_OBJECTDELETED);
 }

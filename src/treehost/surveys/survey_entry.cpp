@@ -7,6 +7,7 @@
 #include "common/editing/edit_bracket.h"
 #include "common/packages/computation_settings.h"
 #include "common/surveys/extension_pages.h"
+#include "common/surveys/lock_state.h"
 #include "common/values/filled_text.h"
 #include "idl/fieldpages.h"
 
@@ -67,7 +68,7 @@ HRESULT SurveyEntry::EditProperties(int32_t ParentWindow) {
   com::SetErrorInfo(nullptr);
   const auto lock = survey.As<ISurveyLock>();
   voskSurveyLockState state = voskSurveyLockStateDifferentUser;
-  if (editable && SUCCEEDED(lock->RefreshLockState())) lock->get_LockState(&state);
+  if (editable && SUCCEEDED(common::RefreshLock(lock))) lock->get_LockState(&state);
   const VARIANT_BOOL readOnly = state != voskSurveyLockStateCurrentUser ? VARIANT_TRUE : VARIANT_FALSE;
   std::u16string title = os::Text(IDS_SURVEY_PROPERTIES);
   if (readOnly) {

@@ -1,0 +1,19 @@
+// Who may change a survey just now.
+#pragma once
+
+#include "idl/fieldstore.h"
+
+namespace common {
+
+// Others may have been quicker since it was last read. And a program that was killed can't end the lock under
+// which it was editing, so that ends here.
+inline HRESULT RefreshLock(ISurveyLock* lock) {
+  voskSurveyLockState state = voskSurveyLockStateUnknown;
+  VARIANT_BOOL corrected = VARIANT_FALSE;
+  RETURN_IF_FAILED(lock->RefreshLockState());
+  RETURN_IF_FAILED(lock->get_LockState(&state));
+  if (state == voskSurveyLockStateCurrentUserEditLock) lock->ValidateEditLock(&corrected);
+  return S_OK;
+}
+
+}  // namespace common
