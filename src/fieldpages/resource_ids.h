@@ -254,3 +254,4 @@ constexpr int IDS_DATASET_BUSY = 6903;
 constexpr int IDS_BAD_DATASET_NAME = 6904;
 constexpr int IDS_LINKS_GO = 6905;
 constexpr int IDS_DELETED_BY_OTHERS = 6906;
+constexpr int IDS_HIDDEN_SURVEYS = 6907;

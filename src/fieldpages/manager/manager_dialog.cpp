@@ -373,16 +373,22 @@ void ManagerDialog::Delete() {
   const ui::WaitCursor wait;
   ui::TreeItem next = tree_->NextSibling(item) ? tree_->NextSibling(item) : tree_->PreviousSibling(item);
   const auto neighbour = At<IHostDataset>(next);
+  const com::String name(NameOf(object));
   com::SetErrorInfo(nullptr);
   const HRESULT result = com::Guard([&] { return DeleteContents(object); });
   // What is still there stays selected: the next key must not mean its neighbour.
   if (FAILED(result)) return TellFailure(result, item);
+  com::Ref<ISurveyFolder> kept;  // for hidden surveys in it
+  if (object.As<ISurveyFolder>())
+    At<ISurveyFolderContainer>(parent)->get_SurveyFolderByName(name.get(), kept.Out());
   FillAgain(parent);
-  SelectObject(neighbour, parent);
+  SelectObject(kept ? kept.As<IHostDataset>() : neighbour, parent);
+  if (kept || result == S_FALSE)
+    ui::MessageBox(hwnd(), os::Text(IDS_HIDDEN_SURVEYS), os::Text(IDS_DELETE), ui::MB_OK);
 }
 
 // All surveys at once, since they may use each other's points, and none when one is refused; then the
-// folders, the deepest first.
+// folders, the deepest first. S_FALSE: some are only hidden, since others use their points.
 HRESULT ManagerDialog::DeleteContents(const com::Ref<IHostDataset>& object) {
   com::Ref<IHostArray> surveys;
   com::Variant codes;
@@ -407,13 +413,15 @@ HRESULT ManagerDialog::DeleteContents(const com::Ref<IHostDataset>& object) {
   com::Ref<ISurveyDataset> dataset = DatasetOf(object);
   if (const auto survey = object.As<ISurvey>()) RETURN_IF_FAILED(survey->get_SurveyDataset(dataset.Out()));
   RETURN_IF_FAILED(dataset->DeleteSurveys(surveys, codes.Out()));
+  HRESULT result = S_OK;
   for (const int32_t code : com::ArrayItems<int32_t>(codes, VT_I4)) {
     if (code != E_SDB_OBJECTDELETED) RETURN_IF_FAILED(code);  // then others were quicker
+    if (code == S_FALSE) result = S_FALSE;
   }
   for (auto folder = folders.rbegin(); folder != folders.rend(); ++folder) {
     RETURN_IF_FAILED((*folder)->Delete());
   }
-  return S_OK;
+  return result;
 }
 
 bool ManagerDialog::Rename(ui::TreeItem item, const std::u16string& name) {
