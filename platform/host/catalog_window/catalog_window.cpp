@@ -367,8 +367,9 @@ HRESULT CatalogWindow::Disconnect(IHostCatalogObject* folder) {
 ui::LRESULT CatalogWindow::OnTree(const ui::TreeViewNotice& notice) {
   if (!tree_) return 0;
   if (notice.header.code == ui::TVN_SELCHANGED) {
-    if (const com::Ref<IHostCatalogObject> object = tree_->Selected())
-      application_->catalog().selection().Select(object, 0);
+    // When the tree follows the catalog, what is selected in the list stays so.
+    const com::Ref<IHostCatalogObject> object = tree_->Selected();
+    if (object && !com::SameObject(object, shown_)) application_->catalog().selection().Select(object, 0);
   }
   // Commands are about what is selected where the user is.
   if (notice.header.code == ui::NM_SETFOCUS && !application_->catalog().selection().selected().empty())

@@ -71,6 +71,25 @@ TEST_F(SurveyWindow, NewFoldersWaitForTheirName) {
   });
 }
 
+// Not the folder around them, which was selected in the list.
+TEST_F(SurveyWindow, NewFoldersInFoldersGetTheTypedName) {
+  Ref<ISurveyFolder> north;
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"North").get(), north.Out()), S_OK);
+  Use([&] {
+    const Ref<IHostCatalogObject> entry = host::ChildrenOf(Workspace()).at(0);
+    const Ref<IHostCatalogObject> folder = host::ChildrenOf(entry).back();
+    catalog().selection().SelectInView(folder, 0, 0);
+    driver.Idle();
+    const Ref<IHostCommand> command = New<IHostCommand>(CLSID_NewSurveyFolderCmd);
+    command->OnCreate(static_cast<IHostApplication*>(&window.application()));
+    EXPECT_EQ(command->OnClick(), S_OK);
+    driver.Type(u"2001");
+    driver.Key(ui::VK_RETURN);
+    EXPECT_EQ(host::NameOf(folder), u"North");
+    EXPECT_EQ(host::NameOf(host::ChildrenOf(folder).at(0)), u"2001");
+  });
+}
+
 TEST_F(SurveyWindow, KeysGoOnFromARenamedSurvey) {
   NewSurvey(dataset, u"Station");
   Use([&] {
