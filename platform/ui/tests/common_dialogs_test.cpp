@@ -41,6 +41,13 @@ TEST(FileDialogTest, OpensAndSaves) {
     driver.Next([&] { driver.Key(VK_RETURN); });  // there is no such file
     driver.Key(VK_RETURN);
     FocusControl(driver.Control(kFileName));
+    driver.Type(u"no\"where");
+    driver.Next([&] {
+      EXPECT_EQ(driver.Text(), u"A file name can't contain any of these characters: \\ / : * ? \" < > |");
+      driver.Key(VK_RETURN);
+    });
+    driver.Key(VK_RETURN);
+    FocusControl(driver.Control(kFileName));
     driver.Type(u"north\n");
   });
   EXPECT_EQ(ChooseFile(0, options), (folder / os::Path(u"north.txt")).Absolute().text());
