@@ -386,6 +386,11 @@ TEST_F(BearingTest, ALegBecomesACurveAndStraightAgain) {
   EXPECT_EQ(size, voskSurveyCOGOTraverseCurveTypeRA);
   radius.As<ICOGOSimpleMeas>()->get_SecondPoint(end.Out());
   EXPECT_FALSE(end) << "the map would still show the straight leg";
+  // In older files it still leads somewhere, which may be the target of another leg by now.
+  EXPECT_EQ(radius.As<ICOGOSimpleMeas>()->putref_SecondPoint(Find(u"A").As<ISurveyPoint>()), S_OK);
+  EXPECT_EQ(radius.As<ISurveyObject>()->Store(), S_OK);
+  Reopen();
+  Turn('P');
   Put(0, LegRow::kReference, u"ST");
   EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS), std::string("TR|SP1|ST|100.0000 gon|DI|50.000 m|||") + kNext);
   Put(0, LegRow::kAngle, u"105");

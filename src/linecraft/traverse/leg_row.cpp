@@ -291,8 +291,8 @@ HRESULT LegRow::ChangeKinds(const LegKinds& changed) {
       holders[place] = old;
       if (const auto segment = old.As<ICOGOSimpleMeas>()) {
         RETURN_IF_FAILED(segment->put_SubType(HolderOf(size)));
-        if (size == voskSurveyCOGOTraverseCurveTypeRA) RETURN_IF_FAILED(segment->putref_SecondPoint(nullptr));
-        // With a bearing it would be drawn as a line, not as the arc.
+        // The leg tells it anew where to lead, a radius nowhere. With a bearing an arc would be drawn straight.
+        RETURN_IF_FAILED(segment->putref_SecondPoint(nullptr));
         RETURN_IF_FAILED(old->put_Value(voskSurveyCOGOSimpleMeasDir, com::Variant::Null()));
       }
       continue;
