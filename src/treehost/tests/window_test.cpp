@@ -78,8 +78,9 @@ TEST_F(SurveyWindow, NewFoldersInFoldersGetTheTypedName) {
   Use([&] {
     const Ref<IHostCatalogObject> entry = host::ChildrenOf(Workspace()).at(0);
     const Ref<IHostCatalogObject> folder = host::ChildrenOf(entry).back();
-    catalog().selection().SelectInView(folder, 0, 0);
+    catalog().selection().Select(entry, 0);
     driver.Idle();
+    catalog().selection().SelectInView(folder, 0, 0);
     const Ref<IHostCommand> command = New<IHostCommand>(CLSID_NewSurveyFolderCmd);
     command->OnCreate(static_cast<IHostApplication*>(&window.application()));
     EXPECT_EQ(command->OnClick(), S_OK);
