@@ -30,11 +30,6 @@ HRESULT TargetBox::get_Enabled(VARIANT_BOOL* Enabled) {
   });
 }
 
-HRESULT TargetBox::get_Tooltip(BSTR* Tooltip) {
-  const int text = State() == voskSurveyStateEditingLocked ? IDS_LOCK_SURVEY_TIP : IDS_TARGET_SURVEY_TIP;
-  return com::CopyText(os::Text(text), Tooltip);
-}
-
 HRESULT TargetBox::get_hWnd(int32_t* hWnd) {
   return com::Guard([&] {
     const HRESULT result = box_.GetWindow(hWnd);
@@ -54,6 +49,9 @@ std::vector<com::Ref<ISurvey>> TargetBox::Surveys() {
 }
 bool TargetBox::Choose(ISurvey* survey) {
   return editor() && SUCCEEDED(editor()->putref_TargetSurvey(survey));
+}
+std::u16string TargetBox::WhyEmpty() const {
+  return State() == voskSurveyStateEditingLocked ? os::Text(IDS_LOCK_SURVEY_TIP) : std::u16string();
 }
 
 }  // namespace survey_editor

@@ -11,7 +11,6 @@ class TargetBox final : public EditorCommand<TargetBox, IHostToolControl>, priva
   TargetBox();
   // The host asks while it idles, which is when the box follows the editor.
   HRESULT get_Enabled(VARIANT_BOOL* Enabled) override;
-  HRESULT get_Tooltip(BSTR* Tooltip) override;
 
   HRESULT get_hWnd(int32_t* hWnd) override;
   HRESULT OnFocus(IHostCompletion* Completion) override { return box_.TakeFocus(Completion); }
@@ -22,6 +21,7 @@ class TargetBox final : public EditorCommand<TargetBox, IHostToolControl>, priva
  private:
   std::vector<com::Ref<ISurvey>> Surveys() override;
   bool Choose(ISurvey* survey) override;
+  std::u16string WhyEmpty() const override;
   voskSurveyEditState State() const;
   void Follow();
 

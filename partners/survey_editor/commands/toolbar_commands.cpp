@@ -144,9 +144,12 @@ HRESULT NewObjectCommand::get_Caption(BSTR* Caption) {
   });
 }
 
-// New datasets are proposed in degrees, and there all stays grey.
+// New datasets are proposed in degrees, and there all stays grey. So it does where others have the projects.
 HRESULT NewObjectCommand::get_Message(BSTR* Message) {
   com::Ref<ISurvey> target;
+  voskSurveyEditState state = voskSurveyStateNotEditing;
+  if (editor()) editor()->get_EditState(&state);
+  if (state == voskSurveyStateEditingLocked) return com::CopyText(os::Text(IDS_LOCK_SURVEY_TIP), Message);
   if (editor()) editor()->get_TargetSurvey(target.Out());
   return target && common::IsGeographicDataset(target) ? com::CopyText(os::Text(IDS_IN_DEGREES_TIP), Message)
                                                        : EditorCommand::get_Message(Message);

@@ -2,6 +2,7 @@
 #include "common/editing/testing/survey_editor.h"
 #include "fieldstore/testing/survey_workspace.h"
 #include "idl/calcweb.h"
+#include "survey_editor/commands/command_ids.h"
 
 namespace survey_editor {
 
@@ -47,6 +48,12 @@ TEST_F(LocksTest, EditsLockedSurveysOfASharedWorkspace) {
   driver.Idle();
   EXPECT_EQ(State(), voskSurveyStateEditingLocked);
   EXPECT_EQ(Network(), u"");
+  Ref<IHostCommand> newObject;
+  String why;
+  ASSERT_EQ(com::CreateObject(CLSID_NewObjectCommand, &newObject), S_OK);
+  EXPECT_EQ(newObject->OnCreate(static_cast<IHostApplication*>(application.get())), S_OK);
+  EXPECT_EQ(newObject->get_Message(why.Out()), S_OK);
+  EXPECT_NE(why.view().find(u"lock it in the catalog"), why.view().npos);
   ASSERT_EQ(application->editor().StopEditing(VARIANT_FALSE), S_OK);
 
   const Ref<ISurveyLock> lock = locked.As<ISurveyLock>();

@@ -39,7 +39,8 @@ HRESULT SurveyBox::GetWindow(int32_t* window) {
                               .rect = {left, 0, left + kWidth, kDropped},
                               .parent = hwnd(),
                               .id = 1});
-    tip_.Add(list_, 1, ui::GetClientRect(list_), [this] { return ui::GetWindowText(list_); });
+    tip_.Add(list_, 1, ui::GetClientRect(list_),
+             [this] { return shown_ ? ui::GetWindowText(list_) : owner_->WhyEmpty(); });
     if (const com::Ref<ISurvey> survey = std::exchange(shown_, nullptr)) Show(survey, true);
   }
   *window = static_cast<int32_t>(hwnd());

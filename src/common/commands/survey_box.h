@@ -18,6 +18,7 @@ class SurveyBox final : private ui::Window {
   struct Owner {
     virtual std::vector<com::Ref<ISurvey>> Surveys() = 0;
     virtual bool Choose(ISurvey* survey) = 0;
+    virtual std::u16string WhyEmpty() const { return {}; }  // told when the mouse rests on it
 
    protected:
     ~Owner() = default;
