@@ -5,7 +5,6 @@
 
 #include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
-#include "common/tool_forms/field_cell.h"
 #include "common/values/number_text.h"
 #include "reports/sights.h"
 #include "stationcraft/tool/menus.h"
@@ -200,6 +199,38 @@ void PointPage::Read() {
   table_.Show();
 }
 
+void PointPage::AddPoint(ISurveyObject* point, ISurveyCoordinate* coordinate,
+                         const std::vector<common::FieldCell>& fields, reports::Values* values) {
+  const com::Ref<ISurveyObject> object = com::Query<ISurveyObject>(coordinate);
+  com::Ref<IHostSpatialReference> reference;
+  com::Variant easting, northing, height, m0, qxx, qyy, qzz;
+  if (!object) return;
+  coordinate->get_SpatialReference(reference.Out());
+  const reports::CoordinateUnits units = reports::UnitsOf(reference);
+  coordinate->get_Easting(easting.Out());
+  coordinate->get_Northing(northing.Out());
+  coordinate->get_Height(height.Out());
+  coordinate->get_M0(m0.Out());
+  coordinate->get_Qxx(qxx.Out());
+  coordinate->get_Qyy(qyy.Out());
+  coordinate->get_Qzz(qzz.Out());
+  ResultRow::Content row{
+      .texts = {session_->NameOf(point), TextFrom(values->Planar(units, easting)),
+                TextFrom(values->Planar(units, northing)), TextFrom(values->Height(units, height)),
+                TextFrom(values->Planar(units, Root(m0, {qxx, qyy}))),
+                TextFrom(values->Height(units, Root(m0, {qzz})))},
+      .point = point,
+      .object = object};
+  for (const common::FieldCell& field : fields) {
+    com::Variant value;
+    object->get_Value(field.field(), value.Out());
+    const bool isQuality = field.field() <= voskSurveyKVCoordinateQzz;
+    row.texts.push_back(isQuality && value.vt == VT_R8 ? common::FormatLocaleNumber(value.dblVal, 6)
+                                                       : field.Text(value, &session_->units, nullptr));
+  }
+  table_.Add(std::move(row));
+}
+
 void PointPage::ReadPoints() {
   const com::Ref<ISurveyObject> computation = session_->computation();
   const auto results = computation.As<ITacmoComputationResults>();
@@ -217,36 +248,6 @@ void PointPage::ReadPoints() {
   table_.SetColumns(std::move(titles));
   if (!results || (mode == Mode::kTraverse && !ComputesTacheometry(computation))) return;
 
-  const auto add = [&](ISurveyObject* point, ISurveyCoordinate* coordinate) {
-    const com::Ref<ISurveyObject> object = com::Query<ISurveyObject>(coordinate);
-    com::Ref<IHostSpatialReference> reference;
-    com::Variant easting, northing, height, m0, qxx, qyy, qzz;
-    if (!object) return;
-    coordinate->get_SpatialReference(reference.Out());
-    const reports::CoordinateUnits units = reports::UnitsOf(reference);
-    coordinate->get_Easting(easting.Out());
-    coordinate->get_Northing(northing.Out());
-    coordinate->get_Height(height.Out());
-    coordinate->get_M0(m0.Out());
-    coordinate->get_Qxx(qxx.Out());
-    coordinate->get_Qyy(qyy.Out());
-    coordinate->get_Qzz(qzz.Out());
-    ResultRow::Content row{
-        .texts = {session_->NameOf(point), TextFrom(values.Planar(units, easting)),
-                  TextFrom(values.Planar(units, northing)), TextFrom(values.Height(units, height)),
-                  TextFrom(values.Planar(units, Root(m0, {qxx, qyy}))),
-                  TextFrom(values.Height(units, Root(m0, {qzz})))},
-        .point = point,
-        .object = object};
-    for (const common::FieldCell& field : fields) {
-      com::Variant value;
-      object->get_Value(field.field(), value.Out());
-      const bool isQuality = field.field() <= voskSurveyKVCoordinateQzz;
-      row.texts.push_back(isQuality && value.vt == VT_R8 ? common::FormatLocaleNumber(value.dblVal, 6)
-                                                         : field.Text(value, &session_->units, nullptr));
-    }
-    table_.Add(std::move(row));
-  };
   const auto role =
       mode == Mode::kAdjustment ? voskSurveyMeasurementRoleNetwork : voskSurveyMeasurementRoleSideshot;
   std::set<int32_t> listed;  // in a network many sights lead to a point
@@ -260,14 +261,14 @@ void PointPage::ReadPoints() {
           listed.insert(common::GetSurveyObjectIDs(station).id).second &&
           SUCCEEDED(results->get_SetupPointCoordinate(station.As<ISurveyPoint>(), coordinate.Out())) &&
           coordinate)
-        add(station, coordinate);
+        AddPoint(station, coordinate, fields, &values);
     }
     for (const reports::Sight& sight :
          reports::SightsFrom(results, setup.As<ICompositeMeasurement>(), role)) {
       if (!sight.coordinate || sight.pointRole != voskSurveyComputationRoleNewPoint) continue;
       if (mode == Mode::kAdjustment && !listed.insert(common::GetSurveyObjectIDs(sight.target).id).second)
         continue;
-      add(sight.target, sight.coordinate);
+      AddPoint(sight.target, sight.coordinate, fields, &values);
     }
   }
 }

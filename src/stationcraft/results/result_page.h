@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/tool_forms/field_cell.h"
 #include "common/tool_forms/result_table.h"
 #include "reports/values.h"
 #include "stationcraft/tool/station_page.h"
@@ -65,6 +66,8 @@ class PointPage final : public ResultPage {
   void OnCommand(int id, int code) override;
   void Read() override;
   void ReadPoints();
+  void AddPoint(ISurveyObject* point, ISurveyCoordinate* coordinate,
+                const std::vector<common::FieldCell>& fields, reports::Values* values);
   void ReadMeasurements();
   void MakeCurrent();
 };
