@@ -18,7 +18,8 @@ namespace survey_engine {
 
 inline constexpr double kRefraction = 0.13;
 
-// Standard deviations. `PerDistance` is the part that grows towards near targets: radians times metres.
+// Standard deviations. `hzPerDistance` and `zenithPerDistance` are the parts that grow towards near targets:
+// radians times metres.
 struct SightPrecision {
   double hz = 1e-5 * geodesy::kPi, hzPerDistance = 0;
   double zenith = 1e-5 * geodesy::kPi, zenithPerDistance = 0;

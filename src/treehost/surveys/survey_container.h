@@ -10,10 +10,11 @@ namespace treehost {
 HRESULT AppendSurveys(IHostEnumDatasetName* names, host::CatalogObjects* entries);
 HRESULT AppendFolders(IHostEnumDatasetName* names, host::CatalogObjects* entries);
 
-// Surveys and folders move within their dataset only, all or none. `target` is where they would go; null: to
-// the top.
+// Surveys and folders move within their dataset only: one that may not keeps all others back. `target` is
+// where they would go; null: to the top.
 bool CanMoveTo(ISurveyDataset* dataset, ISurveyFolder* target, IHostEnumName* objects);
-HRESULT MoveTo(ISurveyFolder* target, IHostEnumName* objects);  // E_FAIL: there was nothing to move
+// Ends at the first failure, such as a folder of the same name there. E_FAIL: there was nothing to move.
+HRESULT MoveTo(ISurveyFolder* target, IHostEnumName* objects);
 
 template <class Self, class Face, class... More>
 class SurveyContainerEntry
