@@ -225,11 +225,8 @@ void HeaderPage::OnCommand(int id, int code) {
 
 HRESULT HeaderPage::Apply() {
   if (!definition()) return E_FAIL;
-  // The file goes on where the header ends: titles or the first point would stand behind a typed one.
-  std::u16string header = ui::GetDlgItemText(hwnd(), IDC_HEADER);
-  if (!header.empty() && !header.ends_with(u'\n')) header += u"\r\n";
   // Empty ones are refused, the old ones stay.
-  definition()->put_Header(com::String(header).get());
+  definition()->put_Header(com::String(ui::GetDlgItemText(hwnd(), IDC_HEADER)).get());
   definition()->put_Footer(com::String(ui::GetDlgItemText(hwnd(), IDC_FOOTER)).get());
   SetDirty(false);
   return S_OK;

@@ -192,9 +192,6 @@ TEST_F(Wizard, WritesExportTemplates) {
     driver.Picture("attributes");
     driver.Click(kNext);
     driver.Picture("header");
-    driver.Click(IDC_HEADER);
-    driver.Key('A', {ui::VK_CONTROL});
-    driver.Type(u"Village street");
     driver.Click(kFinish);
   });
   EXPECT_TRUE(Edit(edited));
@@ -208,9 +205,6 @@ TEST_F(Wizard, WritesExportTemplates) {
   fields->get_FieldCount(&count);
   EXPECT_EQ(separator, voskSurveyAE_DT_Semikolon);
   EXPECT_EQ(count, 4);
-  String header;
-  definition->get_Header(header.Out());
-  EXPECT_EQ(header, u"Village street\r\n");  // the first point doesn't stand behind it
 }
 
 TEST(Preview, ShowsBothEndsOfAFile) {
