@@ -642,6 +642,21 @@ TEST_F(BearingTest, AnEmptiedLimitStaysEmpty) {
   EXPECT_EQ(Shown(IDC_TRAVERSE_CLOSURE), u"");
 }
 
+// Without its decimal sign "0.02" % was 2 %.
+TEST_F(BearingTest, TheLimitOfTheRelativeErrorHasDecimals) {
+  Variant limit;
+  NewInForm(CLSID_COGOTraverseClass);
+  for (const char16_t* typed : {u"0.02", u"-1"}) {
+    Turn('R');
+    driver.Key('A', {ui::VK_CONTROL});
+    Fill({typed});
+    EXPECT_EQ(Active().As<ICOGOTraverse>()->get_RelErrorLimit(limit.Out()), S_OK);
+    EXPECT_EQ(limit.vt, VT_R8);
+    EXPECT_EQ(limit.dblVal, 0.02);
+    EXPECT_EQ(Shown(IDC_TRAVERSE_ERROR), u"0.02");
+  }
+}
+
 TEST_F(BearingTest, OnlyANewOneIsDatedToday) {
   Variant date;
   NewInForm(CLSID_COGOTraverseClass);

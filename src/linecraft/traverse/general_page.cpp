@@ -67,7 +67,7 @@ void TraverseGeneralPage::Read() {
                                        &closure);
   closure_.Fill(closure.vt == VT_R8 ? std::optional(closure.dblVal) : std::nullopt);
   session_->traverse->get_RelErrorLimit(error.Out());
-  error_ = error.vt == VT_R8 ? common::FormatLocaleNumber(error.dblVal, 0) : std::u16string();
+  error_ = error.vt == VT_R8 ? common::FormatLocaleNumber(error.dblVal, -1) : std::u16string();
   ui::SetDlgItemText(hwnd(), IDC_TRAVERSE_ERROR, error_);
 }
 
@@ -132,7 +132,7 @@ bool TraverseGeneralPage::Store() {
   std::optional<double> closure;
   com::Variant error(errorText);
   const bool newClosure = closure_.Read(&closure);
-  const bool newError = errorText != error_ && SUCCEEDED(error.ChangeType(VT_R8));
+  const bool newError = errorText != error_ && SUCCEEDED(error.ChangeType(VT_R8)) && error.dblVal >= 0;
   if (errorText != error_ && !newError) ui::SetDlgItemText(hwnd(), IDC_TRAVERSE_ERROR, error_);
   const bool newFormat = angleRight != session_->IsAngleRight();
   if (name == name_ && comment == comment_ && !newClosure && !newError && !newFormat) return true;
