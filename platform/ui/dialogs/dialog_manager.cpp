@@ -169,9 +169,9 @@ HWND GetNextDlgGroupItem(HWND from, bool backwards) {
 }
 
 void FocusControl(HWND control) {
-  constexpr uint32_t kToRead = ES_MULTILINE | ES_READONLY;  // would be nothing but blue
   if (!SetFocus(control) || GetFocus() != control) return;
-  if ((DialogCode(control) & DLGC_HASSETSEL) && (GetStyle(control) & kToRead) != kToRead)
+  // A text of several lines isn't lost to the next key.
+  if ((DialogCode(control) & DLGC_HASSETSEL) && !(GetStyle(control) & ES_MULTILINE))
     SendMessage(control, EM_SETSEL, 0, -1);
 }
 

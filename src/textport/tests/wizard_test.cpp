@@ -192,6 +192,9 @@ TEST_F(Wizard, WritesExportTemplates) {
     driver.Picture("attributes");
     driver.Click(kNext);
     driver.Picture("header");
+    const std::u16string header = driver.Text(IDC_HEADER);
+    driver.Type(u"# ");
+    EXPECT_EQ(driver.Text(IDC_HEADER), u"# " + header) << "the next key replaces all lines";
     driver.Click(kFinish);
   });
   EXPECT_TRUE(Edit(edited));
