@@ -1,5 +1,6 @@
 #include "linecraft/stationing/stationing_content.h"
 
+#include "common/objects/survey_objects.h"
 #include "idl/reporter.h"
 #include "linecraft/resource_ids.h"
 
@@ -20,6 +21,9 @@ void StationingContent::AddPages(common::TabbedTool* form) {
 void StationingContent::Show(bool another) {
   report_.Show();
   if (another) page_.SetContext(0);
+  // What is typed into a new one would be lost behind the report.
+  if (another && common::GetSurveyObjectPersistState(session_->computation) == common::PersistState::kNew)
+    form_->Select(0);
   form_->Enter();
   Draw();
 }

@@ -72,6 +72,14 @@ TEST_F(StationingTest, FixedDistancesLeaveARemainder) {
   EXPECT_EQ(Shown(IDC_STATIONS_DISTANCE), u"10.000");
 }
 
+TEST_F(StationingTest, ANewOneDoesntBeginBehindTheReport) {
+  Turn('R');
+  NewInForm(CLSID_COGOStationAndOffsetClass);
+  Fill({u"A", u"B"});
+  EXPECT_EQ(Shown(IDC_STATIONS_FROM), u"P1 A");
+  EXPECT_EQ(Shown(IDC_STATIONS_TO), u"P1 B");
+}
+
 struct BusyStationingTest : geodb::testing::BusyDatabase, StationingTest {};
 
 // The next distance would be stored without them.
@@ -397,6 +405,7 @@ TEST_F(StationingTest, TheReportInSightFollowsItsState) {
   Turn('R');
   EXPECT_FALSE(Box(common::ReportTab::kNotice));
   NewInForm(CLSID_COGOStationAndOffsetClass);
+  Turn('R');
   EXPECT_TRUE(Box(common::ReportTab::kNotice));
   Open(stationing);
   EXPECT_EQ(State(), voskSurveyObjectDataValid);
