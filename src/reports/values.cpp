@@ -33,6 +33,17 @@ com::Variant Values::Text(IUnitbase* unit, int32_t kind, const VARIANT& value) {
   return text;
 }
 
+com::Variant Values::Deviation(const VARIANT& metres) {
+  com::Variant value(metres);
+  com::Ref<IUOMFormat> format;
+  com::String text;
+  if (FAILED(converter_.ConvertToUIUnit(length_, voskSurveyUOMLength, &value)) || value.vt != VT_R8 ||
+      FAILED(converter_.GetUnitFormat(voskSurveyUOMLength, &format)) ||
+      FAILED(common::WithDecimalsFor(value.dblVal, format)->ToString(value.dblVal, -1, text.Out())))
+    return Length(metres);
+  return com::Variant(text.str());
+}
+
 std::optional<double> Values::InSI(IUnitbase* unit, int32_t kind, const VARIANT& value) {
   com::Variant converted(value);
   if (common::IsMissing(value) || FAILED(converter_.ConvertToSIUnit(unit, kind, &converted)) ||

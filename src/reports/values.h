@@ -24,6 +24,7 @@ class Values {
   // empty value becomes an empty text, null stays null.
   com::Variant Text(IUnitbase* unit, int32_t kind, const VARIANT& value);
   com::Variant Length(const VARIANT& metres) { return Text(length_.get(), voskSurveyUOMLength, metres); }
+  com::Variant Deviation(const VARIANT& metres);  // a setting, with the decimals that it needs
   com::Variant Angle(const VARIANT& radians) { return Text(angle_.get(), voskSurveyUOMAngle, radians); }
   com::Variant Direction(const VARIANT& radians) {
     return Text(direction_.get(), voskSurveyUOMDirection, radians);

@@ -31,14 +31,15 @@ void WriteSettings(Writing& report) {
   if (!settings) return;
   group.Add(u"StdDevHz", values.Angle(Get(settings, &Settings::get_StdDevHzAngle)), Write::kUnlessNull);
   group.Add(u"StdDevV", values.Angle(Get(settings, &Settings::get_StdDevVAngle)), Write::kUnlessNull);
-  group.Add(u"StdDevDist", values.Length(Get(settings, &Settings::get_StdDevDistance)), Write::kUnlessNull);
+  group.Add(u"StdDevDist", values.Deviation(Get(settings, &Settings::get_StdDevDistance)),
+            Write::kUnlessNull);
   group.Add(u"StdDevDistPPM", Get(settings, &Settings::get_StdDevDistancePpm), Write::kIfPresent);
   for (const auto& [name, property] :
        {std::pair{u"StdDevSetupCtrErr", &Settings::get_StdDevSetupCenteringError},
         {u"StdDevTargetCtrErr", &Settings::get_StdDevTargetCenteringError},
         {u"StdDevInstrHeight", &Settings::get_StdDevInstrHeight},
         {u"StdDevRodHeight", &Settings::get_StdDevRodHeight}})
-    group.Add(name, values.Length(Get(settings, property)), Write::kUnlessNull);
+    group.Add(name, values.Deviation(Get(settings, property)), Write::kUnlessNull);
   group.Add(u"SignifAlpha", Percent(Get(settings, &Settings::get_SignifAlpha)), Write::kIfPresent);
   group.Add(u"QualityBeta", Percent(Get(settings, &Settings::get_QualityBeta)), Write::kIfPresent);
 }

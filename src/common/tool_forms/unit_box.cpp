@@ -25,10 +25,14 @@ void UnitBox::Attach(ui::HWND dialog, int control, Events events) {
   });
 }
 
-// With another format the control lets go of what it can't read.
+// With another format the control lets go of what it can't read. An equal one changes nothing: it would undo
+// what a person has marked.
 void UnitBox::SetFormat(IUOMFormat* format) {
   com::Ref<IUOMFormat> now;
-  if (!control_ || !format || (SUCCEEDED(control_->get_Format(now.Out())) && com::SameObject(now, format)))
+  VARIANT_BOOL isEqual = VARIANT_FALSE;
+  if (!control_ || !format) return;
+  if (SUCCEEDED(control_->get_Format(now.Out())) && now &&
+      (com::SameObject(now, format) || (SUCCEEDED(now->IsEqual(format, &isEqual)) && isEqual)))
     return;
   filling_ = true;
   control_->putref_Format(format);

@@ -1,5 +1,7 @@
 #include "common/values/unit_converter.h"
 
+#include <cmath>
+
 #include "com/module.h"
 #include "common/values/values.h"
 
@@ -113,6 +115,23 @@ void UnitConverter::ResetCache(int32_t kind) {
     channel->lastUnit.Reset();
     channel->lastKind = -1;
   }
+}
+
+com::Ref<IUOMFormat> WithDecimalsFor(double value, const com::Ref<IUOMFormat>& format) {
+  constexpr double kTolerated = 0.05;  // of the value
+  int32_t fields = 0, usual = 0;
+  com::Ref<IUOMFormat> finer;
+  if (!format || FAILED(format->get_SubFieldCount(&fields)) || fields != 1 ||
+      FAILED(format->get_Precision(&usual)))
+    return format;
+  for (int32_t decimals = usual; decimals <= usual + 3; ++decimals) {
+    const double scale = std::pow(10, decimals);
+    if (std::abs(std::round(value * scale) / scale - value) > kTolerated * std::abs(value)) continue;
+    if (decimals == usual || FAILED(format->Clone(finer.Out()))) break;
+    const auto edited = finer.As<ISimpleUOMFormat>();
+    return edited && SUCCEEDED(edited->put_Precision(decimals)) ? finer : format;
+  }
+  return format;
 }
 
 }  // namespace common

@@ -57,4 +57,8 @@ class UnitConverter {
   Channel si_, ui_;
 };
 
+// Settings have a size of their own: with a length's usual decimals, 0.0005 m would read 0.001 m. This is the
+// same format, or one with up to three decimals more.
+com::Ref<IUOMFormat> WithDecimalsFor(double value, const com::Ref<IUOMFormat>& format);
+
 }  // namespace common

@@ -53,8 +53,9 @@ class ValueSettings {
       if (!entries_[i].control) continue;
       if (values && boxes_[i].unreadable()) continue;
       boxes_[i].Forget();
-      boxes_[i].SetFormat(session_->FormatOf(entries_[i].kind));
       Convert(entries_[i], &value, false);
+      const com::Ref<IUOMFormat> format = session_->FormatOf(entries_[i].kind);
+      boxes_[i].SetFormat(value.vt == VT_R8 ? common::WithDecimalsFor(value.dblVal, format) : format);
       boxes_[i].Fill(value.vt == VT_R8 ? std::optional(value.dblVal) : std::nullopt);
     }
   }

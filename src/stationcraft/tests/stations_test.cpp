@@ -475,6 +475,24 @@ TEST_F(Network, TestsStayInSightWhenEditingEnds) {
   EXPECT_EQ(Shown(IDC_GLOBAL_TEST), test);
 }
 
+// With a length's three decimals it read 0.001, and typing that changed nothing.
+TEST_F(Network, HalfAMillimetreIsShown) {
+  const auto settings = parts.As<IAdjustmentSettings>();
+  EXPECT_EQ(settings->put_StdDevSetupCenteringError(Variant(0.0005)), S_OK);
+  EXPECT_EQ(settings->put_StdDevTargetCenteringError(Variant(0.0005)), S_OK);
+  EXPECT_EQ(settings->put_StdDevInstrHeight(Variant(0.001)), S_OK);
+  Open(parts.As<ISurveyObject>());
+  EXPECT_EQ(Shown(IDC_INSTRUMENT_CENTRING), u"0.0005");
+  EXPECT_EQ(Shown(IDC_INSTRUMENT_HEIGHT), u"0.001");
+  Type(IDC_INSTRUMENT_CENTRING, u"0.001");
+  Tab();
+  driver.Type(u"0.002");  // over what stands there
+  Tab();
+  Turn('S');
+  EXPECT_EQ(Number(settings, &IAdjustmentSettings::get_StdDevSetupCenteringError), 0.001);
+  EXPECT_EQ(Number(settings, &IAdjustmentSettings::get_StdDevTargetCenteringError), 0.002);
+}
+
 TEST_F(Network, APpmThatIsNoNumberIsRefused) {
   Open(parts.As<ISurveyObject>());
   const auto type = [&](std::u16string_view text) {

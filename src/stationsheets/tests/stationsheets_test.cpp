@@ -148,9 +148,11 @@ TEST_F(AdjustmentCase, IsReportedWithItsTests) {
   ExpectTexts(ReadReport(CLSID_StationsheetsAdjustment, parts),
               {{u"GlobalTestVal", "|"}, {u"GlobalTestCritVal", "|"}, {u"GlobalTestResult", "|"}});
   EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
-  ExpectTexts(
-      ReadReport(CLSID_StationsheetsAdjustment, parts),
-      {{u"GlobalTestVal", "0.028|"}, {u"GlobalTestCritVal", "1.100|"}, {u"GlobalTestResult", "Accepted|"}});
+  EXPECT_EQ(parts.As<IAdjustmentSettings>()->put_StdDevInstrHeight(Variant(0.0005)), S_OK);
+  ExpectTexts(ReadReport(CLSID_StationsheetsAdjustment, parts), {{u"GlobalTestVal", "0.028|"},
+                                                                 {u"GlobalTestCritVal", "1.100|"},
+                                                                 {u"GlobalTestResult", "Accepted|"},
+                                                                 {u"StdDevInstrHeight", "0.0005 m|"}});
   sights[4].As<IPolarMeasurement>()->put_SlopeDistance(Variant(430.4413));  // a quarter of a metre too long
   EXPECT_EQ(sights[4].As<ISurveyObject>()->Store(), S_OK);
   EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateIncorrect);
