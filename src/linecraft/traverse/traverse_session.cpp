@@ -1,7 +1,5 @@
 #include "linecraft/traverse/traverse_session.h"
 
-#include <algorithm>
-
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
 #include "common/tool_forms/object_edit.h"
@@ -87,12 +85,23 @@ std::vector<com::Ref<ISurveyObject>> TraverseSession::Measurements() const {
   return measurements;
 }
 
+// By their ids: what can't be read for a moment is still the traverse's.
 std::vector<com::Ref<ISurveyObject>> TraverseSession::LetGo(
     std::vector<com::Ref<ISurveyObject>> before) const {
-  const std::vector<com::Ref<ISurveyObject>> now = Measurements();
-  std::erase_if(before, [&](const auto& old) {
-    return std::ranges::any_of(now, [&](const auto& kept) { return common::IsSameSurveyObject(old, kept); });
-  });
+  const auto relations = tool->computation.As<IRelsEdit>();
+  for (const auto type : {voskSurveySOCompositeMeasurement, voskSurveySOSimpleMeasurement}) {
+    com::Ref<IEnumRelData> data;
+    common::SurveyObjectIDs kept;
+    int32_t role = 0;
+    VARIANT_BOOL active = VARIANT_FALSE;
+    if (FAILED(relations->get_ModRelsData(type, voskSurveyAllRoles, data.Out()))) return {};
+    while (data && data->NextRelData(&kept.id, &kept.classId, &role, &active) == S_OK) {
+      std::erase_if(before, [&](const auto& old) {
+        const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(old);
+        return ids.id == kept.id && ids.classId == kept.classId;
+      });
+    }
+  }
   return before;
 }
 
