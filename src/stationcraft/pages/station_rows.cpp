@@ -77,6 +77,7 @@ bool StationRow::ToggleKnown() {
 
 void StationRow::SetSetup(ISurveyObject* setup) {
   setup_ = setup;
+  hasNewSetup_ = false;
   owner_->RowChanged();
 }
 
@@ -149,7 +150,8 @@ bool StationRow::TakeSetup(std::u16string_view name) {
   if (!found) {
     const com::Ref<ISurveyObject> made = CreateSetup(session_, name, point_);
     if (made) SetSetup(made);
-    return made != nullptr;
+    hasNewSetup_ = made != nullptr;
+    return hasNewSetup_;
   }
   if (owner_->IsUsed(found, this)) {
     Tell(IDS_SETUP_IN_COMPUTATION, ui::MB_ICONWARNING);

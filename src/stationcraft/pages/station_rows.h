@@ -25,8 +25,9 @@ class StationRow final : public common::EditedRow<StationRow, IGridRowImage> {
   const com::Ref<ISurveyObject>& point() const { return point_; }
   const com::Ref<ISurveyObject>& setup() const { return setup_; }
   bool known() const { return known_; }
-  void Forget(ISurveyObject* setup);  // it is deleted
-  void FollowSetup();                 // to its point, which is another one now
+  bool hasNewSetup() const { return hasNewSetup_; }  // of a name that was typed here
+  void Forget(ISurveyObject* setup);                 // it is deleted
+  void FollowSetup();                                // to its point, which is another one now
 
   bool SetPoint(ISurveyObject* point);  // with a free setup on it; false: refused
   bool ToggleKnown();
@@ -47,7 +48,7 @@ class StationRow final : public common::EditedRow<StationRow, IGridRowImage> {
   StationSession* session_ = nullptr;
   Owner* owner_ = nullptr;
   com::Ref<ISurveyObject> point_, setup_;
-  bool known_ = false;
+  bool known_ = false, hasNewSetup_ = false;
 };
 
 }  // namespace stationcraft

@@ -265,8 +265,8 @@ bool StationsPage::OnKey(int32_t key) {
   if (session_->readOnly || !current) return false;
   const int32_t end = session_->kind->mode == Mode::kTraverse ? 2 : 1;
   if (key == ui::VK_TAB) {
-    // The grid gets it in the last cell only while something is typed there, and would stay.
-    if (row + 1 != std::ssize(rows_) || column != end) return false;
+    // The grid gets it in the last cell only while something is typed there, and stays.
+    if (row + 1 != std::ssize(rows_) || column != end || !current->hasNewSetup()) return false;
     ui::FocusControl(Item(IDC_STATION_DETAILS));
     return true;
   }
