@@ -3,6 +3,7 @@
 #include "com/module.h"
 #include "common/identifiers.h"
 #include "common/raised.h"
+#include "common/values/unit_converter.h"
 #include "common/values/values.h"
 #include "ui/dialogs/dialog.h"
 #include "ui/dialogs/hosted_control.h"
@@ -25,12 +26,11 @@ HRESULT GetDefaultUnitFormat(voskSurveyUOMType type, com::Ref<IUOMFormat>* forma
 HRESULT UnitField::Attach(ui::HWND dialog, int control, voskSurveyUOMType type, std::function<void()> typed) {
   Detach();
   type_ = type;
-  com::Ref<IUOMFormat> format;
   const auto found = ui::GetDlgControl<IUOMControl>(dialog, control);
   if (!found) return E_FAIL;
-  RETURN_IF_FAILED(GetDefaultUnitFormat(type, &format));
+  RETURN_IF_FAILED(GetDefaultUnitFormat(type, &format_));
   RETURN_IF_FAILED(com::CreateObject(CLSID_UnitManager, &units_));
-  RETURN_IF_FAILED(found->putref_Format(format));
+  RETURN_IF_FAILED(found->putref_Format(format_));
   found->put_BorderStyle(bsFlat);  // as an edit field has it
   control_ = found;
   return events_.Connect(control_,
@@ -48,6 +48,7 @@ void UnitField::Show(const VARIANT& value) {
   value_ = com::Variant(value);
   if (!control_ || FAILED(units_->ConvertUI2SI(value, type_, shown_.Out(), VARIANT_TRUE))) return;
   const Raised showing(&showing_);
+  if (shown_.vt == VT_R8) control_->putref_Format(WithDecimalsFor(shown_.dblVal, format_));
   if (FAILED(control_->put_Value(shown_))) control_->get_Value(shown_.Out());
 }
 

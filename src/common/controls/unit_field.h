@@ -35,6 +35,7 @@ class UnitField {
 
  private:
   com::Ref<IUOMControl> control_;
+  com::Ref<IUOMFormat> format_;
   com::Ref<IUnitManager> units_;
   com::Listener events_;
   voskSurveyUOMType type_ = voskSurveyUOMLength;

@@ -2,9 +2,11 @@
 
 #include "common/packages/testing/package_dataset.h"
 #include "common/pages/testing/run_page.h"
+#include "idl/inputkit.h"
 #include "idl/stationwork.h"
 #include "stationwork/resource_ids.h"
 #include "ui/dialogs/dialog.h"
+#include "ui/dialogs/hosted_control.h"
 #include "ui/windows/driver.h"
 
 namespace {
@@ -54,6 +56,20 @@ TEST(SettingsPage, ChangesOnlyWhatWasTyped) {
     driver.Key(ui::VK_RETURN);
   });
   EXPECT_TRUE(std::isnan(relative()));
+}
+
+TEST(SettingsPage, ShowsHalfAMillimetre) {
+  ui::Driver driver;
+  const auto settings = New<ISurveyExtensionTacmoPkg>(CLSID_SurveyExtensionTacmoPkg);
+  EXPECT_EQ(settings.As<IStdDevInstrumentSetup>()->put_StdDevCentering(Variant(0.0005)), S_OK);
+  driver.Next([&] {
+    const ui::HWND page = ui::GetParent(driver.Control(IDC_SETUP_CENTRING));
+    String text;
+    EXPECT_EQ(ui::GetDlgControl<IUOMControl>(page, IDC_SETUP_CENTRING)->get_Text(text.Out()), S_OK);
+    EXPECT_EQ(text, u"0.0005 m");
+    driver.Key(ui::VK_RETURN);
+  });
+  EXPECT_TRUE(page_testing::RunPage(CLSID_SurveyExtensionTacmoPkgPP, settings));
 }
 
 // Else a wizard would tell it at its end, with another page in sight.
