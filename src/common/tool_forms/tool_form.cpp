@@ -39,7 +39,10 @@ bool ToolForm::PressAccessKey(char16_t key) {
   for (const Field& field : fields_) {
     if (GetLabelMnemonic(ui::GetWindowText(Item(field.label))) != key) continue;
     if (!ui::IsWindowVisible(Item(field.control))) return false;
-    ui::FocusControl(Item(field.control));
+    const ui::HWND control = Item(field.control);
+    ui::FocusControl(control);
+    if (ui::SendMessage(control, ui::WM_GETDLGCODE) & ui::DLGC_RADIOBUTTON)
+      ui::SendMessage(control, ui::BM_CLICK);
     return true;
   }
   return false;

@@ -725,7 +725,7 @@ TEST_F(PointToolTest, AccuraciesAreTypedInEitherWay) {
   const std::u16string steps = Steps();
 
   driver.Key('A', {ui::VK_MENU});
-  driver.Click(Box(IDC_ADVANCED));
+  EXPECT_TRUE(ui::IsChecked(Box(IDC_ADVANCED)));
   for (int i = 0; i < 8; ++i) Tab();  // looking at numbers stores none
   EXPECT_EQ(Steps(), steps);
   Type(IDC_M0, u"-1");
