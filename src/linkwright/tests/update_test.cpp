@@ -58,6 +58,16 @@ TEST_F(UpdateTest, OtherCornersFollowTheLinkedOnes) {
   driver.Picture("updated");
 }
 
+TEST_F(UpdateTest, AFenceAroundAPlotStaysClosed) {
+  const Ref<IHostTable> fences = NewFeatures(u"Fences", hostGeometryPolyline);
+  AddPoints({{3, 1}, {50, 2}});
+  Add(fences, u"", 0, Line({{0, 0}, {50, 0}, {50, 40}, {0, 0}}));
+  Link(fences, 1, {{0, 1}, {1, 2}});
+  Start({fences});
+  EXPECT_EQ(Update(true, false), S_OK);
+  ExpectVertices(fences, 1, {{3, 1}, {50, 2}, {50, 40}, {3, 1}}, 1e-3);
+}
+
 // x' = 1.1 x + 0.1 y + 5, y' = 0.2 x + 0.9 y + 7
 TEST_F(UpdateTest, FourLinkedCornersDefineAnAffineTransformation) {
   AddPoints({{5, 7}, {115, 27}, {120, 72}, {10, 52}});

@@ -1,5 +1,7 @@
 #include "linkwright/update/moved_shape.h"
 
+#include <map>
+
 #include "com/module.h"
 #include "com/object.h"
 
@@ -114,6 +116,32 @@ bool MoveOntoPoint(IHostPoint* vertex, const common::SurveyPointPlaces::Places& 
   return point != points.end() && SUCCEEDED(vertex->PutCoords(point->second.x, point->second.y));
 }
 
+// A line that ends where it begins is linked at one end; the other one goes with it.
+HRESULT MoveOntoPoints(const std::vector<Ref<IHostPoint>>& vertices,
+                       const common::SurveyPointPlaces::Places& points, bool* moved) {
+  using Place = std::pair<double, double>;
+  std::map<Place, IHostPoint*> linked;  // by where they were
+  std::vector<std::pair<IHostPoint*, Place>> others;
+  for (IHostPoint* vertex : vertices) {
+    Place place;
+    RETURN_IF_FAILED(vertex->QueryCoords(&place.first, &place.second));
+    if (MoveOntoPoint(vertex, points)) {
+      linked.emplace(place, vertex);
+    } else {
+      others.emplace_back(vertex, place);
+    }
+  }
+  for (const auto& [vertex, place] : others) {
+    double x = 0, y = 0;
+    const auto same = linked.find(place);
+    if (same == linked.end()) continue;
+    RETURN_IF_FAILED(same->second->QueryCoords(&x, &y));
+    RETURN_IF_FAILED(vertex->PutCoords(x, y));
+  }
+  *moved = !linked.empty();
+  return S_OK;
+}
+
 }  // namespace
 
 HRESULT NewTransformationThrough(IHostTransformation* transformation, IHostSpatialReference* defined,
@@ -142,7 +170,7 @@ HRESULT MoveShape(Ref<IHostGeometry>* shape, IHostTransformation* transformation
   if (!collection) return E_FAIL;
   RETURN_IF_FAILED(ReadPoints(collection, &vertices));
   bool moved = false;
-  for (IHostPoint* vertex : vertices) moved |= MoveOntoPoint(vertex, *points);
+  RETURN_IF_FAILED(MoveOntoPoints(vertices, *points, &moved));
   return moved ? WritePoints(*shape, vertices) : S_OK;
 }
 

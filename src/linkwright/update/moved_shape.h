@@ -10,8 +10,8 @@ namespace linkwright {
 HRESULT NewTransformationThrough(IHostTransformation* transformation, IHostSpatialReference* defined,
                                  IHostSpatialReference* reference, com::Ref<IHostTransformation>* through);
 
-// Moves a shape: first all of it by the transformation, then vertices that are linked onto their points; each
-// may be null. Arcs stay arcs, and the number of vertices never changes.
+// Moves a shape: first all of it by the transformation, then vertices that are linked onto their points, with
+// those that lie on them; each may be null. Arcs stay arcs, and the number of vertices never changes.
 HRESULT MoveShape(com::Ref<IHostGeometry>* shape, IHostTransformation* transformation,
                   const common::SurveyPointPlaces::Places* points);
 
