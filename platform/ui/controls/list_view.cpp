@@ -58,11 +58,16 @@ void ListView::SetColumnWidth(int column, int width) {
 void ListView::FitColumn(int column, bool withTitle) {
   if (column < 0 || column >= ColumnCount()) return;
   int width = withTitle ? TextWidth(header_->Columns()[column].text) + 2 : 0;
+  const auto fit = [&](int row) {
+    width = std::max(width, TextWidth(Text(row, column)) + (column == 0 ? IconsWidth(row) : 0));
+  };
   const int from = source_ ? top_ : 0;
   const int to = source_ ? std::min(RowCount(), top_ + VisibleRows() + 1) : RowCount();
-  for (int row = from; row < to; ++row) {
-    width = std::max(width, TextWidth(Text(row, column)) + (column == 0 ? IconsWidth(row) : 0));
-  }
+  for (int row = from; row < to; ++row) fit(row);
+  // Names get longer on the way down, as the 1000th point's does: some of the others speak for all.
+  constexpr int kOthers = 20;
+  for (int i = 1; source_ && from < to && i <= kOthers; ++i)
+    fit(static_cast<int>(int64_t{RowCount() - 1} * i / kOthers));
   width += 2 * kCellPadding + 1;
   if (withTitle && column == ColumnCount() - 1) {
     width = std::max(width, Client().Width() - header_->TotalWidth() + ColumnWidth(column));

@@ -86,6 +86,8 @@ TEST_F(MoreControls, ListViewTakesTextsFromOutside) {
   driver.Idle();
   EXPECT_GT(asked, 0);
   EXPECT_LT(asked, 20);
+  list.FitColumn(0, false);
+  EXPECT_GT(list.ColumnWidth(0), list.TextWidth(u"99999")) << "the last row isn't in sight";
   driver.Click(list.hwnd(), list.CellRect(2, 0).Center());
   driver.Key(VK_END, {VK_SHIFT});
   EXPECT_EQ(list.SelectedCount(), 99'998);
