@@ -19,14 +19,30 @@ std::vector<std::u16string> SplitByUnits(std::u16string_view text, std::span<con
   return texts;
 }
 
+// Most programs write 30'15" or 30′15″, which look like 30'15''.
+static std::u16string WithTwoApostrophes(std::u16string_view text) {
+  std::u16string plain;
+  for (const char16_t c : text) {
+    if (c == u'"' || c == u'\u2033') {
+      plain += u"''";
+    } else {
+      plain += c == u'\u2032' ? u'\'' : c;
+    }
+  }
+  return plain;
+}
+
 std::u16string JoinWithUnits(std::span<const std::u16string> texts, std::span<const std::u16string> units) {
+  const bool hasSeconds =
+      std::ranges::any_of(units, [](const auto& unit) { return os::Trim(unit) == u"''"; });
   std::u16string joined;
   bool any = false, closed = false;
   for (std::size_t i = 0; i < texts.size() && i < units.size(); ++i) {
-    any = any || !texts[i].empty();
-    if (closed && texts[i].empty()) continue;
-    closed = !units[i].empty() && texts[i].find(os::Trim(units[i])) != std::u16string::npos;
-    joined += texts[i];
+    const std::u16string text = hasSeconds ? WithTwoApostrophes(texts[i]) : texts[i];
+    any = any || !text.empty();
+    if (closed && text.empty()) continue;
+    closed = !units[i].empty() && text.find(os::Trim(units[i])) != std::u16string::npos;
+    joined += text;
     if (!closed) joined += units[i];
   }
   return any ? joined : std::u16string();
