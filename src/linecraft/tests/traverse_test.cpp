@@ -401,25 +401,32 @@ TEST_F(BearingTest, ALegBecomesACurveAndStraightAgain) {
   EXPECT_EQ(Count(u"COGOSimpleMeas"), 1) << "the tangent is still on the map";
 }
 
-TEST_F(BearingTest, ALegThatBecomesAnArcIsDrawnAsOne) {
+// Its first measurement stays the same one.
+TEST_F(BearingTest, ALegIsDrawnAsWhatItHasBecome) {
+  const auto drawn = [this] {
+    auto size = voskSurveyCOGOTraverseCurveTypeNone;
+    Ref<IUnknown> first;
+    Ref<IHostGeometry> shape;
+    double length = 0;
+    driver.Key(ui::VK_DOWN);
+    EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+    EXPECT_EQ(LegOf(Active().As<ICOGOTraverse>(), 0)->GetMeasurement1(&size, first.Out()), S_OK);
+    EXPECT_EQ(first.As<IGraphicsObject>()->get_GeometryCopy(shape.Out()), S_OK);
+    if (shape) shape.As<IHostPolyline>()->get_Length(&length);
+    return length;
+  };
   Begin();
   TypeLeg(u"100", u"50");
   Put(0, LegRow::kReference, u"TA");
+  Put(0, LegRow::kValue2, u"50");
+  EXPECT_EQ(drawn(), 0) << "a radius leads nowhere";
   Put(0, LegRow::kSize1, u"AL");
   Put(0, LegRow::kSize2, u"RA");
   Put(0, LegRow::kValue1, u"75");
-  Put(0, LegRow::kValue2, u"50");
-  driver.Key(ui::VK_DOWN);
-  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
-  auto size = voskSurveyCOGOTraverseCurveTypeNone;
-  Ref<IUnknown> arc;
-  Ref<IHostGeometry> shape;
-  double length = 0;
-  EXPECT_EQ(LegOf(Active().As<ICOGOTraverse>(), 0)->GetMeasurement1(&size, arc.Out()), S_OK);
-  EXPECT_EQ(size, voskSurveyCOGOTraverseCurveTypeAL);
-  EXPECT_EQ(arc.As<IGraphicsObject>()->get_GeometryCopy(shape.Out()), S_OK);
-  EXPECT_EQ(shape.As<IHostPolyline>()->get_Length(&length), S_OK);
-  EXPECT_NEAR(length, 75, 0.01);
+  EXPECT_NEAR(drawn(), 75, 0.01);
+  Put(0, LegRow::kSize1, u"CH");
+  Put(0, LegRow::kValue1, u"60");
+  EXPECT_NEAR(drawn(), 60, 0.01) << "the arc is still on the map";
 }
 
 // What lies west of 0 can't be stored.

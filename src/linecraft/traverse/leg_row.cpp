@@ -289,18 +289,19 @@ HRESULT LegRow::ChangeKinds(const LegKinds& changed) {
     const com::Ref<ISurveyObject> old = HolderAt(place);
     if (old && IsHeldAlike(before.sizes[place], size)) {
       holders[place] = old;
-      if (const auto segment = old.As<ICOGOSimpleMeas>()) {
-        RETURN_IF_FAILED(segment->put_SubType(HolderOf(size)));
-        // The leg tells it anew where to lead, a radius nowhere. With a bearing an arc would be drawn straight.
-        RETURN_IF_FAILED(segment->putref_SecondPoint(nullptr));
-        RETURN_IF_FAILED(old->put_Value(voskSurveyCOGOSimpleMeasDir, com::Variant::Null()));
-      }
-      continue;
-    }
-    if (HolderOf(size) != voskSurveyCOGOMeasurementUnknown)
+    } else if (HolderOf(size) != voskSurveyCOGOMeasurementUnknown) {
       RETURN_IF_FAILED(session_->NewMeasurement(HolderOf(size), &holders[place]));
+    }
   }
   RETURN_IF_FAILED(leg_->SetMeasurement2(voskSurveyCOGOTraverseCurveTypeNone, nullptr));
+  // The leg tells them anew where to lead, a radius nowhere. With a bearing an arc would be drawn straight.
+  for (std::size_t place = 0; place < holders.size(); ++place) {
+    const auto segment = holders[place].As<ICOGOSimpleMeas>();
+    if (!segment) continue;
+    RETURN_IF_FAILED(segment->put_SubType(HolderOf(changed.sizes[place])));
+    RETURN_IF_FAILED(segment->putref_SecondPoint(nullptr));
+    RETURN_IF_FAILED(segment->put_Direction(com::Variant::Null()));
+  }
   RETURN_IF_FAILED(leg_->put_RefDirectionType(changed.reference));
   RETURN_IF_FAILED(leg_->SetMeasurement1(changed.sizes[0], holders[0]));
   if (holders[1]) RETURN_IF_FAILED(leg_->SetMeasurement2(changed.sizes[1], holders[1]));

@@ -531,6 +531,12 @@ HRESULT TraverseLeg::Store(IHostEnvelope* InvalidArea) {
     isStored_ = true;
     RETURN_IF_FAILED(traverse_->OnLegsChanged());
     for (const Related& part : Measurements()) sketch->AddObject(part.object);
+    // What was the arc itself before would keep its shape.
+    for (const Parameter& parameter : parameters_) {
+      if (parameter.type == voskSurveyCOGOTraverseCurveTypeRA ||
+          parameter.type == voskSurveyCOGOTraverseCurveTypeCH)
+        Tools()->StoreShape(parameter.measurement, nullptr);
+    }
     RETURN_IF_FAILED(sketch->Update(InvalidArea));
 
     // With its ends on the map, an arc can be drawn.
