@@ -59,6 +59,18 @@ struct MapTest : CogoDataset {
   void Tab(int times = 1) {
     while (times--) driver.Key(ui::VK_TAB);
   }
+  // At A, in its first leg.
+  void BeginTraverse() {
+    driver.Next([&] {  // the name may be followed by its package
+      const std::vector<std::u16string> tools = ui::OpenMenuTexts();
+      driver.ClickMenuItem(
+          *std::ranges::find_if(tools, [](const auto& tool) { return tool.starts_with(u"Traverse"); }));
+    });
+    Press(driver, editor, u"New");
+    driver.Key('P', {ui::VK_MENU});
+    driver.Type(u"A");
+    Tab(2);
+  }
   void Click(double x, double y) { driver.Click(editor.mapWindow(), At(editor, x, y)); }
 
   void Drag(double x, double y, double toX, double toY) {
@@ -379,15 +391,7 @@ TEST_F(MapTest, ALegIsTakenBackOrStoredAsATraverseIsLeft) {
   Ref<ICOGOTraverseMeasurementSequence> legs;
   int32_t count = 0;
   Use([&] {
-    driver.Next([&] {  // the name may be followed by its package
-      const std::vector<std::u16string> tools = ui::OpenMenuTexts();
-      driver.ClickMenuItem(
-          *std::ranges::find_if(tools, [](const auto& tool) { return tool.starts_with(u"Traverse"); }));
-    });
-    Press(driver, editor, u"New");
-    driver.Key('P', {ui::VK_MENU});
-    driver.Type(u"A");
-    Tab(2);
+    BeginTraverse();
     for (const char16_t* text : {u"90", u"", u"20", u"0", u""}) {
       driver.Type(text);
       driver.Key(ui::VK_RETURN);
@@ -403,6 +407,28 @@ TEST_F(MapTest, ALegIsTakenBackOrStoredAsATraverseIsLeft) {
   EXPECT_EQ(legs->get_Count(&count), S_OK);
   EXPECT_EQ(count, 2);
   ExpectAt(Find(u"SP2"), 1020, 1030);
+}
+
+TEST_F(MapTest, ALegIsntDrawnAnyMoreWhereItWas) {
+  Use([&] {
+    BeginTraverse();
+    for (const char16_t* text : {u"90", u"", u"20"}) {
+      driver.Type(text);
+      driver.Key(ui::VK_RETURN);
+    }
+    Press(driver, editor, u"Full Extent");
+    driver.Idle();
+    EXPECT_TRUE(IsDrawn(1020, 1000));
+    driver.Key(ui::VK_UP);
+    driver.Key(ui::VK_HOME);
+    for (int i = 0; i < 3; ++i) driver.Key(ui::VK_RIGHT);
+    driver.Type(u"0");
+    driver.Key(ui::VK_RETURN);
+    driver.Key(ui::VK_DOWN);
+    driver.Idle();
+    EXPECT_TRUE(IsDrawn(1000, 1020));
+    EXPECT_FALSE(IsDrawn(1020, 1000));
+  });
 }
 
 // The question for its coordinate must not take the release of the button, which leads to the next field.

@@ -343,6 +343,13 @@ void LegRow::UpdateFeature() {
 }
 
 HRESULT LegRow::StoreIn(ISurveyEditorSketch* sketch) {
+  com::Ref<ISurveyPoint> former;
+  leg_->get_ToPoint(former.Out());
+  // The map is drawn anew where they are now, too.
+  for (const com::Ref<ISurveyObject>& drawn : {former.As<ISurveyObject>(), HolderAt(0), HolderAt(1)}) {
+    if (common::GetSurveyObjectPersistState(drawn) == common::PersistState::kStored)
+      RETURN_IF_FAILED(sketch->AddObject(drawn));
+  }
   RETURN_IF_FAILED(Store(nullptr));
   if (const com::Ref<ISurveyObject> point = target()) RETURN_IF_FAILED(sketch->AddObject(point));
   if (const com::Ref<ISurveyObject> holder = HolderAt(0)) RETURN_IF_FAILED(sketch->AddObject(holder));
