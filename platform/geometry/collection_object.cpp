@@ -61,7 +61,7 @@ class VertexEnumerator final : public com::Object<VertexEnumerator, IHostVertexE
       if (!old) return E_UNEXPECTED;
       Vertex vertex = *old;
       edit(vertex);
-      return shape.SetVertex(current_, vertex) ? S_OK : E_FAIL;
+      return shape.SetVertex(current_, vertex) ? S_OK : ArcCannotFollow();
     });
   }
 
@@ -134,7 +134,7 @@ HRESULT UpdatePoint(GeometryState* state, int32_t index, IHostPoint* point) {
   RETURN_IF_FAILED(VertexOf(point, &vertex));
   const auto place = state->shape.PlaceOf(index);
   if (!place) return E_INVALIDARG;
-  return state->shape.SetVertex(*place, vertex) ? S_OK : E_FAIL;
+  return state->shape.SetVertex(*place, vertex) ? S_OK : ArcCannotFollow();
 }
 
 HRESULT NewVertexEnumerator(IUnknown* geometry, IHostVertexEnumerator** enumerator) {

@@ -1,5 +1,6 @@
 #include "geometry/geometry_state.h"
 
+#include "com/errors.h"
 #include "geometry/core/clip.h"
 #include "geometry/core/curve.h"
 #include "geometry/core/relation.h"
@@ -37,6 +38,15 @@ com::Ref<IHostPoint> NewPoint(const Vertex& vertex, const GeometryState& owner) 
   shape.heights = owner.shape.heights;
   shape.vertexIds = owner.shape.vertexIds;
   return NewGeometry(std::move(shape), owner.reference).As<IHostPoint>();
+}
+
+HRESULT ArcCannotFollow() {
+  com::Ref<ICreateErrorInfo> error;
+  if (SUCCEEDED(com::CreateErrorInfo(&error))) {
+    error->SetDescription(u"An arc can't follow: its ends would meet, or those of a full circle part.");
+    com::SetErrorInfo(error.As<IErrorInfo>());
+  }
+  return E_FAIL;
 }
 
 Extension ExtensionOf(HostSegmentExtension extension) {

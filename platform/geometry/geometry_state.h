@@ -47,6 +47,9 @@ HRESULT VertexOf(IUnknown* point, Vertex* vertex);
 HRESULT PutVertex(IHostPoint* point, const Vertex& vertex, const GeometryState& owner);
 com::Ref<IHostPoint> NewPoint(const Vertex& vertex, const GeometryState& owner);
 
+// E_FAIL, with a text for people: Segment::SetEnds refuses what would leave no arc.
+HRESULT ArcCannotFollow();
+
 // An object for a shape, of the class that fits its type; its parts and segments are shared with `shape`'s.
 GEOMETRY_EXPORT com::Ref<IHostGeometry> NewGeometry(Shape&& shape, IHostSpatialReference* reference);
 

@@ -15,7 +15,7 @@ HRESULT PutSegmentEnds(GeometryState* state, IHostPoint* from, IHostPoint* to) {
     Vertex start = segment->from(), end = segment->to();
     if (from) RETURN_IF_FAILED(VertexOf(from, &start));
     if (to) RETURN_IF_FAILED(VertexOf(to, &end));
-    return segment->SetEnds(start, end) ? S_OK : E_FAIL;
+    return segment->SetEnds(start, end) ? S_OK : ArcCannotFollow();
   });
 }
 

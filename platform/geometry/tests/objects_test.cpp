@@ -1,3 +1,4 @@
+#include "com/errors.h"
 #include "com/module.h"
 #include "com/stream.h"
 #include "com/testing/host.h"
@@ -98,6 +99,22 @@ TEST(Objects, LinesHoldTheirSegments) {
   line->get_Length(&length);
   EXPECT_NEAR(length, 2 * kPi, 1e-9);
   EXPECT_NE(arc->put_Radius(0), S_OK);
+}
+
+TEST(Objects, TellWhyAnArcCannotFollowItsEnds) {
+  const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
+  ASSERT_EQ(arc->PutCoordsByAngle(Point(0, 0), 0, kPi, 5), S_OK);
+  const auto line = New<IHostPolyline>(CLSID_HostPolyline);
+  ASSERT_EQ(line.As<IHostCurve>()->AddSegment(arc), S_OK);
+  com::Ref<IHostVertexEnumerator> vertices;
+  ASSERT_EQ(line.As<IHostPointCollection>()->get_VertexEnumerator(vertices.Out()), S_OK);
+  ASSERT_EQ(vertices->SetPosition(0, 1), S_OK);
+  const auto isToldWhy = [](HRESULT result) {
+    com::Ref<IErrorInfo> error;
+    return FAILED(result) && com::GetErrorInfo(&error) == S_OK;
+  };
+  EXPECT_TRUE(isToldWhy(vertices->SetCoords(5, 0)));
+  EXPECT_TRUE(isToldWhy(arc.As<IHostSegmentEndpoints>()->SetEndpoints(Point(5, 0), Point(5, 0))));
 }
 
 TEST(Objects, VertexIdsAreWrittenIntoTheShape) {
