@@ -9,6 +9,7 @@
 #include "markcraft/resource_ids.h"
 #include "os/locale.h"
 #include "os/numbers.h"
+#include "os/text.h"
 #include "ui/controls/controls.h"
 #include "ui/controls/up_down.h"
 
@@ -71,6 +72,10 @@ bool NamingPage::OnInitDialog() {
 
 void NamingPage::ShowNext() { ui::SetWindowText(Item(IDC_NEXT_NAME), last_.Next(increment_).Text()); }
 
+std::u16string NamingPage::ReadStart() const {
+  return std::u16string(os::Trim(ui::GetWindowText(Item(IDC_START_NAME))));
+}
+
 std::optional<int32_t> NamingPage::ReadIncrement() const {
   return os::UserLocale().ParseInteger(ui::GetWindowText(Item(IDC_INCREMENT)));
 }
@@ -81,7 +86,7 @@ void NamingPage::OnCommand(int id, int code) {
     if (id == choice && code == ui::BN_CLICKED) SetDirty(true);
   }
   if (filling_ || code != ui::EN_CHANGE) return;
-  if (id == IDC_START_NAME) last_ = common::NumberedName::Split(ui::GetWindowText(Item(id)));
+  if (id == IDC_START_NAME) last_ = common::NumberedName::Split(ReadStart());
   if (id == IDC_INCREMENT) {
     const auto typed = ReadIncrement();
     if (!typed) return SetDirty(true);
@@ -106,7 +111,7 @@ void NamingPage::Search() {
   if (!survey_ || FAILED(survey_->get_SurveyDataset(dataset.Out()))) return;
   const com::Ref<ISurveyClass> points = common::FindPointClass(dataset);
   if (!points || FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter))) return;
-  const auto start = common::NumberedName::Split(ui::GetWindowText(Item(IDC_START_NAME)));
+  const auto start = common::NumberedName::Split(ReadStart());
   const std::u16string where =
       u"Name > " + sql::Literal(start.prefix) + u" AND Name < " + sql::Literal(start.prefix + u"A");
   filter->put_WhereClause(com::String(where).get());
@@ -140,8 +145,7 @@ HRESULT NamingPage::Apply() {
   for (int i = 0; i < std::ssize(kManagement); ++i) {
     if (ui::IsChecked(Item(kManagement[i]))) management = i;
   }
-  RETURN_IF_FAILED(
-      naming_->put_PointNameTemplate(com::String(ui::GetWindowText(Item(IDC_START_NAME))).get()));
+  RETURN_IF_FAILED(naming_->put_PointNameTemplate(com::String(ReadStart()).get()));
   RETURN_IF_FAILED(naming_->put_PointNameIncrement(increment_));
   RETURN_IF_FAILED(naming_->put_Prefix(com::String(last_.prefix).get()));
   RETURN_IF_FAILED(naming_->put_NumericalPart(last_.number));

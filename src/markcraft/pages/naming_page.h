@@ -18,6 +18,7 @@ class NamingPage final : public common::EditablePage<NamingPage> {
   void Load() override;
   bool OnInitDialog() override;
   void OnCommand(int id, int code) override;
+  std::u16string ReadStart() const;  // without blanks around it, which nobody would see in the points' names
   std::optional<int32_t> ReadIncrement() const;
   void ShowNext();  // always the name that the next point gets
   void Search();    // goes on behind the names that the survey has

@@ -38,7 +38,7 @@ TEST_F(Pages, ThePreviewIsTheNameOfTheNextPoint) {
   EXPECT_EQ(next(), u"SP1");
   driver.Next([&] {
     EXPECT_EQ(driver.Text(IDC_NEXT_NAME), u"SP2");
-    Type(IDC_START_NAME, u"P0");
+    Type(IDC_START_NAME, u" P0 ");
     driver.Picture("naming_page", driver.Active());
     EXPECT_EQ(driver.Text(IDC_NEXT_NAME), u"P1");
     driver.Click(IDC_SEARCH);
