@@ -39,6 +39,14 @@ TEST_F(UnlinkTest, AClickUnlinksAPointOrTheVerticesAtAPlace) {
   EXPECT_NE(LastStep(), u"Unlinks Features from Survey Points");
 }
 
+TEST_F(UnlinkTest, AClosedLineIsUnlinkedAtBothEnds) {
+  Add(fences, u"", 0, Line({{10, 18}, {20, 18}, {20, 21}, {10, 18}}));
+  Link(fences, 4, {{0, 1}, {1, 2}, {3, 1}});
+  Pick(CLSID_UnlinkTool);
+  Click(10, 18);
+  EXPECT_EQ(Links(fences, 4), "0 2 0 0");
+}
+
 // Another program has stored the first fence as the second one is, so its links are the other way round.
 TEST_F(UnlinkTest, APointIsUnlinkedWhereItIsLinkedNow) {
   Link(fences, 3, {{0, 2}, {1, 2}});

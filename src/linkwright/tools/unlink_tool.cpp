@@ -92,6 +92,20 @@ bool UnlinkTool::SnapsTo(IHostFeatureClass* featureClass) const {
   return false;
 }
 
+// A line that ends where it begins has two vertices there.
+void UnlinkTool::AddLinksAt(const common::FoundVertex& found, Found* links) {
+  Ref<IHostGeometry> shape;
+  std::vector<common::FeatureVertex> vertices;
+  if (FAILED(found.feature->get_ShapeCopy(shape.Out())) || FAILED(common::ReadVertices(shape, &vertices)))
+    return;
+  const auto nearest = std::ranges::find(vertices, found.vertex.number, &common::FeatureVertex::number);
+  if (nearest == vertices.end()) return;
+  for (const common::FeatureVertex& vertex : vertices) {
+    if (vertex.id != 0 && vertex.x == nearest->x && vertex.y == nearest->y)
+      Add(found.feature, vertex.number, links);
+  }
+}
+
 UnlinkTool::Found UnlinkTool::LinksAt(IHostPoint* place, double radius) {
   Found links;
   for (IHostRenderedFeatureLayer* layer : common::VisibleFeatureLayers(common::FocusMapOf(application()))) {
@@ -101,9 +115,7 @@ UnlinkTool::Found UnlinkTool::LinksAt(IHostPoint* place, double radius) {
         !surveys()->RelatedTo(featureClass.get()))
       continue;
     common::FindVertices(layer, place, radius, &found);
-    for (const common::FoundVertex& each : found) {
-      if (each.vertex.id != 0) Add(each.feature, each.vertex.number, &links);
-    }
+    for (const common::FoundVertex& each : found) AddLinksAt(each, &links);
   }
   return links;
 }

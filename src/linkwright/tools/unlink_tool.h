@@ -28,6 +28,7 @@ class UnlinkTool final : public FeatureTool<UnlinkTool> {
   void EditsChanged() override { asked_.clear(); }
   Found LinksOfPoint(IHostPoint* place);
   HRESULT LinksOf(ISurveyDataset* dataset, int32_t point, IEnumLinkInfo** links);
+  static void AddLinksAt(const common::FoundVertex& found, Found* links);
   Found LinksAt(IHostPoint* place, double radius);
   bool SnapsTo(IHostFeatureClass* featureClass) const;
   static void Add(IHostFeature* feature, int32_t vertex, Found* found);
