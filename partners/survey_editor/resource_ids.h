@@ -84,6 +84,8 @@ inline constexpr int IDS_NOT_DELETED = 270;
 inline constexpr int IDS_NOT_LOCKED = 271;
 inline constexpr int IDS_INCOMPLETE = 272;
 inline constexpr int IDS_IN_DEGREES_TIP = 273;
+inline constexpr int IDS_NOT_EDITING_TIP = 274;
+inline constexpr int IDS_CANT_CREATE_TIP = 275;
 
 // Pictures.
 inline constexpr int IDB_EXPLORER_BAR = 301;

@@ -144,15 +144,21 @@ HRESULT NewObjectCommand::get_Caption(BSTR* Caption) {
   });
 }
 
-// New datasets are proposed in degrees, and there all stays grey. So it does where others have the projects.
+// Says why it is grey. New datasets are proposed in degrees, and there all stays grey.
 HRESULT NewObjectCommand::get_Message(BSTR* Message) {
   com::Ref<ISurvey> target;
+  VARIANT_BOOL can = VARIANT_FALSE;
   voskSurveyEditState state = voskSurveyStateNotEditing;
-  if (editor()) editor()->get_EditState(&state);
-  if (state == voskSurveyStateEditingLocked) return com::CopyText(os::Text(IDS_LOCK_SURVEY_TIP), Message);
-  if (editor()) editor()->get_TargetSurvey(target.Out());
-  return target && common::IsGeographicDataset(target) ? com::CopyText(os::Text(IDS_IN_DEGREES_TIP), Message)
-                                                       : EditorCommand::get_Message(Message);
+  if (!editor()) return EditorCommand::get_Message(Message);
+  const auto because = [&](int reason) { return com::CopyText(os::Text(reason), Message); };
+  editor()->get_EditState(&state);
+  if (state == voskSurveyStateNotEditing) return because(IDS_NOT_EDITING_TIP);
+  if (state == voskSurveyStateEditingLocked) return because(IDS_LOCK_SURVEY_TIP);
+  editor()->get_TargetSurvey(target.Out());
+  if (target && common::IsGeographicDataset(target)) return because(IDS_IN_DEGREES_TIP);
+  const com::Ref<ISurveyEditorTool> tool = Tool();
+  if (tool && SUCCEEDED(tool->CanCreateNewObject(&can)) && !can) return because(IDS_CANT_CREATE_TIP);
+  return EditorCommand::get_Message(Message);
 }
 
 HRESULT NewObjectCommand::get_Bitmap(uint32_t* Bitmap) {

@@ -43,7 +43,7 @@ class RecordingTool final
     return S_OK;
   }
   HRESULT CanCreateNewObject(VARIANT_BOOL* CanCreate) override {
-    return com::Answer(VARIANT_TRUE, CanCreate);
+    return com::Answer(failing != u"CanCreate", CanCreate);
   }
   HRESULT CreateNewObject(ISurveyObject** NewObject) override {
     com::Ref<ISurvey> survey;
@@ -178,6 +178,24 @@ TEST_F(ToolTest, AToolLivesAsLongAsTheEditorAndIsSetUpForEachObject) {
   RecordingTool::current->get_hWnd(&again);
   EXPECT_EQ(form, again);
   EXPECT_EQ(Take(), u"hWnd Editable Init Focus hWnd ");
+}
+
+TEST_F(ToolTest, NewSaysWhyItIsGrey) {
+  Ref<IHostMenuItemFacet> facet;
+  ASSERT_EQ(com::CreateObject(CLSID_NewObjectCommand, &facet), S_OK);
+  const auto command = facet.As<IHostCommand>();
+  ASSERT_EQ(command->OnCreate(static_cast<IHostApplication*>(application.get())), S_OK);
+  ASSERT_EQ(facet->put_SubType(0), S_OK);
+  const auto says = [&](std::u16string_view words) {
+    String message;
+    EXPECT_EQ(command->get_Message(message.Out()), S_OK);
+    return message.view().find(words) != message.view().npos;
+  };
+  EXPECT_TRUE(says(u"Start Editing"));
+  StartEditing();
+  EXPECT_TRUE(says(u"Create a survey object"));
+  RecordingTool::current->failing = u"CanCreate";
+  EXPECT_TRUE(says(u"lacks this data type"));
 }
 
 // Its form could still show the last object.
