@@ -97,11 +97,16 @@ void QualityPage::ShowTerm(std::size_t term) {
   ui::SetDlgItemText(hwnd(), control, written_[term]);
 }
 
-// A text that nobody has touched stands for more digits than it shows.
+// A text that nobody has touched stands for more digits than it shows. One that was emptied comes back: its
+// value would be imported all the same.
 void QualityPage::TakeTerm(std::size_t term) {
   const ui::HWND edit = Item(kAllTerms[term].control);
   const std::u16string text = ui::GetWindowText(edit);
-  if (text.empty() || text == written_[term]) return;
+  if (text == written_[term]) return;
+  if (text.empty()) {
+    if (refused_ != kAllTerms[term].control) ShowTerm(term);
+    return;
+  }
   const auto value = ParseNumber(text);
   if (!value || (*value < 0 && !kAllTerms[term].mayBeNegative)) {
     ui::SetWindowText(edit, u"");

@@ -121,6 +121,11 @@ TEST_F(Quality, BothFormsShowTheSame) {
     EXPECT_EQ(driver.Text(IDC_M0), u"0.000");
     driver.Click(driver.Control(IDC_M0));
     driver.Key(ui::VK_TAB);
+    driver.Click(driver.Control(IDC_QZZ));
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Key(ui::VK_DELETE);
+    driver.Key(ui::VK_TAB);
+    EXPECT_EQ(driver.Text(IDC_QZZ), u"4.000000") << "as it is imported";
     driver.Click(kFinish);
   });
   ASSERT_EQ(sheet->DoModal(voskSurveyPropertyDlgSinglePage, 0, nullptr, voskSurveyDlgStartupCenterScreen, 0,
