@@ -94,6 +94,11 @@ void SettingsPage::OnCommand(int id, int code) {
 }
 
 HRESULT SettingsPage::Apply() {
+  if (featureCount_ < 1) {  // the field is empty; no import would find a code
+    ui::MessageBeep();
+    ui::FocusControl(Item(IDC_FEATURE_COUNT));
+    return E_UNEXPECTED;
+  }
   if (const auto edited = FirstObject<IPivoraFeatureOpCodeDef>()) {
     edited->put_LineIDAtEnd(ui::IsChecked(Item(IDC_AT_END)) ? VARIANT_TRUE : VARIANT_FALSE);
     // An empty one is refused, the old one stays.

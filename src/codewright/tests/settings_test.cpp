@@ -66,6 +66,9 @@ TEST_F(CodeSettings, AreEditedAndKept) {
 
   driver.Next([&] {
     Replace(IDC_FEATURE_COUNT, u"3");
+    driver.Key(ui::VK_BACK);
+    driver.Click(kOk);
+    EXPECT_EQ(ui::GetFocus(), driver.Control(IDC_FEATURE_COUNT)) << "codes have characters";
     driver.Click(kCancel);
   });
   EXPECT_EQ(later.As<IOperationCodeHandler>()->EditSettings(0, &changed), S_OK);
