@@ -56,14 +56,22 @@ bool DifferenceSettings::Read() {
     ui::SetFocus(Item(IDC_CHECK_HORIZONTAL));
     return false;
   }
-  const auto take = [&](common::UnitField* field, com::Variant* value) {
+  // One that isn't used can't be typed either.
+  const auto take = [&](common::UnitField* field, bool isUsed, const com::Variant& before,
+                        com::Variant* value) {
     if (SUCCEEDED(field->Read(value)) && !common::IsMissing(*value) && value->dblVal >= 0) return true;
+    if (!isUsed) {
+      *value = before;
+      return true;
+    }
     ui::MessageBox(hwnd(), os::Text(IDS_BAD_LIMIT), os::Text(IDS_BAD_LIMIT_CAPTION),
                    ui::MB_OK | ui::MB_ICONWARNING);
     field->Focus();
     return false;
   };
-  if (!take(&horizontal_, &read.horizontal) || !take(&vertical_, &read.vertical)) return false;
+  if (!take(&horizontal_, read.useHorizontal, question_.horizontal, &read.horizontal) ||
+      !take(&vertical_, read.useVertical, question_.vertical, &read.vertical))
+    return false;
   question_ = read;
   return true;
 }

@@ -78,6 +78,24 @@ TEST_F(ChecksTest, CoordinatesOfOneProjectAreComparedWithTheirMean) {
   EXPECT_FALSE(Differences());
 }
 
+TEST_F(ChecksTest, ALimitThatIsNotUsedNeedsNoValue) {
+  NewPoint(u"A", 1000, 2000);
+  Start();
+  driver.Next([&] {
+    driver.Click(IDC_CHECK_VERTICAL);
+    driver.Key(ui::VK_TAB);
+    TypeOver(u"");
+    driver.Key(ui::VK_DELETE);
+    driver.Click(IDC_CHECK_VERTICAL);  // which closes the field
+    driver.Key(ui::VK_RETURN);
+  });
+  driver.Next([&] {
+    EXPECT_TRUE(driver.Text().starts_with(u"No Coordinate out of Tolerance"));
+    driver.Click(ui::IDOK);
+  });
+  EXPECT_EQ(Run(CLSID_CoordinateOutOfToleranceCommand), S_FALSE);
+}
+
 TEST_F(ChecksTest, PointsMayGoAndComeWhileTheyAreListed) {
   for (const auto& [name, x] : {std::pair{u"A", 1000.0}, {u"B", 1100.0}}) {
     const auto point = NewPoint(name, x, 2000);
