@@ -46,6 +46,14 @@ bool SymbologyPage::OnInitDialog() {
   return true;
 }
 
+// The inner page knows which of its values are wrong.
+bool SymbologyPage::MayLeave() {
+  if (!inner_) return true;
+  if (inner_->Show(ui::SW_HIDE) != S_OK) return false;
+  inner_->Show(ui::SW_SHOW);
+  return true;
+}
+
 ui::LRESULT SymbologyPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
   if (message == ui::WM_DESTROY && inner_) {
     IUnknown* none = nullptr;

@@ -19,6 +19,7 @@ class SymbologyPage final : public LayerPage<SymbologyPage, ISurveySubLayer, IPr
  private:
   bool AppliesTo(IUnknown* object) override;
   bool OnInitDialog() override;
+  bool MayLeave() override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
 
   com::Ref<ISurveySubLayer> layer_;

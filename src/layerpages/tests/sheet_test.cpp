@@ -232,6 +232,27 @@ TEST_F(LayerSheet, SubLayersOpenTheirOwnSheet) {
   turnTexts(true);
 }
 
+// Else "OK" would do nothing, with another page in sight.
+TEST_F(LayerSheet, WrongFactorsOfEllipsesKeepTheirPage) {
+  Open([&] {
+    Turn(u"Sub-Layers");
+    driver.Next([&] {
+      Turn(u"Symbology");
+      driver.Click(driver.Control(markcraft::IDC_TABS), {70, 8});
+      driver.Click(markcraft::IDC_SHOW_ELLIPSES);
+      Replace(markcraft::IDC_FACTOR, u"0");
+      Turn(u"Display");
+      EXPECT_EQ(ui::GetFocus(), driver.Control(markcraft::IDC_FACTOR));
+      driver.Key('A', {ui::VK_CONTROL});
+      driver.Type(u"20");
+      Turn(u"Display");
+      EXPECT_TRUE(ui::IsWindowVisible(driver.Control(IDC_SCALE_SYMBOLS)));
+      driver.Click(sheetbox::IDC_FINISH);
+    });
+    driver.Click(IDC_PROPERTIES);
+  });
+}
+
 // As the lengths of measurements are, on the pages of their renderers.
 TEST_F(LayerSheet, SettingsThatActAtOnceAreShownAfterCancel) {
   Open(

@@ -85,28 +85,40 @@ void RendererPage::OnEllipseCommand(int id, int code) {
   if (switched || code == ui::EN_CHANGE) SetDirty(true);
 }
 
-HRESULT RendererPage::Write() {
+HRESULT RendererPage::Show(uint32_t how) {
+  double factor = 0;
+  if (how == ui::SW_HIDE && dirty() && renderer_ && hwnd() && !ReadFactor(&factor)) return S_FALSE;
+  return RendererPageBase::Show(how);
+}
+
+// An empty factor means the former one. One that can't be used keeps the page open and comes to the front,
+// unless there are no ellipses: its field is closed then.
+bool RendererPage::ReadFactor(double* factor) {
   using enum common::NumberEdit::Content;
-  const bool showsEllipses = ui::IsChecked(ellipses_.Item(IDC_SHOW_ELLIPSES));
-  double factor = 0, before = 1;
+  double before = 1;
   com::Variant typed;
-  // An empty factor means the former one. One that can't be used keeps the page open and comes to the front,
-  // unless there are no ellipses: its field is closed then.
   renderer_->get_EllipseScale(&before);
   const auto content = factor_.GetValue(&typed);
-  if (content == Empty || content == Number) factor_.Read(&factor);
-  if (std::isnan(factor)) factor = before;
-  if (factor <= 0 && factor != before) {
-    if (showsEllipses) {
-      ui::SendMessage(Item(IDC_TABS), ui::TCM_SETCURSEL, kEllipseTab);
-      common::TurnTabs(Item(IDC_TABS), Tabs());
-      ui::MessageBeep();
-      ui::SetFocus(ellipses_.Item(IDC_FACTOR));
-      return E_FAIL;
-    }
-    factor = before;
-    factor_.Show(factor, 2);
+  *factor = 0;
+  if (content == Empty || content == Number) factor_.Read(factor);
+  if (std::isnan(*factor)) *factor = before;
+  if (*factor > 0 || *factor == before) return true;
+  if (ui::IsChecked(ellipses_.Item(IDC_SHOW_ELLIPSES))) {
+    ui::SendMessage(Item(IDC_TABS), ui::TCM_SETCURSEL, kEllipseTab);
+    common::TurnTabs(Item(IDC_TABS), Tabs());
+    ui::MessageBeep();
+    ui::SetFocus(ellipses_.Item(IDC_FACTOR));
+    return false;
   }
+  *factor = before;
+  factor_.Show(before, 2);
+  return true;
+}
+
+HRESULT RendererPage::Write() {
+  const bool showsEllipses = ui::IsChecked(ellipses_.Item(IDC_SHOW_ELLIPSES));
+  double factor = 0;
+  if (!ReadFactor(&factor)) return E_FAIL;
   RETURN_IF_FAILED(renderer_->put_WhereClause(condition_.get()));
   RETURN_IF_FAILED(points_.Write(renderer_.get(), kPoints));
   RETURN_IF_FAILED(ellipses_.Write(renderer_.get(), kEllipses));

@@ -11,6 +11,7 @@ namespace markcraft {
 class RendererPage final : public common::RendererPageBase<RendererPage, IKVPointRenderer> {
  public:
   RendererPage();
+  HRESULT Show(uint32_t how) override;
 
  private:
   void Read() override;
@@ -19,6 +20,7 @@ class RendererPage final : public common::RendererPageBase<RendererPage, IKVPoin
   common::SurveyClasses Searched() const override;
   std::vector<const common::LegendTab*> Tabs() const override { return {&points_, &ellipses_}; }
   void OnEllipseCommand(int id, int code);
+  bool ReadFactor(double* factor);  // false: refused
 
   common::NumberEdit factor_;
   common::LegendTab points_, ellipses_;
