@@ -133,14 +133,17 @@ void NamingPage::Search() {
   SetDirty(true);
 }
 
+bool NamingPage::MayLeave() {
+  if (ReadIncrement()) return true;
+  ui::MessageBox(hwnd(), os::Text(IDS_ENTER_NUMBER), os::Text(IDS_NAMING), ui::MB_ICONWARNING);
+  ui::FocusControl(Item(IDC_INCREMENT));
+  return false;
+}
+
 HRESULT NamingPage::Apply() {
   if (!naming_) return E_FAIL;
   if (!hwnd()) return S_OK;
-  if (!ReadIncrement()) {
-    ui::MessageBox(hwnd(), os::Text(IDS_ENTER_NUMBER), os::Text(IDS_NAMING), ui::MB_ICONWARNING);
-    ui::FocusControl(Item(IDC_INCREMENT));
-    return E_FAIL;
-  }
+  if (!MayLeave()) return E_FAIL;
   int32_t management = voskSurveyNoAutomation;
   for (int i = 0; i < std::ssize(kManagement); ++i) {
     if (ui::IsChecked(Item(kManagement[i]))) management = i;

@@ -16,6 +16,7 @@ class NamingPage final : public common::EditablePage<NamingPage> {
 
  private:
   void Load() override;
+  bool MayLeave() override;
   bool OnInitDialog() override;
   void OnCommand(int id, int code) override;
   std::u16string ReadStart() const;  // without blanks around it, which nobody would see in the points' names

@@ -52,6 +52,31 @@ TEST_F(Pages, ThePreviewIsTheNameOfTheNextPoint) {
   EXPECT_EQ(next(), u"P22");
 }
 
+// Else "OK" would speak of a field that isn't in sight.
+TEST_F(Pages, AnIncrementWithoutANumberKeepsItsPage) {
+  const auto sheet = New<IPropertyDlg>(CLSID_PropertyDlg);
+  VARIANT_BOOL ok = VARIANT_TRUE;
+  EXPECT_EQ(sheet->AddObject(editor), S_OK);
+  for (const CLSID& page : {CLSID_MarkcraftSurveyEditorPP, CLSID_KVPointRendererGeneralPP})
+    EXPECT_EQ(sheet->AppendPage(page, VARIANT_FALSE), S_OK);
+  driver.Next([&] {
+    constexpr int kNext = 204;
+    Type(IDC_INCREMENT, u"-");
+    driver.Answer(ui::IDOK);
+    driver.Click(kNext);
+    EXPECT_EQ(ui::GetFocus(), driver.Control(IDC_INCREMENT));
+    EXPECT_EQ(driver.Text(IDC_INCREMENT), u"-");
+    driver.Type(u"2");
+    driver.Click(kNext);
+    EXPECT_FALSE(ui::IsWindowVisible(driver.Control(IDC_INCREMENT)));
+    driver.Click(kCancel);
+  });
+  EXPECT_EQ(
+      sheet->DoModal(voskSurveyPropertyDlgWizard, 0, nullptr, voskSurveyDlgStartupCenterScreen, 0, 0, &ok),
+      S_OK);
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+}
+
 TEST_F(Pages, EachProjectHasAPrefixOfItsOwn) {
   const Ref<ISurvey> other = NewSurvey(u"Other");
   Ref<ISurveyFolder> folder;
