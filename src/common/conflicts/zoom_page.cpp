@@ -90,8 +90,6 @@ bool ZoomForm::OnCommand(int id, int code) {
   const int options[] = {controls_.byPercent, controls_.byScale, controls_.byFactor};
   if (std::ranges::find(options, id) != std::end(options)) {
     if (code != ui::BN_CLICKED) return false;
-    for (const int option : options)
-      ui::Check(ui::GetDlgItem(page_, option), option == id);  // texts part them
     EnableInputs();
     return true;
   }

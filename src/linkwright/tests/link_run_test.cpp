@@ -7,6 +7,7 @@
 #include "os/numbers.h"
 #include "os/text.h"
 #include "sheetbox/resource_ids.h"
+#include "ui/controls/controls.h"
 
 namespace linkwright {
 namespace {
@@ -309,7 +310,9 @@ TEST_F(FourLines, AreShownAsNearAsWanted) {
   driver.Next([&] {
     driver.Idle();
     driver.Picture("zoom_page");
-    driver.Click(IDC_BY_SCALE);
+    driver.Click(IDC_BY_FACTOR);
+    driver.Key(ui::VK_UP);
+    EXPECT_FALSE(ui::IsChecked(driver.Control(IDC_BY_FACTOR)));
     driver.Click(driver.Control(IDC_SCALE));
     driver.Key('A', {ui::VK_CONTROL});
     driver.Type(u"250");

@@ -179,7 +179,8 @@ TEST_F(DoubledPointsTest, AreShownAsLargeAsTheUserWants) {
   EXPECT_EQ(factor, 1.5);
   driver.Next([&] { driver.ClickMenuItem(u"Properties"); });
   driver.Next([&] {
-    driver.Click(IDC_BY_SCALE);
+    driver.Click(IDC_BY_FACTOR);
+    driver.Key(ui::VK_UP);
     driver.Picture("doubles_zoom");
     driver.Key(ui::VK_RETURN);
   });

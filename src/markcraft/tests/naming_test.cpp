@@ -121,6 +121,10 @@ TEST_F(Naming, TheUserChoosesWhereNothingElseHelps) {
   driver.Next([&] {
     EXPECT_EQ(ui::Choices(driver.Control(IDC_SURVEYS)).Text(0), u"Roads");
     driver.Picture("coordinate_choice", driver.Active());
+    driver.Click(IDC_FROM_SURVEY);
+    driver.Key(ui::VK_DOWN);
+    EXPECT_FALSE(ui::IsChecked(driver.Control(IDC_FROM_SURVEY))) << "no key goes to the list";
+    driver.Click(IDC_FROM_SURVEY);
     driver.Click(ui::IDOK);
   });
   const Ref<ICoordinate> copy = Manage(point, other);
