@@ -4,6 +4,7 @@
 #include "host/application/map_application.h"
 #include "host/testing/test_server.h"
 #include "host/window/local_command.h"
+#include "ui/dialogs/dialog.h"
 #include "ui/windows/driver.h"
 
 namespace host {
@@ -99,6 +100,28 @@ TEST_F(MainWindowTest, WhatWasToldOutlastsTheHelpOfCommands) {
   EXPECT_EQ(pointTo({300, 300}), u"'5x' can't be read.");
   ClickAt({30, 40});
   EXPECT_EQ(pointTo({300, 300}), u"Compute All: Error 0x80070005.");
+}
+
+// As in modal ones: a field may lead from degrees to minutes.
+TEST_F(MainWindowTest, KeysAreOfferedToTheFieldsOfDialogsThatStayOpen) {
+  struct Form final : ui::Dialog {
+    Form() : Dialog(ui::DialogTemplate{.place = {0, 0, 100, 50}}) {}
+    ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override {
+      if (message != ui::WM_FORWARDMSG) return Dialog::OnMessage(message, wParam, lParam);
+      offered.push_back(reinterpret_cast<const ui::Msg*>(lParam)->wParam);
+      return 1;
+    }
+    std::vector<ui::WPARAM> offered;
+  } form;
+  ASSERT_TRUE(form.Open(window.hwnd()));
+  driver.Next([&] {
+    ui::SetFocus(form.hwnd());
+    driver.Key(ui::VK_TAB);
+    ui::PostQuitMessage(0);
+  });
+  window.Run();
+  ASSERT_FALSE(form.offered.empty());
+  EXPECT_EQ(form.offered[0], ui::WPARAM{ui::VK_TAB});
 }
 
 // Commands read the database for their answer.

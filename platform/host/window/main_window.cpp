@@ -346,6 +346,10 @@ bool MainWindow::Filter(const ui::Msg& msg) {
     InputHandled();
   if (msg.message >= ui::WM_KEYFIRST && msg.message <= ui::WM_KEYLAST) {
     const ui::HWND dialog = OutermostDialog(msg.hwnd);
+    // As in modal dialogs: Tab may lead from degrees to minutes.
+    if (dialog && ui::GetTopLevel(dialog) == dialog &&
+        ui::SendMessage(dialog, ui::WM_FORWARDMSG, 0, reinterpret_cast<ui::LPARAM>(&msg)))
+      return true;
     if (dialog && ui::IsDialogMessage(dialog, msg)) return true;
   }
   if (!key) return false;
