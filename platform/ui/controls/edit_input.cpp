@@ -262,7 +262,7 @@ LRESULT EditView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       LRESULT code = DLGC_HASSETSEL | DLGC_WANTCHARS | DLGC_WANTARROWS;
       auto* msg = reinterpret_cast<const Msg*>(lParam);
       if (msg && msg->message == WM_KEYDOWN && msg->wParam == VK_RETURN && Multiline() &&
-          Style() & ES_WANTRETURN) {
+          (Style() & ES_WANTRETURN || IsKeyDown(VK_CONTROL))) {
         code |= DLGC_WANTALLKEYS;
       }
       return code;

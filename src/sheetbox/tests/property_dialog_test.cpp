@@ -336,6 +336,14 @@ TEST(EditDialogTest, EditsSeveralLines) {
   EXPECT_EQ(run(VARIANT_TRUE), text) << "whatever its length and letters";
   driver.Next([&] {
     ui::SetWindowText(driver.Control(IDC_TEXT), u"");
+    driver.Type(u"North");
+    driver.Key(ui::VK_RETURN, {ui::VK_CONTROL});
+    driver.Type(u"South");
+    driver.Key(ui::VK_RETURN);
+  });
+  EXPECT_EQ(run(VARIANT_TRUE), u"North\r\nSouth");
+  driver.Next([&] {
+    ui::SetWindowText(driver.Control(IDC_TEXT), u"");
     driver.Key(ui::VK_ESCAPE);
   });
   EXPECT_EQ(run(VARIANT_FALSE), u"");
