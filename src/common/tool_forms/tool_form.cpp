@@ -41,7 +41,8 @@ bool ToolForm::PressAccessKey(char16_t key) {
     if (!ui::IsWindowVisible(Item(field.control))) return false;
     const ui::HWND control = Item(field.control);
     ui::FocusControl(control);
-    if (ui::SendMessage(control, ui::WM_GETDLGCODE) & ui::DLGC_RADIOBUTTON)
+    // The key of a frame around several only leads there.
+    if (field.label == field.control && (ui::SendMessage(control, ui::WM_GETDLGCODE) & ui::DLGC_RADIOBUTTON))
       ui::SendMessage(control, ui::BM_CLICK);
     return true;
   }

@@ -4,6 +4,7 @@
 #include "linecraft/resource_ids.h"
 #include "linecraft/tests/construction_test.h"
 #include "linecraft/traverse/leg_row.h"
+#include "ui/controls/controls.h"
 
 namespace linecraft {
 namespace {
@@ -662,6 +663,16 @@ TEST_F(BearingTest, TheLimitOfTheRelativeErrorHasDecimals) {
     EXPECT_EQ(limit.dblVal, 0.02);
     EXPECT_EQ(Shown(IDC_TRAVERSE_ERROR), u"0.02");
   }
+}
+
+// Only "Bearing" and "Angle Right" themselves do; translations may give their frame a key.
+TEST_F(BearingTest, TheKeyOfAFrameChangesNoAngles) {
+  NewInForm(CLSID_COGOTraverseClass);
+  ui::SetWindowText(Box(IDC_TRAVERSE_FORMAT), u"&Winkel");
+  driver.Click(Box(IDC_TRAVERSE_ANGLE_RIGHT));
+  Turn('W');
+  EXPECT_EQ(ui::GetFocus(), Box(IDC_TRAVERSE_BEARING));
+  EXPECT_TRUE(ui::IsChecked(Box(IDC_TRAVERSE_ANGLE_RIGHT)));
 }
 
 TEST_F(BearingTest, OnlyANewOneIsDatedToday) {
