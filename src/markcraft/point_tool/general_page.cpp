@@ -156,9 +156,16 @@ void GeneralPage::Entered(int field) {
   }
 }
 
+// Enter also tries again to store a new point that the database has refused, such as on a full disk.
 void GeneralPage::OnCommand(int id, int code) {
-  if (id == ui::IDOK) isRound_ = false;
+  if (id == ui::IDOK) {
+    isRound_ = false;
+    triesAgain_ = session_->point && session_->point.IsNew() && !nameTold_ && !typing() &&
+                  session_->point.position().IsComplete();
+    if (triesAgain_) SetTyping(true);
+  }
   PointPage::OnCommand(id, code);
+  triesAgain_ = false;
 }
 
 void GeneralPage::OnNameEvent(int32_t event) {
@@ -208,6 +215,7 @@ PointForm GeneralPage::ReadForm(com::String* name) {
   form.nameTyped = !(*name == stored);
   form.nameUsable = point.IsUsableName(*name);
   form.nameTold = nameTold_;
+  form.positionTyped = triesAgain_;
   std::optional<double>* const values[] = {&form.position.easting, &form.position.northing,
                                            &form.position.height};
   for (const int field : {kEasting, kNorthing, kHeight}) {

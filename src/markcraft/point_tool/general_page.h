@@ -65,6 +65,7 @@ class GeneralPage final : public PointPage {
   int first_ = kNowhere;    // where Tab set out in a new point
   bool isRound_ = false;    // Tab has come back there: what the point has isn't typed over
   bool filling_ = false, committing_ = false, leaving_ = false;
+  bool triesAgain_ = false;  // with what the point has
 };
 
 }  // namespace markcraft

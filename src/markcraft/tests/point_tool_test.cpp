@@ -1125,6 +1125,22 @@ TEST_F(PointToolWhileBusy, APointKeepsItsOnlyCoordinate) {
   }
 }
 
+// As after "The disk is full", when there is room again.
+TEST_F(PointToolWhileBusy, EnterTriesARefusedPointAgain) {
+  NewInForm();
+  Type(IDC_EASTING, u"500");
+  Type(IDC_NORTHING, u"600");
+  failAfter = 1000;
+  driver.Next([&] { driver.Click(ui::IDOK); });
+  driver.Key(ui::VK_RETURN);
+  driver.Idle();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  ASSERT_EQ(Count(u"Point"), 0);
+  driver.Key(ui::VK_RETURN);
+  EXPECT_EQ(Place(), "SP1 500.000000 600.000000 nan");
+  EXPECT_EQ(Count(u"Coordinate"), 1);
+}
+
 bool ChangeElsewhere() {
   Ref<IHostWorkspace> workspace;
   return New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
