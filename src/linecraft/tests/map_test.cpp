@@ -687,7 +687,7 @@ TEST_F(CorrectionTest, TwoDirectionsCorrectTheSurvey) {
   Use([&] {
     Open();
     driver.Type(u"90");
-    Tab();
+    Tab(3);
     driver.Key('A', {ui::VK_MENU});  // grey: one direction is missing
     EXPECT_EQ(Correction(), 0);
     driver.Type(u"45");
@@ -758,7 +758,7 @@ TEST_F(CorrectionTest, OutdatesWhatIsShown) {
     ui::SetFocus(editor.hwnd());
     Open();
     driver.Type(u"90");
-    Tab();
+    Tab(3);
     driver.Type(u"45");
     driver.Key('A', {ui::VK_MENU});
     EXPECT_EQ(state(), voskSurveyObjectDataOutOfDate);
@@ -776,7 +776,7 @@ TEST_F(SharedCorrectionTest, CountsAtOnceWithAllEdits) {
   Use([&] {
     Open();
     driver.Type(u"90");
-    Tab();
+    Tab(3);
     driver.Type(u"45");
     for (const int answer : {ui::IDNO, ui::IDYES}) {
       EXPECT_EQ(Correction(), 0);
