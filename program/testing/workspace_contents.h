@@ -105,10 +105,13 @@ class WorkspaceContents {
 
   static std::string StateOf(const Ref<ISurveyObject>& object) {
     if (const auto computation = object.As<IComputation>()) {
-      constexpr int32_t kAll = 15;
+      // Whether it is older than its points follows from their numbers, and isn't told of projects that
+      // others are editing.
+      constexpr int32_t kMask = voskSurveyComputationStateValid | voskSurveyComputationStateIncomplete |
+                                voskSurveyComputationStateIncorrect;
       int32_t state = 0, computed = 0;
       VARIANT_BOOL outOfDate = VARIANT_FALSE;
-      computation->CheckState(kAll, &state);
+      computation->CheckState(kMask, &state);
       computation->get_LatestComputed(&computed);
       computation->IsOutOfDate(&outOfDate);
       return " state " + std::to_string(state) + (outOfDate ? " old " : " ") + std::to_string(computed);
