@@ -225,6 +225,7 @@ PointForm GeneralPage::ReadForm(com::String* name) {
       form.positionTyped = true;
     }
     form.unreadable = form.unreadable || box(field).unreadable();
+    form.hidesValue = form.hidesValue || (box(field).unreadable() && *value);
   }
   return form;
 }

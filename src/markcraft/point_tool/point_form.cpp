@@ -4,10 +4,11 @@ namespace markcraft {
 
 // Only new points wait with everything: one that has lost its coordinates can still be renamed. A refused
 // name is told once; the positions of a point that has another one are stored meanwhile.
+// None is created with a number that a slip was to replace.
 Step PointForm::Next() const {
   if (!nameTyped && !positionTyped) return Step::kNothing;
   if (nameTyped && !nameUsable && !nameTold) return Step::kRefuseName;
-  if (isNew ? !position.IsComplete() : !TakesName() && !TakesPosition()) return Step::kWait;
+  if (isNew ? !position.IsComplete() || hidesValue : !TakesName() && !TakesPosition()) return Step::kWait;
   if (!nameUsable && (isNew || !nameTold)) return Step::kRefuseName;
   return position.IsComplete() && !hasCoordinate ? Step::kCreate : Step::kStore;
 }

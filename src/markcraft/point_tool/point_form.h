@@ -29,6 +29,7 @@ struct PointForm {
   bool nameTold = false;  // the name was refused, and is still there
   bool positionTyped = false;
   bool unreadable = false;  // something that is no number is left as it was typed
+  bool hidesValue = false;  // it stands where the position has a number
   Position position;        // with what was typed
 
   bool TakesName() const { return nameTyped && nameUsable; }

@@ -261,6 +261,22 @@ TEST_F(PointToolTest, APointGetsItsFirstPlaceLater) {
   EXPECT_EQ(Count(u"Coordinate"), 1);
 }
 
+// The point had been created with the easting from before the slip.
+TEST_F(PointToolTest, ASlipInANewPointWaitsForItsNumber) {
+  NewInForm();
+  Type(IDC_EASTING, u"500");
+  Tab();
+  Type(IDC_EASTING, u"51x");
+  Tab();
+  driver.Type(u"600");
+  for (int i = 0; i < 2; ++i) driver.Key(ui::VK_RETURN);
+  EXPECT_EQ(Count(u"Point"), 0);
+  Type(IDC_EASTING, u"510");
+  Tab();
+  EXPECT_EQ(Place(), "SP1 510.000000 600.000000 nan");
+  EXPECT_EQ(Count(u"Coordinate"), 1);
+}
+
 TEST_F(PointToolTest, SlipsAndLookingAroundStoreNothing) {
   const Ref<IKVPoint> point = NewPoint(u"7", 500.0001, 600);
   Open(point.As<ISurveyObject>());
