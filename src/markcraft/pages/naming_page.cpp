@@ -134,7 +134,7 @@ void NamingPage::Search() {
 }
 
 bool NamingPage::MayLeave() {
-  if (ReadIncrement()) return true;
+  if (!naming_ || ReadIncrement()) return true;
   ui::MessageBox(hwnd(), os::Text(IDS_ENTER_NUMBER), os::Text(IDS_NAMING), ui::MB_ICONWARNING);
   ui::FocusControl(Item(IDC_INCREMENT));
   return false;
