@@ -257,12 +257,29 @@ HRESULT MapEditor::AddData(IHostName* name) {
   return S_FALSE;
 }
 
-// On top. The first data of a map come into view.
+static bool HasAreas(IHostLayer* layer) {
+  com::Ref<IHostFeatureClass> features;
+  int32_t type = hostGeometryNull;
+  const auto rendered = com::Query<IHostRenderedFeatureLayer>(layer);
+  return rendered && SUCCEEDED(rendered->get_FeatureClass(features.Out())) && features &&
+         SUCCEEDED(features->get_ShapeType(&type)) && type == hostGeometryPolygon;
+}
+
+// On top, but areas below points and lines, which they would hide. The first data of a map come into view.
 HRESULT MapEditor::AddLayers(const std::vector<com::Ref<IHostLayer>>& layers) {
   const com::Ref<IHostMap> map = application_->document().map();
-  int32_t before = 0, place = 0;
+  int32_t before = 0, top = 0;
   map->get_LayerCount(&before);
-  for (const com::Ref<IHostLayer>& layer : layers) RETURN_IF_FAILED(map->AddLayer(layer, place++));
+  for (const com::Ref<IHostLayer>& layer : layers) {
+    int32_t place = top;
+    com::Ref<IHostLayer> other;
+    if (HasAreas(layer)) {
+      while (SUCCEEDED(map->get_Layer(place, other.Out())) && other && !HasAreas(other)) ++place;
+    } else {
+      ++top;
+    }
+    RETURN_IF_FAILED(map->AddLayer(layer, place));
+  }
   if (before == 0) ZoomToAll();
   return view()->Refresh();
 }

@@ -14,6 +14,7 @@
 #include "com/module.h"
 #include "com/testing/host.h"
 #include "com/variant.h"
+#include "geodb/testing/workspace.h"
 #include "host/testing/map_steps.h"
 #include "idl/host_fields.h"
 #include "idl/host_symbols.h"
@@ -320,6 +321,26 @@ TEST_F(MapEditorTest, AFeatureThatTwoLayersShowIsSelectedOnce) {
   ASSERT_EQ(session.get_SelectedFeatures(features.Out()), S_OK);
   EXPECT_EQ(features->Next(feature.Out()), S_OK);
   EXPECT_EQ(features->Next(feature.Out()), S_FALSE);
+}
+
+TEST_F(MapEditorTest, AreasAreAddedBelowWhatTheyWouldHide) {
+  const auto workspace = geodb::testing::NewWorkspace();
+  std::u16string shown;
+  for (const auto& [title, type] :
+       {std::pair{u"Plots", hostGeometryPolygon}, {u"Trees", hostGeometryPoint}}) {
+    com::Ref<IHostName> name;
+    ASSERT_EQ(geodb::testing::NewTable(workspace, title, type).As<IHostDataset>()->GetFullName(name.Out()),
+              S_OK);
+    ASSERT_EQ(editor.AddData(name), S_OK);
+  }
+  com::Ref<IHostLayer> layer;
+  for (int i = 0; i < 3; ++i) {
+    com::String title;
+    ASSERT_EQ(editor.application().document().map()->get_Layer(i, layer.Out()), S_OK);
+    layer->get_Name(title.Out());
+    shown += title.str() + u" ";
+  }
+  EXPECT_EQ(shown, u"Trees Streets Plots ");
 }
 
 TEST_F(MapEditorTest, ALayerWithoutItsTableKeepsNobodyFromTheOthers) {
