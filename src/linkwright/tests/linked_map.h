@@ -120,13 +120,19 @@ struct LinkedMap : CogoDataset {
   // ---- map
 
   host::HostEditor& HostEditor() { return editor.application().editor(); }
+  // Areas don't go on top of the others.
   Ref<IHostRenderedFeatureLayer> Show(IUnknown* data) {
     Ref<IHostName> name;
-    Ref<IHostLayer> layer;
+    String wanted, title;
     com::Query<IHostDataset>(data)->GetFullName(name.Out());
+    com::Query<IHostDataset>(data)->GetName(wanted.Out());
     EXPECT_EQ(editor.AddData(name), S_OK);
-    editor.application().document().map()->get_Layer(0, layer.Out());
-    return layer.As<IHostRenderedFeatureLayer>();
+    Ref<IHostLayer> layer;
+    for (int i = 0; editor.application().document().map()->get_Layer(i, layer.Out()) == S_OK; ++i)
+      if (layer->get_Name(title.Out()) == S_OK && title.str() == wanted.str())
+        return layer.As<IHostRenderedFeatureLayer>();
+    ADD_FAILURE() << "not on the map";
+    return {};
   }
   void LookAt(double x, double y, double width) {
     const auto extent = New<IHostEnvelope>(CLSID_HostEnvelope);
