@@ -267,6 +267,11 @@ TEST_F(MapEditorTest, WhoCancelsOneQuestionKeepsAll) {
       driver.Click(ui::IDOK);
     });
     driver.Key('O', {ui::VK_CONTROL});
+    driver.AnswerFile((notes.Folder() / u"town.gdb").text()).Next([this] {
+      EXPECT_EQ(driver.Text(), u"'town.gdb' is not a map document. \"Add Data\" shows what a workspace holds.");
+      driver.Click(ui::IDOK);
+    });
+    driver.Key('O', {ui::VK_CONTROL});
     driver.AnswerFile(other.text()).Answer(ui::IDNO).Answer(ui::IDCANCEL);
     driver.Key('O', {ui::VK_CONTROL});
     EXPECT_EQ(driver.StepsLeft(), 0u);
