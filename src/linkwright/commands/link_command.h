@@ -12,6 +12,7 @@ class LinkCommand final : public FeatureCommand<LinkCommand> {
   HRESULT OnClick() override;
 
  private:
+  bool CanLinkOne();
   HRESULT Run(ILinkCommandExtension* commands);
 };
 
