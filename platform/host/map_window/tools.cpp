@@ -34,6 +34,10 @@ HRESULT MapTool<Self>::get_Cursor(uint32_t* Cursor) {
 
 // ---- the box
 
+static ui::Rect Spanned(ui::Point a, ui::Point b) {
+  return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+}
+
 void DragBox::Begin(ui::HWND window, ui::Point at) {
   window_ = window;
   from_ = to_ = at;
@@ -51,8 +55,7 @@ std::optional<ui::Rect> DragBox::End() {
   if (!window_) return std::nullopt;
   Flip();
   window_ = 0;
-  return ui::Rect{std::min(from_.x, to_.x), std::min(from_.y, to_.y), std::max(from_.x, to_.x),
-                  std::max(from_.y, to_.y)};
+  return Spanned(from_, to_);
 }
 
 void DragBox::Flip() const {
@@ -64,8 +67,8 @@ void DragBox::Show(ui::HDC dc) const {
   if (!window_ || from_ == to_) return;
   ui::Canvas canvas(dc);
   canvas.Mode(ui::R2_NOT).NoBrush().Pen(0);
-  ui::Rectangle(canvas, {std::min(from_.x, to_.x), std::min(from_.y, to_.y), std::max(from_.x, to_.x) + 1,
-                         std::max(from_.y, to_.y) + 1});
+  const ui::Rect box = Spanned(from_, to_);
+  ui::Rectangle(canvas, {box.left, box.top, box.right + 1, box.bottom + 1});
 }
 
 namespace {
@@ -268,9 +271,10 @@ class VertexTool final : public MapTool<VertexTool> {
     return count > 0;
   }
 
-  HRESULT OnMouseDown(int32_t Button, int32_t, int32_t, int32_t) override {
+  HRESULT OnMouseDown(int32_t Button, int32_t, int32_t X, int32_t Y) override {
     if (Button != 1) return S_OK;
     feature_.Reset();  // a dialog may have ended the last drag
+    from_ = {X, Y};
     com::Ref<IHostPoint> location;
     com::Ref<IHostEnumFeature> features;
     editor_->application().document().get_CurrentLocation(location.Out());
@@ -290,9 +294,11 @@ class VertexTool final : public MapTool<VertexTool> {
     }
     return S_OK;
   }
-  HRESULT OnMouseUp(int32_t, int32_t, int32_t, int32_t) override {
+  HRESULT OnMouseUp(int32_t Button, int32_t, int32_t X, int32_t Y) override {
+    if (Button != 1) return S_OK;
     const com::Ref<IHostFeature> feature = std::exchange(feature_, nullptr);
-    if (!feature) return S_OK;
+    // A click beside the vertex would pull it there.
+    if (!feature || IsClick(Spanned(from_, {X, Y}))) return S_OK;
     return editor_->Told(editor_->MoveVertex(feature, part_, vertex_, SnappedLocation(*editor_)));
   }
   HRESULT Deactivate(VARIANT_BOOL*) override {
@@ -303,6 +309,7 @@ class VertexTool final : public MapTool<VertexTool> {
  private:
   com::Ref<IHostFeature> feature_;
   int32_t part_ = 0, vertex_ = 0;
+  ui::Point from_;
 };
 
 }  // namespace

@@ -159,6 +159,23 @@ TEST_F(MapEditorTest, OfSelectedFeaturesTheNearestVertexMoves) {
   EXPECT_NEAR(cornerOf(2), 30, 1);
 }
 
+TEST_F(MapEditorTest, VerticesMoveOnlyWhenDraggedToTheEnd) {
+  Use([this] {
+    Choose(u"D", u"Start Editing");
+    Press(u"&Select Features");
+    driver.Click(editor.mapWindow(), At(60, 10));
+    Press(u"&Move Vertices");
+    driver.Click(editor.mapWindow(), At(60, 10) + ui::Point{3, 2});
+    EXPECT_FALSE(HasEdits());
+    driver.Press(editor.mapWindow(), At(60, 10));
+    driver.MoveTo(editor.mapWindow(), At(30, 40));
+    driver.RightClick(editor.mapWindow(), At(30, 40));
+    EXPECT_FALSE(HasEdits());
+    driver.Release();
+    EXPECT_TRUE(HasEdits());
+  });
+}
+
 TEST_F(MapEditorTest, DrawsUndoesAndKeepsOnlyWhatIsSaved) {
   Use([this] {
     driver.Idle();
