@@ -46,8 +46,9 @@ void DragBox::Begin(ui::HWND window, ui::Point at) {
 
 void DragBox::MoveTo(ui::Point at) {
   if (!window_) return;
+  const ui::Rect map = ui::GetClientRect(window_);
   Flip();
-  to_ = at;
+  to_ = {std::clamp(at.x, 0, std::max(0, map.right - 1)), std::clamp(at.y, 0, std::max(0, map.bottom - 1))};
   Flip();
 }
 

@@ -159,6 +159,19 @@ TEST_F(MapEditorTest, OfSelectedFeaturesTheNearestVertexMoves) {
   EXPECT_NEAR(cornerOf(2), 30, 1);
 }
 
+// A hand that goes on over the edge must not zoom out, or select what isn't in sight.
+TEST_F(MapEditorTest, BoxesEndWithTheMap) {
+  Use([this] {
+    Press(u"&Zoom");
+    const int before = At(100, 0).x - At(0, 0).x;
+    const ui::Rect map = ui::GetClientRect(editor.mapWindow());
+    driver.Press(editor.mapWindow(), At(50, 25));
+    driver.MoveTo(editor.mapWindow(), {map.right + 3 * map.Width(), map.bottom});
+    driver.Release();
+    EXPECT_GT(At(100, 0).x - At(0, 0).x, before);
+  });
+}
+
 TEST_F(MapEditorTest, VerticesMoveOnlyWhenDraggedToTheEnd) {
   Use([this] {
     Choose(u"D", u"Start Editing");
