@@ -1,5 +1,7 @@
 #include "common/field_files/decode_text.h"
 
+#include <algorithm>
+
 #include "os/text.h"
 
 namespace common {
@@ -17,10 +19,20 @@ std::u16string DecodeWide(std::string_view bytes, bool bigEndian) {
   return text;
 }
 
+std::u16string DecodeLines(std::string_view bytes) {
+  std::u16string text;
+  for (std::size_t end = 0; !bytes.empty(); bytes.remove_prefix(end)) {
+    end = std::min(bytes.find('\n'), bytes.size() - 1) + 1;
+    text += os::FromUtf8OrAnsi(bytes.substr(0, end));
+  }
+  return text;
+}
+
 }  // namespace
 
 std::u16string DecodeText(std::string_view bytes) {
-  if (bytes.starts_with(kUtf8)) return os::FromUtf8(bytes.substr(kUtf8.size()));
+  // Whoever adds lines to a file with a mark may write them in the code page.
+  if (bytes.starts_with(kUtf8)) return DecodeLines(bytes.substr(kUtf8.size()));
   if (bytes.starts_with(kUtf16)) return DecodeWide(bytes.substr(kUtf16.size()), false);
   if (bytes.starts_with(kUtf16BigEndian)) return DecodeWide(bytes.substr(kUtf16BigEndian.size()), true);
   return os::FromUtf8OrAnsi(bytes);

@@ -41,6 +41,7 @@ TEST(TextLines, AreDecoded) {
         std::string_view("\xFE\xFF\0P\0\xFC", 6), std::string_view("P\xFC"), std::string_view("P\xC3\xBC")}) {
     EXPECT_EQ(common::DecodeText(bytes), u"P\u00FC");
   }
+  EXPECT_EQ(common::DecodeText("\xEF\xBB\xBF\xC3\xBC\n\xFC\n\xF6"), u"\u00FC\n\u00FC\n\u00F6");
 }
 
 TEST(LineValues, AreSplitAtSeparators) {
