@@ -156,7 +156,12 @@ HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, IHostCancelTracke
   for (std::size_t i = range.begin; i < range.end; ++i) {
     VARIANT_BOOL goesOn = VARIANT_FALSE;
     if (i % 256 == 0 && (FAILED(tracker->Continue(&goesOn)) || !goesOn)) return E_ABORT;
+    const std::size_t before = values.size();
     const bool cut = SplitLine(lines[i].text, layout_.lines, &values);
+    // What is left of a number looks like one.
+    if (i + 1 == lines.size() && values.size() < before && text.ends_with(lines[i].text)) {
+      Warn(lines[i].number, u"The file seems to break off here. The last value may not be whole.");
+    }
     RETURN_IF_FAILED(AddLine(lines[i], values, !cut && layout_.types.size() > 1));
   }
   if (placed_ > 0 || warnings_ < range.end - range.begin) return S_OK;

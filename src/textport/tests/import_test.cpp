@@ -87,6 +87,9 @@ TEST_F(Importing, FilesThatDontFitTheTemplateAreRefused) {
       log.starts_with("WARNING: Line No: 2 of points.txt: \"P9\" is all that stands there. The point "
                       "gets no coordinate.\r\nINFO"))
       << log;
+  EXPECT_EQ(Import("P1,1,2,3\nP2,1,2\n"), S_OK) << log;
+  EXPECT_EQ(Import("P1,1,2,3\nP2,1,2"), S_FALSE);
+  EXPECT_TRUE(log.starts_with("WARNING: Line No: 2 of points.txt: The file seems to break off here.")) << log;
   EXPECT_EQ(Import("\n"), S_FALSE);
   EXPECT_TRUE(log.starts_with("WARNING: There are no points in points.txt.")) << log;
 }
