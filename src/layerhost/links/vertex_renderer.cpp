@@ -6,6 +6,7 @@
 #include "common/renderers/legends.h"
 #include "common/stream_items.h"
 #include "common/values/values.h"
+#include "idl/host_drawing_reach.h"
 #include "layerhost/layers/map_layer.h"
 
 namespace layerhost {
@@ -174,6 +175,7 @@ HRESULT FeatureVertexRenderer::putref_ExclusionSet(IUnknown* Set) {
 HRESULT FeatureVertexRenderer::DrawLinks(IHostFeature* feature, IHostDisplay* display,
                                          const Ref<IHostSymbol> (&symbols)[kSymbols]) {
   Ref<IEnumLinkInfo> links;
+  const auto reach = com::Query<IHostDrawingReach>(display);
   cache_->GetLinksByFeature(feature, links.Out());
   for (Ref<ILinkInfo> link; links && links->Next(link.Out()) == S_OK && link;) {
     Ref<IHostPolyline> line;
@@ -185,8 +187,11 @@ HRESULT FeatureVertexRenderer::DrawLinks(IHostFeature* feature, IHostDisplay* di
     link->get_IsVisible(&visible);
     if (state != voskSurveyLinkedVertex && state != voskSurveySnappedVertex) continue;
     if (showLines_ && visible && state == voskSurveyLinkedVertex) {
+      double length = 0;
       display->SetSymbol(symbols[voskSurveyLinkLineSymbol - 1]);
       display->DrawPolyline(line);
+      line->get_Length(&length);
+      if (reach) reach->DrawnWithin(length);
     }
     if (showVertices_ && SUCCEEDED(line->get_FromPoint(vertex.Out()))) {
       display->SetSymbol(symbols[state - 1]);

@@ -258,6 +258,14 @@ TEST_F(Links, LinesFollowTheirPoints) {
   };
   move(160, 20);
   EXPECT_NE(At(140, 20), kWhite);
+  // Where something else is drawn anew, far from the fence, they stay.
+  Ref<IHostScreenDisplay> display;
+  const auto part = New<IHostInvalidArea>(CLSID_HostInvalidArea);
+  editor.application().get_Display(display.Out());
+  part->put_Display(display);
+  part->Add(geodb::testing::NewPoint(140, 20));
+  EXPECT_EQ(part->Invalidate(kHostAllCaches), S_OK);
+  EXPECT_NE(At(140, 20), kWhite);
   move(160, 40);
   EXPECT_EQ(At(140, 20), kWhite);
   EXPECT_NE(At(130, 30), kWhite);
