@@ -16,7 +16,8 @@ namespace textport {
 //   header | titles, each with a separator behind it, CR LF | values, CR LF | ... | footer
 class ExportRun {
  public:
-  explicit ExportRun(const common::FieldFileLog& log) : log_(log), file_(log) {}
+  explicit ExportRun(const common::FieldFileLog& log)
+      : log_(log), file_(log, common::FieldFileWriter::Letters::kAll) {}
 
   // Everything that can keep an export from running is found here, before a file is touched.
   HRESULT Prepare(IAsciiExportDefinition* definition, IDataObjectContainer* container,

@@ -26,12 +26,21 @@ HRESULT FieldFileWriter::Flush() {
   return Check(written);
 }
 
+void FieldFileWriter::TurnToUnicode() {
+  waiting_ = "\xEF\xBB\xBF" + os::ToUtf8(os::FromAnsi(waiting_));
+  isUnicode_ = true;
+  log_.Information(u"The file is in UTF-8: the code page lacks some of its letters.");
+}
+
 HRESULT FieldFileWriter::Put(std::u16string_view text) {
   bool lossy = false;
-  waiting_ += os::ToAnsi(text, &lossy);
-  if (lossy) Warn(u"Characters that the code page lacks are written as others.");
+  const std::string bytes = os::ToAnsi(text, &lossy);
+  if (lossy && letters_ == Letters::kAll && !isUnicode_) TurnToUnicode();
+  if (lossy && !isUnicode_) Warn(u"Characters that the code page lacks are written as others.");
+  waiting_ += isUnicode_ ? os::ToUtf8(text) : bytes;
   line_ += static_cast<std::size_t>(std::ranges::count(text, u'\n'));
-  return waiting_.size() < kBuffer ? S_OK : Flush();
+  const bool stays = letters_ == Letters::kAll && !isUnicode_;
+  return stays || waiting_.size() < kBuffer ? S_OK : Flush();
 }
 
 HRESULT FieldFileWriter::Finish() {

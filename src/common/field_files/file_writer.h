@@ -1,5 +1,8 @@
 // A text file that an export writes, in the ANSI code page. It takes the place of an older one when it is
 // complete; of an export that fails or is cancelled nothing stays.
+//
+// Names that the code page lacks would be lost, and two of them one and the same: "???". Formats whose
+// readers don't count bytes may become UTF-8 with its mark then.
 #pragma once
 
 #include <string>
@@ -11,10 +14,12 @@ namespace common {
 
 class FieldFileWriter {
  public:
-  explicit FieldFileWriter(const FieldFileLog& log) : log_(log) {}
+  enum class Letters { kOfCodePage, kAll };
+  explicit FieldFileWriter(const FieldFileLog& log, Letters letters = Letters::kOfCodePage)
+      : log_(log), letters_(letters) {}
 
   HRESULT Create(const os::Path& path);
-  // Lines end as the text says. Characters that the code page lacks are written as others, with a warning.
+  // Lines end as the text says. Characters that can't be written become others, with a warning.
   HRESULT Put(std::u16string_view text);
   // S_FALSE: there were warnings.
   HRESULT Finish();
@@ -26,10 +31,13 @@ class FieldFileWriter {
  private:
   HRESULT Check(const os::Status& done) const;  // tells the log of a failure
   HRESULT Flush();
+  void TurnToUnicode();
 
   const FieldFileLog& log_;
+  const Letters letters_;
+  bool isUnicode_ = false;
   os::Replacement file_;
-  std::string waiting_;
+  std::string waiting_;  // all of it while it may still become UTF-8
   std::size_t line_ = 1;
   bool complete_ = true;
 };

@@ -138,12 +138,21 @@ TEST_F(Exporting, SeparatorsDivideNothingElse) {
   EXPECT_EQ(Export(container, &file), S_FALSE) << "points in numbers and between them";
 }
 
-TEST_F(Exporting, NamesBeyondTheCodePageAreReported) {
-  std::string file;
-  AddPoint(32118, u"\u0141\u00F3d\u017A", 300000, 60000, 10);
+// In the code page both Greek names would be "???", and one point to whoever reads the file.
+TEST_F(Exporting, NamesBeyondTheCodePageComeBack) {
+  const std::pair<const char16_t*, double> points[] = {
+      {u"S\u00FCd", 10}, {u"\u03B1\u03B2\u03B3", 11}, {u"\u03B1\u03B2\u03B4", 12}};
+  for (const auto& [name, height] : points) AddPoint(32118, name, 300000, 60000, height);
   To(ProjectedReference(32118), voskSurveyUOMPCSCoordinate, voskSurveySRLengthMeter, 3);
-  EXPECT_EQ(Export(container, &file), S_FALSE);
-  EXPECT_TRUE(log.starts_with("WARNING: Line No: 3 ")) << log;
+  std::string file;
+  EXPECT_EQ(Export(container, &file), S_OK) << log;
+  const auto definition = AddImportTemplate({voskSurveyAIWColumnPointID, voskSurveyAIWColumnEastingX,
+                                             voskSurveyAIWColumnNorthingY, voskSurveyAIWColumnHeightZ});
+  definition.As<IAsciiImportWizardDelimiterDefinition>()->put_DelimitedByTab(VARIANT_TRUE);
+  definition->put_IgnoreAtTop(2);
+  definition->put_IgnoreAtBottom(1);
+  EXPECT_EQ(Import(file), S_OK) << log << file;
+  for (const auto& [name, height] : points) EXPECT_EQ(Place(name)[2], height) << file;
 }
 
 TEST_F(Exporting, MissingValuesAreEmptyCells) {
