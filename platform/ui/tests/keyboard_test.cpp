@@ -34,6 +34,10 @@ TEST(KeyboardTest, KeysAndTextsBecomeOneInput) {
       {"a Russian letter", {0x441, SDL_SCANCODE_C, 0}, u"\u0441", "43(\u0441) "},
       {"7 on the pad", {SDLK_KP_7, SDL_SCANCODE_KP_7, KMOD_NUM}, u"7", "67(7) "},
       {"the same without NumLock", {SDLK_KP_7, SDL_SCANCODE_KP_7, 0}, nullptr, "24 "},
+      {"the decimal sign on a German pad, where numbers have a point",
+       {SDLK_KP_PERIOD, SDL_SCANCODE_KP_PERIOD, KMOD_NUM},
+       u",",
+       "6E(.) "},
       {"* on the pad", {SDLK_KP_MULTIPLY, SDL_SCANCODE_KP_MULTIPLY, 0}, u"*", "6A(*) "},
       {"a dead key", {SDLK_CARET, SDL_SCANCODE_GRAVE, 0}, nullptr, "E7 "},
   };

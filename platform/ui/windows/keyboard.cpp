@@ -5,6 +5,7 @@
 #include <map>
 #include <utility>
 
+#include "os/locale.h"
 #include "os/text.h"
 
 namespace ui {
@@ -108,6 +109,8 @@ void Keyboard::Up(const DesktopKey& key) {
 void Keyboard::Text(std::u16string_view text) {
   if (command_) return;
   const UINT key = std::exchange(waiting_, 0);
+  // Whatever the layout has there: French ones a point, though French numbers have a comma.
+  if (key == VK_DECIMAL) text = os::UserLocale().decimalSign;
   // With the right Alt a key's own letter is a command, as on keyboards without a third level. Another
   // character is typing, which windows recognise by Ctrl and Alt together.
   const bool third = altGr_ && !(text.size() == 1 && os::EqualNoCase(text, std::u16string_view(&letter_, 1)));
