@@ -19,7 +19,7 @@ struct NetworkPoint {
   Role role = Role::kNew;
   Place place;              // what is known of it
   Covariance covariance{};  // for known points that count with their accuracy
-  std::string name;         // for messages, in the user's code page
+  std::string name;         // for messages, in UTF-8
 };
 
 struct NetworkSight {

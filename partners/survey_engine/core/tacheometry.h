@@ -25,7 +25,7 @@ struct Station {
   std::optional<double> instrumentHeight;
   SetupPrecision precision;
   Covariance covariance{};  // known stations count as free of error
-  std::string name = {};    // for messages, in the user's code page
+  std::string name = {};    // for messages, in UTF-8
 };
 
 struct Orientation {

@@ -150,7 +150,7 @@ class NetworkInput {
   void ReadPoint(int number) {
     NetworkPoint& point = network.points[number];
     const int first = members[number].front();
-    point.name = os::ToAnsi(input_->NameOf(first));
+    point.name = os::ToUtf8(input_->NameOf(first));
     if (point.role == Role::kNew) return;
     if (point.role == Role::kHeightFixed) {
       point.place.height = input_->HeightOf(first);

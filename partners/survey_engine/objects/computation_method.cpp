@@ -29,7 +29,7 @@ HRESULT RunComputation(const CLSID& method, IPointSetupContainer* setups, IStdDe
   });
   if (trouble && trouble->problem == Problem::kKernel && !trouble->detail.empty()) {
     return common::ReportErrorTextWithProgID(result, method, IComputationMethod::iid,
-                                             os::FromAnsi(trouble->detail));
+                                             os::FromUtf8(trouble->detail));
   }
   if (trouble) {
     return ReportProblem(method, result, IDS_PROBLEM + static_cast<int>(trouble->problem),

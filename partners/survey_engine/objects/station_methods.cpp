@@ -60,7 +60,7 @@ class StationComputation {
       known.push_back({&setup().sights[i].sight, *places_[i], setup().sights[i].target});
       numbers_.push_back(setup().sights[i].target);
     }
-    setup().station.name = os::ToAnsi(input_->NameOf(setup().point));
+    setup().station.name = os::ToUtf8(input_->NameOf(setup().point));
     try {
       fit_ = solve(setup().station, known);
     } catch (Trouble& trouble) {

@@ -646,12 +646,12 @@ TEST(Adjustment, TakesAHundredSetupsOnAPoint) {
 // What the kernel says about its stations is told about the points.
 TEST(Adjustment, MessagesOfTheKernelNameThePoints) {
   Survey survey;
-  const Coordinate a = Known(u"A", 0, 0), same = Known(u"The same place", 0, 0), p = NewPoint(u"P");
+  const Coordinate a = Known(u"A", 0, 0), same = Known(u"The same place", 0, 0), p = NewPoint(u"\u03A0");
   survey.Setup(a, {}, voskSurveyAdjustmentRolePointFixed);
   survey.Sight(kNetwork, same, {100, 1, 100}, voskSurveyAdjustmentRolePointFixed);
   survey.Sight(kNetwork, p, {0, 1000, 100}, voskSurveyAdjustmentRolePointNew);
   EXPECT_TRUE(FAILED(survey.Compute(New<IAdjustmentMethod>(CLSID_AdjustmentMethod))));
-  EXPECT_NE(TakeError().find(u"station P"), std::u16string::npos);
+  EXPECT_NE(TakeError().find(u"station \u03A0"), std::u16string::npos);
 }
 
 }  // namespace
