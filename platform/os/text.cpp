@@ -8,6 +8,9 @@
 #include <atomic>
 #include <cstdlib>
 #include <memory>
+#include <vector>
+
+#include "os/locale.h"
 
 namespace os {
 namespace {
@@ -28,11 +31,34 @@ Converter OpenConverter(uint32_t page) {
   return converter;
 }
 
+uint32_t PageOfLanguage(uint16_t language) {
+  struct Page {
+    uint32_t page;
+    std::vector<uint16_t> languages;
+  };
+  const Page pages[] = {
+      // Czech, Hungarian, Polish, Romanian, Croatian, Slovak, Albanian, Slovenian
+      {1250, {0x05, 0x0E, 0x15, 0x18, 0x1A, 0x1B, 0x1C, 0x24}},
+      {1251, {0x02, 0x19, 0x22, 0x23, 0x2F}},  // Bulgarian, Russian, Ukrainian, Belarusian, Macedonian
+      {1253, {0x08}},                          // Greek
+      {1254, {0x1F}},                          // Turkish
+      {1255, {LANG_HEBREW}},
+      {1256, {LANG_ARABIC}},
+      {1257, {0x25, 0x26, 0x27}},  // Estonian, Latvian, Lithuanian
+  };
+  for (const Page& page : pages) {
+    if (std::ranges::find(page.languages, language) != page.languages.end()) return page.page;
+  }
+  return 1252;
+}
+
 std::atomic<uint32_t>& PageSetting() {
   static std::atomic<uint32_t> page = [] {
     const char* wanted = std::getenv("BENCHWISE_CODEPAGE");
     const uint32_t number = wanted ? static_cast<uint32_t>(std::strtoul(wanted, nullptr, 10)) : 0;
-    return number != 0 && OpenConverter(number) ? number : 1252u;
+    if (number != 0 && OpenConverter(number)) return number;
+    // By the words' order, LC_COLLATE: the texts of programs are often left in English.
+    return PageOfLanguage(Locale::Of(UserLocale().name).PrimaryLanguage());
   }();
   return page;
 }

@@ -15,7 +15,7 @@ namespace os {
 OS_EXPORT std::string ToUtf8(std::u16string_view text);
 OS_EXPORT std::u16string FromUtf8(std::string_view text);
 
-// The code page of the whole process: BENCHWISE_CODEPAGE, else 1252. False: unknown page, nothing changed.
+// The process's code page: BENCHWISE_CODEPAGE, else the language's. False: unknown page, nothing changed.
 OS_EXPORT uint32_t AnsiCodePage();
 OS_EXPORT bool SetAnsiCodePage(uint32_t page);
 

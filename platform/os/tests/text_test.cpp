@@ -36,6 +36,11 @@ TEST(Text, AnsiBothWays) {
   ASSERT_TRUE(os::SetAnsiCodePage(1252));
 }
 
+TEST(Text, FilesAreInTheCodePageOfTheLanguage) {
+  os::SetUserLocale(os::Locale::Of("pl_PL.UTF-8"));
+  EXPECT_EQ(os::FromAnsi("\xA3\xB9ka"), u"\u0141\u0105ka");
+}
+
 TEST(Text, NumbersReadBackWhateverTheLocale) {
   for (double value : {0.1, -1e300, 5e-324, 123456.789, 0.0}) {
     EXPECT_EQ(os::ParseNumber(os::NumberText(value)), value);
