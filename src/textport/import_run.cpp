@@ -239,6 +239,8 @@ HRESULT ImportRun::AddLine(const TextLine& line, const std::vector<std::u16strin
                             : !unreadable.empty() ? Quoted(unreadable) + u" can't be read."
                             : zeros               ? u"Easting and northing are 0."
                                                   : u"Easting or northing is missing.";
+    if (!alone && common::ReadNumber(unreadable, u","))
+      reason += u" The decimal sign is '" + os::UserLocale().decimalSign + u"'.";
     if (!placed) reason += u" The point gets no coordinate.";
     if (zeros && placed) reason += u" The point gets its height only.";
     Warn(line.number, reason);

@@ -27,6 +27,18 @@ TEST_F(Importing, LinesBecomePoints) {
   EXPECT_EQ(log.find("WARNING", 1), std::string::npos);
 }
 
+TEST_F(Importing, FilesWithAnotherDecimalSignSaySo) {
+  const auto separators =
+      AddImportTemplate({kName, kEast, kNorth}).As<IAsciiImportWizardDelimiterDefinition>();
+  separators->put_DelimitedByComma(VARIANT_FALSE);
+  separators->put_DelimitedBySemicolon(VARIANT_TRUE);
+  EXPECT_EQ(Import("P1;100,5;200,25\n"), E_FAIL);
+  EXPECT_TRUE(
+      log.starts_with("WARNING: Line No: 1 of points.txt: \"100,5\" can't be read. The decimal sign is "
+                      "'.'. The point gets no coordinate."))
+      << log;
+}
+
 TEST_F(Importing, ZerosAloneAreNoPosition) {
   AddImportTemplate({kName, kEast, kNorth, kHeight});
   EXPECT_EQ(Import("P1,100,0,5\n"), S_OK) << log;
