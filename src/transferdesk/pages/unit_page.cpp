@@ -16,6 +16,7 @@ namespace {
 constexpr char16_t kSettings[] = u"Software\\Vosk\\Kelvar\\DataExchange\\Settings";
 constexpr int kUsual = 3;
 constexpr std::size_t kPositions = 0;
+constexpr double kBetweenFeet = 1e-5;  // all kinds of foot differ by less, in parts of one
 constexpr int kMeasurementControls[] = {
     IDC_MEASUREMENT_GROUP, IDC_DISTANCE_GROUP,    IDC_DISTANCE_UNIT_LABEL,  IDC_DISTANCE_ROUNDING_LABEL,
     IDC_ANGLE_GROUP,       IDC_ANGLE_UNIT_LABEL,  IDC_ANGLE_ROUNDING_LABEL, IDC_EXPORT_MEASUREMENTS,
@@ -140,8 +141,7 @@ std::size_t UnitPage::UsualUnit(std::size_t kind) const {
     if (kind == kPositions || !angles_) common::CreateUnitOfMeasureReference(reference_, false, &wanted);
     if (!wanted) common::CreatePredefinedUnit(voskSurveySRLengthMeter, &wanted);
   }
-  // A format may know one kind of foot alone. All kinds differ by less than this.
-  double least = 1e-5;
+  double least = kBetweenFeet;  // a format may know one kind of foot alone
   std::size_t usual = 0;
   for (std::size_t i = 0; i < units.size(); ++i) {
     const double difference = std::fabs(common::UnitRatio(units[i], wanted).value_or(0) - 1);
@@ -150,6 +150,18 @@ std::size_t UnitPage::UsualUnit(std::size_t kind) const {
     usual = i;
   }
   return usual;
+}
+
+// In place of another kind of foot comes that of the system: far from the origin they are several feet apart,
+// which nobody sees in the file.
+RememberedUnit UnitPage::RememberedBeside(std::size_t kind, std::size_t usual) const {
+  const Lists& lists = lists_[kind];
+  RememberedUnit remembered = lists.remembered;
+  const auto found = std::ranges::find(lists.offered, remembered.name, &OfferedUnit::name);
+  if (found == lists.offered.end()) return remembered;
+  const auto ratio = common::UnitRatio(lists.units[found - lists.offered.begin()], lists.units[usual]);
+  if (std::fabs(ratio.value_or(0) - 1) < kBetweenFeet) remembered.name = lists.offered[usual].name;
+  return remembered;
 }
 
 void UnitPage::ShowUnits(std::size_t kind) {
@@ -161,8 +173,9 @@ void UnitPage::ShowUnits(std::size_t kind) {
   ReadUnits(kind);
   if (lists.offered.empty()) return;
   for (const OfferedUnit& unit : lists.offered) units.Add(unit.name);
-  const ProposedUnit proposed =
-      Propose(lists.offered, lists.remembered, UsualUnit(kind), kind == kPositions, UsualRounding(kind));
+  const std::size_t usual = UsualUnit(kind);
+  const ProposedUnit proposed = Propose(lists.offered, RememberedBeside(kind, usual), usual,
+                                        kind == kPositions, UsualRounding(kind));
   units.Select(static_cast<int>(proposed.unit));
   ShowRoundings(kind, proposed.rounding);
 }

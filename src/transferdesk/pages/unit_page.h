@@ -40,6 +40,7 @@ class UnitPage final : public ExchangePage<UnitPage> {
   int UsualRounding(std::size_t kind) const;
   void ReadUnits(std::size_t kind);
   std::size_t UsualUnit(std::size_t kind) const;  // among the offered ones
+  RememberedUnit RememberedBeside(std::size_t kind, std::size_t usual) const;
   void ShowUnits(std::size_t kind);
   void ShowRoundings(std::size_t kind, std::size_t chosen);
   void EnableLists();

@@ -90,6 +90,7 @@ TEST(Units, FirstOnesAreThoseOfTheSystem) {
   };
   EXPECT_EQ(shown(feet, chooseFoot), "US Survey Foot; US Survey Foot; Degree; ");
   EXPECT_EQ(shown(metres), "International Foot; Meter; Degree; ") << "no distances were exported";
+  EXPECT_EQ(shown(feet), "US Survey Foot; US Survey Foot; Degree; ") << "the other foot is 4 ft away";
 }
 
 // ---- quality
