@@ -106,6 +106,7 @@ HRESULT Sketch::AddPoint(IHostPoint* Point, VARIANT_BOOL Refresh) {
   if (!source) return E_INVALIDARG;
   RETURN_IF_FAILED(source->Clone(copy.Out()));
   KeepCorners();
+  if (type_ == hostGeometryPoint && !Empty() && finish_) finish_();
   TakeType();
   if (type_ == hostGeometryPoint) {
     geometry_ = copy.As<IHostGeometry>();

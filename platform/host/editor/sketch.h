@@ -16,7 +16,11 @@ class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
   // `changed` has it drawn anew.
   Sketch(IUnknown* editor, std::function<void()> changed) : Face(editor), changed_(std::move(changed)) {}
   // An empty sketch takes the type that `target` tells, of the layer that the feature goes to; null: none.
-  void Follow(std::function<HostGeometryType()> target) { target_ = std::move(target); }
+  // `finish` makes the feature: where each point is one, the next point doesn't take the place of the last.
+  void Follow(std::function<HostGeometryType()> target, std::function<void()> finish) {
+    target_ = std::move(target);
+    finish_ = std::move(finish);
+  }
   bool Empty() const;
   void Clear();
   // Corners drawn by hand can be taken back, the last one first, until something else changes the sketch or
@@ -38,6 +42,7 @@ class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
 
   std::function<void()> changed_;
   std::function<HostGeometryType()> target_;
+  std::function<void()> finish_;
   HostGeometryType type_ = hostGeometryPoint;
   com::Ref<IHostGeometry> geometry_;            // null: none yet
   std::vector<com::Ref<IHostGeometry>> drawn_;  // the shape before each corner

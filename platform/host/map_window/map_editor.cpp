@@ -82,7 +82,7 @@ HRESULT MapEditor::Start() {
   RETURN_IF_FAILED(application_->Start(this));
   application_->document().ShareLocation(map_->Location());
   application_->document().OnRestart([this] { ShowTitle(); });
-  application_->editor().sketch().Follow([this] { return TargetType(); });
+  application_->editor().sketch().Follow([this] { return TargetType(); }, [this] { Told(FinishSketch()); });
   contents_->SetMap(application_->document().map());
   map_->SetMap(view());
   BuildToolbar();

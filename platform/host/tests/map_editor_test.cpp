@@ -865,6 +865,30 @@ TEST_F(MapEditorTest, ASketchIsShownAndFinishedWithAnyTool) {
   });
 }
 
+TEST_F(MapEditorTest, EachPointThatASurveyToolStoresIsATree) {
+  com::Ref<IHostWorkspace> workspace;
+  com::Ref<IHostName> name;
+  int32_t count = 0;
+  EXPECT_EQ(streets.As<IHostDataset>()->GetWorkspace(workspace.Out()), S_OK);
+  const auto trees = geodb::testing::NewTable(workspace, u"Trees", hostGeometryPoint);
+  EXPECT_EQ(trees.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
+  EXPECT_EQ(editor.AddData(name), S_OK);
+  Use([this] {
+    Choose(u"D", u"Start Editing");
+    for (const char16_t* item : {u"Target Layer", u"Trees"})
+      driver.Next([this, item] { driver.ClickMenuItem(item); });
+    driver.Key('D', {ui::VK_MENU});
+  });
+  for (const double x : {10.0, 40.0, 70.0}) {
+    const auto place = New<IHostPoint>(CLSID_HostPoint);
+    place->PutCoords(x, 40);
+    EXPECT_EQ(editor.application().editor().sketch().AddPoint(place, VARIANT_TRUE), S_OK);
+  }
+  EXPECT_EQ(editor.FinishSketch(), S_OK);
+  EXPECT_EQ(trees.As<IHostFeatureClass>()->FeatureCount(nullptr, &count), S_OK);
+  EXPECT_EQ(count, 3);
+}
+
 com::Ref<IHostSpatialReference> Projected(int32_t code) {
   com::Ref<IHostSpatialReference> reference;
   EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
