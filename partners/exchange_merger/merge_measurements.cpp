@@ -4,6 +4,7 @@
 #include <set>
 
 #include "com/module.h"
+#include "common/objects/survey_objects.h"
 #include "common/objects/survey_search.h"
 #include "common/packages/find_class.h"
 #include "common/values/values.h"
@@ -232,7 +233,11 @@ void MeasurementMerge::Complete(Station* station, const std::vector<Sight*>& sig
   std::vector<std::u16string> missing;   // targets
   std::set<const SightReadings*> found;  // a target may have been sighted again, with the same readings
   std::vector<const SightReadings*> same;
-  com::String name;
+  com::String name, itsPoint;
+  com::Ref<ISurveyPoint> point;
+  const auto setupThere = there->object.As<ITacmoSetup>();
+  setupThere->get_SetupPoint(point.Out());
+  const bool moved = point && !common::IsSameSurveyObject(point, points_.PointOf(station->point));
   for (const SightReadings& sight : readings) {
     same.push_back(there->Find(sight, found));
     if (same.back()) found.insert(same.back());
@@ -249,11 +254,13 @@ void MeasurementMerge::Complete(Station* station, const std::vector<Sight*>& sig
     }
     found.insert(&there->sights.emplace(readings[i].target, readings[i])->second);
     missing.push_back(NameOf(sights[i]->destination));
+    if (moved)
+      sights[i]->stored.As<ITacmoMeasurement>()->put_Point(voskSurveyTacmoMeasurementRoleOriginPoint, point);
   }
   ++run_.counts.existingSetups;
   station->isThere = true;
   station->stored = missing.empty() ? nullptr : there->object;
-  there->object.As<ITacmoSetup>()->get_Name(name.Out());
+  setupThere->get_Name(name.Out());
   const std::u16string setup = u"The setup \"" + name.str() + u"\" ";
   if (!missing.empty()) {
     const bool computed = IsComputed(there->object);
@@ -263,6 +270,11 @@ void MeasurementMerge::Complete(Station* station, const std::vector<Sight*>& sig
         (computed ? u" Its computations use them when they are added there (\"Add all Measurements\")."
                   : u"");
     deleted || computed ? run_.Warn(added) : run_.log.Information(added);
+  }
+  if (moved) {
+    point.As<IKVPoint>()->get_Name(itsPoint.Out());
+    run_.Warn(setup + u"stands on \"" + itsPoint.str() + u"\" in the survey, not on \"" +
+              NameOf(station->point) + u"\" as in the file. It stays there.");
   }
   if (corrected) {
     run_.Warn(setup +

@@ -35,6 +35,11 @@ bool AreEqual(const Quantity& a, const Quantity& b, double rounding) {
   return a.has_value() == b.has_value() && (!a || std::fabs(*a - *b) <= rounding);
 }
 
+bool HaveSameReadings(const SightReadings& a, const SightReadings& b) {
+  return AreEqual(a.values[0], b.values[0], kAngle) && AreEqual(a.values[1], b.values[1], kAngle) &&
+         AreEqual(a.values[2], b.values[2], kLength);
+}
+
 // How many targets tell that it is the same setup.
 std::size_t CountShared(const StoredSetup& stored, ISurveyObject* setup,
                         const std::vector<SightReadings>& sights) {
@@ -71,6 +76,19 @@ std::size_t CountShared(const StoredSetup& stored, ISurveyObject* setup,
   return isKnown ? shared.size() : 0;
 }
 
+// The one that shares most targets, at least so many.
+StoredSetup* FindBest(std::vector<StoredSetup>* setups, ISurveyObject* setup,
+                      const std::vector<SightReadings>& sights, std::size_t least) {
+  StoredSetup* best = nullptr;
+  for (StoredSetup& stored : *setups) {
+    const std::size_t shared = CountShared(stored, setup, sights);
+    if (shared < least) continue;
+    least = shared + 1;
+    best = &stored;
+  }
+  return best;
+}
+
 }  // namespace
 
 SightReadings ReadSight(ISurveyObject* sight) {
@@ -95,9 +113,7 @@ const SightReadings* StoredSetup::Find(const SightReadings& wanted,
                                        const std::set<const SightReadings*>& but) const {
   const auto [begin, end] = sights.equal_range(wanted.target);
   const auto found = std::find_if(begin, end, [&](const auto& sight) {
-    const auto& values = sight.second.values;
-    return !but.contains(&sight.second) && AreEqual(values[0], wanted.values[0], kAngle) &&
-           AreEqual(values[1], wanted.values[1], kAngle) && AreEqual(values[2], wanted.values[2], kLength);
+    return !but.contains(&sight.second) && HaveSameReadings(sight.second, wanted);
   });
   return found == end ? nullptr : &found->second;
 }
@@ -141,29 +157,69 @@ HRESULT StoredSetups::Read(ISurveyPoint* station, int32_t survey, std::vector<St
   });
 }
 
+HRESULT StoredSetups::ReadOnce(ISurveyPoint* station, int32_t survey, std::vector<StoredSetup>** setups) {
+  int32_t id = -1;
+  RETURN_IF_FAILED(station->get_UniqueID(&id));
+  const auto [known, isNew] = ofStation_.try_emplace(id);
+  *setups = &known->second;
+  return isNew ? Read(station, survey, *setups) : S_OK;
+}
+
+HRESULT StoredSetups::ReadSightsTo(ISurveyPoint* target, std::vector<Seen>* sights) const {
+  com::Ref<IEnumSurveyObject> found;
+  RETURN_IF_FAILED(target->get_RelObjects(voskSurveySOSimpleMeasurement,
+                                          voskSurveyTacmoMeasurementRoleDestinationPoint, found.Out()));
+  return common::ForEachFound(found, [&](const com::Ref<ISurveyObject>& next) {
+    com::Ref<ISurveyPoint> from;
+    const auto ends = next.As<ITacmoMeasurement>();
+    if (ends && SUCCEEDED(ends->get_Point(voskSurveyTacmoMeasurementRoleOriginPoint, from.Out())) && from)
+      sights->push_back({ReadSight(next), from});
+    return S_OK;
+  });
+}
+
+// By what was measured last: few other setups have seen that.
+HRESULT StoredSetups::FindMoved(ISurveyObject* setup, int32_t survey,
+                                const std::vector<SightReadings>& sights, StoredSetup** found) {
+  constexpr std::size_t kTried = 3, kLeastShared = 2;
+  com::Ref<ISurvey> own;
+  com::Ref<ISurveyDataset> dataset;
+  RETURN_IF_FAILED(setup->get_Survey(own.Out()));
+  RETURN_IF_FAILED(own->get_SurveyDataset(dataset.Out()));
+  const auto points = dataset.As<ISurveyPointContainer>();
+  for (std::size_t i = sights.size(); points && i-- > 0 && sights.size() - i <= kTried;) {
+    com::Ref<ISurveyPoint> target;
+    if (!sights[i].values[2]) continue;
+    RETURN_IF_FAILED(points->get_Point(sights[i].target, target.Out()));
+    const auto [known, isNew] = toTarget_.try_emplace(sights[i].target);
+    if (isNew) RETURN_IF_FAILED(ReadSightsTo(target, &known->second));
+    for (const Seen& seen : known->second) {
+      std::vector<StoredSetup>* there = nullptr;
+      if (!HaveSameReadings(seen.sight, sights[i])) continue;
+      RETURN_IF_FAILED(ReadOnce(seen.from, survey, &there));
+      *found = FindBest(there, setup, sights, kLeastShared);
+      if (*found) return S_OK;
+    }
+  }
+  return S_OK;
+}
+
 HRESULT StoredSetups::Find(ISurveyObject* setup, const std::vector<SightReadings>& sights,
                            StoredSetup** found) {
   com::Ref<ISurveyPoint> station;
-  int32_t survey = -1, id = -1;
-  std::size_t most = 0;
-  *found = nullptr;
+  std::vector<StoredSetup>* there = nullptr;
+  int32_t survey = -1;
   RETURN_IF_FAILED(setup->get_SurveyID(&survey));
   RETURN_IF_FAILED(com::Query<ITacmoSetup>(setup)->get_SetupPoint(station.Out()));
-  RETURN_IF_FAILED(station->get_UniqueID(&id));
-  const auto [known, isNew] = ofStation_.try_emplace(id);
-  if (isNew) RETURN_IF_FAILED(Read(station, survey, &known->second));
-  for (StoredSetup& stored : known->second) {
-    const std::size_t shared = CountShared(stored, setup, sights);
-    if (shared <= most) continue;
-    most = shared;
-    *found = &stored;
-  }
+  RETURN_IF_FAILED(ReadOnce(station, survey, &there));
+  *found = FindBest(there, setup, sights, 1);
+  if (!*found) RETURN_IF_FAILED(FindMoved(setup, survey, sights, found));
   if (*found) return S_OK;
   // The file had ended before the first sight.
-  const auto empty = std::ranges::find_if(known->second, [&](const StoredSetup& stored) {
+  const auto empty = std::ranges::find_if(*there, [&](const StoredSetup& stored) {
     return stored.sights.empty() && !HasOtherHeights(stored, setup);
   });
-  if (empty != known->second.end()) *found = &*empty;
+  if (empty != there->end()) *found = &*empty;
   return S_OK;
 }
 

@@ -39,16 +39,27 @@ bool HasOtherHeights(const SightReadings& stored, const SightReadings& sight);
 // A setup is known again by what the instrument read, since no two sessions read the same. Files that were
 // continued have more sights than the survey, and so do those of which somebody deleted one; but a target of
 // both has the same readings in both, unless somebody has corrected them. Dates say nothing: many files have
-// none, and then theirs is that of the file.
+// none, and then theirs is that of the file. Whoever had typed a wrong station in the field has moved the
+// setup.
 class StoredSetups {
  public:
   // The stored one that a setup of a file with these sights is, or null.
   HRESULT Find(ISurveyObject* setup, const std::vector<SightReadings>& sights, StoredSetup** found);
 
  private:
+  struct Seen {
+    SightReadings sight;
+    com::Ref<ISurveyPoint> from;
+  };
+  HRESULT ReadOnce(ISurveyPoint* station, int32_t survey, std::vector<StoredSetup>** setups);
   HRESULT Read(ISurveyPoint* station, int32_t survey, std::vector<StoredSetup>* setups) const;
+  HRESULT ReadSightsTo(ISurveyPoint* target, std::vector<Seen>* sights) const;
+  HRESULT FindMoved(ISurveyObject* setup, int32_t survey, const std::vector<SightReadings>& sights,
+                    StoredSetup** found);
 
-  std::unordered_map<int32_t, std::vector<StoredSetup>> ofStation_;  // by the point's unique ID
+  // By the points' unique IDs.
+  std::unordered_map<int32_t, std::vector<StoredSetup>> ofStation_;
+  std::unordered_map<int32_t, std::vector<Seen>> toTarget_;
 };
 
 }  // namespace exchange

@@ -201,6 +201,30 @@ TEST_F(JobFiles, CorrectedReadingsStay) {
   EXPECT_EQ(Setups(), corrected);
 }
 
+// The station's name was wrong in the field. The instrument goes on with the same file.
+TEST_F(JobFiles, SetupsThatWereMovedStayThere) {
+  const std::string job = "23=1111\n2=ST1 3=1.55\n62=R 7=0\n5=P1 7=90 8=99 9=50\n5=P2 7=91 8=99 9=60\n";
+  Ref<IEnumSurveyObject> found;
+  Ref<ISurveyObject> setup;
+  EXPECT_EQ(Import(job), S_OK) << log;
+  EXPECT_EQ(Class<ISurveyClass>(u"TacmoSetup")->Search(nullptr, VARIANT_FALSE, found.Out()), S_OK);
+  ASSERT_EQ(found->Next(setup.Out()), S_OK);
+  const auto station = NewPoint(u"ST2", 2000, 1000);
+  EXPECT_EQ(setup.As<ITacmoSetup>()->put_SetupPoint(station.As<ISurveyPoint>()), S_OK);
+  EXPECT_EQ(setup->Store(), S_OK);
+  EXPECT_EQ(Import(job + "5=P3 7=92 8=99 9=70\n"), S_FALSE);
+  EXPECT_NE(log.find("WARNING: The setup \"ST1\" stands on \"ST2\" in the survey, not on \"ST1\" as in the "
+                     "file. It stays there.\r\n"),
+            log.npos)
+      << log;
+  EXPECT_EQ(Setups(),
+            (Lines{"ST1 1.55: P1 90 99 50 rod 0; P2 91 99 60 rod 0; P3 92 99 70 rod 0; R 0 - - rod 0;"}));
+  // The same targets from the point itself are another setup.
+  EXPECT_EQ(Import("23=1111\n2=ST1 3=1.55\n62=R 7=0\n5=P1 7=10 8=99 9=51\n5=P2 7=11 8=99 9=61\n"), S_OK)
+      << log;
+  EXPECT_EQ(Count(u"TacmoSetup"), 2);
+}
+
 TEST_F(JobFiles, ComputationsDontUseNewMeasurementsByThemselves) {
   const std::string job = "23=1111\n2=ST1 3=1.55\n62=R 7=0\n5=P1 7=90 8=99 9=50\n";
   Ref<IEnumSurveyObject> found;
@@ -243,7 +267,8 @@ TEST_F(JobFiles, OrientedSetupsGoOn) {
   EXPECT_EQ(Count(u"TacmoMeasurement"), 5);
 
   // So does a third one, from which nothing else was read yet. It isn't the one before with another rod.
-  for (int i = 0; i < 2; ++i) EXPECT_EQ(Import(noon + again + first.substr(first.find("2=ST1"))), S_OK) << log;
+  for (int i = 0; i < 2; ++i)
+    EXPECT_EQ(Import(noon + again + first.substr(first.find("2=ST1"))), S_OK) << log;
   EXPECT_EQ(Count(u"TacmoSetup"), 3);
 }
 
