@@ -288,6 +288,10 @@ HRESULT SightRow::StoreChanges(ISurveyEditorSketch* sketch) {
                                                                before.Out()));
     RETURN_IF_FAILED(
         common::SetRelatedObject(sight_, before, target_, voskSurveyTacmoMeasurementRoleDestinationPoint));
+    // Where it leads is no value of its row, but what was computed with it is out of date, also when the
+    // computation has the same points as before.
+    constexpr int32_t kAny = voskSurveyTacmoMeasurementHzAngle;
+    RETURN_IF_FAILED(sight_->put_Value(kAny, Value(kAny)));
     RETURN_IF_FAILED(session->parts->SetMeasurementTargetPoint(target_, sight_));
   }
   RETURN_IF_FAILED(sketch->StoreObject(sight_));

@@ -610,6 +610,23 @@ TEST_F(RightNetwork, AComputedPointThatBecomesAReferenceShowsItsKnownPlace) {
       << Rows(IDC_REFERENCES, 5);
 }
 
+// Its points are the same as before.
+TEST_F(RightNetwork, ASwappedTargetPutsItOutOfDate) {
+  int32_t state = 0;
+  Open(parts.As<ISurveyObject>());
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  Turn('M');
+  driver.Click(Box(IDC_SIGHTS), {60, 26});
+  driver.Type(u"C");
+  Tab();
+  Turn('G');
+  EXPECT_EQ(parts.As<IComputation>()->CheckState(voskSurveyComputationStateOutOfDate, &state), S_OK);
+  EXPECT_EQ(state, voskSurveyComputationStateOutOfDate);
+  Undo();
+  EXPECT_EQ(parts.As<IComputation>()->CheckState(voskSurveyComputationStateOutOfDate, &state), S_OK);
+  EXPECT_EQ(state, 0);
+}
+
 TEST_F(Network, AReferenceIsNamedAsItsListShowsIt) {
   EXPECT_EQ(parts->put_PointUsage(c.As<ISurveyObject>(), voskSurveyPointUsageNew), S_OK);
   Open(parts.As<ISurveyObject>());
