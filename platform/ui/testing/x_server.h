@@ -86,19 +86,26 @@ class Hand {
     sync_(display_, 0);
   }
   void Type(const char* text) {
-    const ::Window window = Find();
     for (; *text; ++text) {
-      for (int type : {KeyPress, KeyRelease}) {
-        XEvent event{};
-        event.xkey = {.type = type,
-                      .display = display_,
-                      .window = window,
-                      .root = root_,
-                      .keycode = code_(display_, static_cast<KeySym>(*text)),
-                      .same_screen = True};
-        send_(display_, window, True, KeyPressMask, &event);
-      }
+      for (int type : {KeyPress, KeyRelease}) Key(static_cast<KeySym>(*text), type);
     }
+    sync_(display_, 0);
+  }
+  void HoldAlt() {
+    constexpr KeySym kLeftAlt = 0xFFE9;
+    Key(kLeftAlt, KeyPress);
+    sync_(display_, 0);
+  }
+  // As window managers do for the cross of the title bar, and for Alt+F4.
+  void AskToClose() {
+    XEvent event{};
+    event.xclient = {.type = ClientMessage,
+                     .display = display_,
+                     .window = Find(),
+                     .message_type = atom_(display_, "WM_PROTOCOLS", False),
+                     .format = 32};
+    event.xclient.data.l[0] = static_cast<long>(atom_(display_, "WM_DELETE_WINDOW", False));
+    send_(display_, event.xclient.window, False, 0, &event);
     sync_(display_, 0);
   }
   // Copies a text in another program and hands it over once, to whoever pastes.
@@ -137,6 +144,17 @@ class Hand {
   }
 
  private:
+  void Key(KeySym key, int type) {
+    XEvent event{};
+    event.xkey = {.type = type,
+                  .display = display_,
+                  .window = Find(),
+                  .root = root_,
+                  .keycode = code_(display_, key),
+                  .same_screen = True};
+    send_(display_, event.xkey.window, True, KeyPressMask, &event);
+  }
+
   template <class F>
   static F* Load(const char* name) {
     static void* library = ::dlopen("libX11.so.6", RTLD_NOW);

@@ -92,6 +92,23 @@ TEST(PresenterTest, TheScreenIsAsLargeAsTheWindow) {
   }
 }
 
+// The program had been closed, or nothing happened.
+TEST(PresenterTest, AltF4ClosesTheWindowInFront) {
+  XServer server;
+  Hand hand;
+  ASSERT_TRUE(hand.ready());
+  const std::unique_ptr<Frontend> presenter = OpenPresenter(u"Benchwise");
+  ASSERT_TRUE(presenter);
+  Window main;
+  main.Create({.style = WS_POPUP | WS_VISIBLE | WS_SYSMENU, .rect = {0, 0, 300, 200}});
+  NameDialog dialog;
+  Timer keys, patience;
+  keys.Start(100, [&] { IsKeyDown(VK_MENU) ? hand.AskToClose() : hand.HoldAlt(); });
+  patience.Start(60'000, [&] { dialog.EndDialog(IDOK); });
+  EXPECT_EQ(dialog.DoModal(main.hwnd()), IDCANCEL);
+  EXPECT_TRUE(IsWindow(main.hwnd()));
+}
+
 // As when the user logs out: each dialog in front is cancelled, then the program is asked to close.
 TEST(PresenterTest, ASignalEndsAProgramWithOpenDialogs) {
   XServer server;

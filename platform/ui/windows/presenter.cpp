@@ -405,6 +405,14 @@ class Presenter final : public Frontend {
     return false;
   }
 
+  // Many desktops keep Alt+F4 to themselves and tell it as a click on the cross, but it means the window in
+  // front.
+  static bool CloseWindow() {
+    const HWND front = GetActiveWindow();
+    if (!IsKeyDown(VK_MENU) || !front) return CloseMainWindow();
+    return (GetStyle(front) & WS_SYSMENU) && PostMessage(front, WM_SYSCOMMAND, SC_CLOSE);
+  }
+
   // The system wants the program to end: its dialogs are cancelled, the one in front first. Each must be gone
   // before the next, so this goes on when the application rests. It stops at one that doesn't close, or asks
   // something first, which is cancelled, too.
@@ -454,7 +462,7 @@ class Presenter final : public Frontend {
         });
         return;
       case SDL_WINDOWEVENT:
-        if (event.window.event == SDL_WINDOWEVENT_CLOSE) PostToThread(application_, CloseMainWindow);
+        if (event.window.event == SDL_WINDOWEVENT_CLOSE) PostToThread(application_, CloseWindow);
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) Resized();
         if (event.window.event == SDL_WINDOWEVENT_EXPOSED) Draw();
         // Menus and lists close when the user turns to another program.
