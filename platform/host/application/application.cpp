@@ -40,6 +40,7 @@ HRESULT ApplicationParts::Run(IHostFrameworkFacet* item) {
   if (FAILED(result) && shell) {
     std::u16string caption = TextOf(command, &IHostCommand::get_Caption);
     std::erase(caption, u'&');
+    caption = caption.substr(0, caption.find(u'\t'));  // its key stands behind
     if (caption.ends_with(u"...")) caption.resize(caption.size() - 3);
     shell->ShowMessage(caption + u": " + FailureText(result));
   }

@@ -20,7 +20,7 @@ class FailingCommand final : public testing::Command<FailingCommand> {
     *Enabled = VARIANT_TRUE;
     return S_OK;
   }
-  HRESULT get_Caption(BSTR* Caption) override { return com::CopyText(u"&Compute All", Caption); }
+  HRESULT get_Caption(BSTR* Caption) override { return com::CopyText(u"&Compute All\tF9", Caption); }
   HRESULT get_Message(BSTR* Message) override { return com::CopyText(u"Computes the network", Message); }
   HRESULT OnClick() override { return E_ACCESSDENIED; }
   static inline int asked = 0;
