@@ -243,8 +243,10 @@ void MeasurementMerge::Complete(Station* station, const std::vector<Sight*>& sig
     if (same.back()) found.insert(same.back());
   }
   for (std::size_t i = 0; i < sights.size(); ++i) {
-    // One that no sight of the file is had its readings corrected.
-    if (const auto* const stored = same[i] ? same[i] : there->FindTo(readings[i].target, found)) {
+    // One that no sight of the file is had its target or its readings corrected.
+    const SightReadings* stored = same[i] ? same[i] : there->FindRenamed(readings[i], found);
+    if (!stored) stored = there->FindTo(readings[i].target, found);
+    if (stored) {
       found.insert(stored);
       corrected |= !same[i] || HasOtherHeights(*stored, readings[i]);
       deleted |= !missing.empty();  // files go on at their end
@@ -278,8 +280,8 @@ void MeasurementMerge::Complete(Station* station, const std::vector<Sight*>& sig
   }
   if (corrected) {
     run_.Warn(setup +
-              u"has other readings, heights or offsets in the survey than in the file. Those of the survey "
-              u"stay.");
+              u"has other targets, readings, heights or offsets in the survey than in the file. Those of the "
+              u"survey stay.");
   }
 }
 

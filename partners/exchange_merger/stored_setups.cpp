@@ -118,6 +118,15 @@ const SightReadings* StoredSetup::Find(const SightReadings& wanted,
   return found == end ? nullptr : &found->second;
 }
 
+const SightReadings* StoredSetup::FindRenamed(const SightReadings& wanted,
+                                              const std::set<const SightReadings*>& but) const {
+  if (!wanted.values[0] || !wanted.values[2]) return nullptr;  // a direction alone may be there twice
+  const auto found = std::ranges::find_if(sights, [&](const auto& sight) {
+    return !but.contains(&sight.second) && HaveSameReadings(sight.second, wanted);
+  });
+  return found == sights.end() ? nullptr : &found->second;
+}
+
 const SightReadings* StoredSetup::FindTo(int32_t target, const std::set<const SightReadings*>& but) const {
   const auto [begin, end] = sights.equal_range(target);
   const auto found =

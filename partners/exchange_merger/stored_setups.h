@@ -28,6 +28,9 @@ struct StoredSetup {
   // A sight with the same readings that isn't one of `but`, or null.
   const SightReadings* Find(const SightReadings& wanted,
                             const std::set<const SightReadings*>& but = {}) const;
+  // One with the same readings to a target of another name, which somebody has corrected, or null.
+  const SightReadings* FindRenamed(const SightReadings& wanted,
+                                   const std::set<const SightReadings*>& but) const;
   // Any sight to this target that isn't one of `but`, or null.
   const SightReadings* FindTo(int32_t target, const std::set<const SightReadings*>& but) const;
 };

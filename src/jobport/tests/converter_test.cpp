@@ -168,8 +168,8 @@ TEST_F(JobFiles, SetupsGetWhatTheyLack) {
       "WARNING: The setup \"ST1\" gets measurements that the survey lacked, to \"P1\", \"P3\", \"R\". Some "
       "of "
       "them may have been deleted.\r\n"
-      "WARNING: The setup \"ST1\" has other readings, heights or offsets in the survey than in the file. "
-      "Those of the survey stay.\r\n"
+      "WARNING: The setup \"ST1\" has other targets, readings, heights or offsets in the survey than in the "
+      "file. Those of the survey stay.\r\n"
       "INFO: 1 new points, 4 existing points, 0 coordinates, 0 setups, 3 measurements, 0 features. 1 "
       "existing setups, 2 existing measurements, 0 existing features.\r\n");
   const std::string complete =
@@ -184,20 +184,26 @@ TEST_F(JobFiles, SetupsGetWhatTheyLack) {
                              "ST1-3 1.55: P1 90 99 50.001 rod 0; R 0 - - rod 0;"}));
 }
 
-TEST_F(JobFiles, CorrectedReadingsStay) {
+// A distance was misread, a point's number used twice.
+TEST_F(JobFiles, CorrectedReadingsAndTargetsStay) {
   const std::string job =
-      "23=1111\n2=ST1 3=1.55\n5=P1 7=90 8=99 9=50\n5=P2 7=91 8=99 9=60\n5=P3 7=92 8=99 9=70\n";
+      "23=1111\n2=ST1 3=1.55\n5=P1 7=90 8=99 9=50\n5=P2 7=91 8=99 9=60\n5=P3 7=92 8=99 9=70\n"
+      "5=P4 7=93 8=99 9=80\n";
   Ref<IEnumSurveyObject> sights;
   EXPECT_EQ(Import(job), S_OK) << log;
   EXPECT_EQ(Class<ISurveyClass>(u"TacmoMeasurement")->Search(nullptr, VARIANT_FALSE, sights.Out()), S_OK);
   for (Ref<ISurveyObject> sight; sights->Next(sight.Out()) == S_OK && sight;) {
-    if (!Sight(sight).starts_with("P2")) continue;
-    EXPECT_EQ(sight.As<IPolarMeasurement>()->put_SlopeDistance(Variant(65.0)), S_OK);
+    const std::string text = Sight(sight);
+    if (text.starts_with("P2")) sight.As<IPolarMeasurement>()->put_SlopeDistance(Variant(65.0));
+    if (text.starts_with("P3")) {
+      sight.As<ITacmoMeasurement>()->put_Point(voskSurveyTacmoMeasurementRoleDestinationPoint,
+                                               NewPoint(u"P9", 5, 5).As<ISurveyPoint>());
+    }
     EXPECT_EQ(sight->Store(), S_OK);
   }
   const Lines corrected = Setups();
   EXPECT_EQ(Import(job), S_FALSE);
-  EXPECT_TRUE(log.starts_with("WARNING: The setup \"ST1\" has other readings")) << log;
+  EXPECT_TRUE(log.starts_with("WARNING: The setup \"ST1\" has other targets, readings")) << log;
   EXPECT_EQ(Setups(), corrected);
 }
 
