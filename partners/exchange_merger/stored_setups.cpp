@@ -187,7 +187,7 @@ HRESULT StoredSetups::ReadSightsTo(ISurveyPoint* target, std::vector<Seen>* sigh
   });
 }
 
-// By what was measured last: few other setups have seen that.
+// By the last points that were seen before: few other setups have seen them. Behind them are new ones.
 HRESULT StoredSetups::FindMoved(ISurveyObject* setup, int32_t survey,
                                 const std::vector<SightReadings>& sights, StoredSetup** found) {
   constexpr std::size_t kTried = 3, kLeastShared = 2;
@@ -196,12 +196,14 @@ HRESULT StoredSetups::FindMoved(ISurveyObject* setup, int32_t survey,
   RETURN_IF_FAILED(setup->get_Survey(own.Out()));
   RETURN_IF_FAILED(own->get_SurveyDataset(dataset.Out()));
   const auto points = dataset.As<ISurveyPointContainer>();
-  for (std::size_t i = sights.size(); points && i-- > 0 && sights.size() - i <= kTried;) {
+  std::size_t tried = 0;
+  for (std::size_t i = sights.size(); points && i-- > 0 && tried < kTried;) {
     com::Ref<ISurveyPoint> target;
     if (!sights[i].values[2]) continue;
     RETURN_IF_FAILED(points->get_Point(sights[i].target, target.Out()));
     const auto [known, isNew] = toTarget_.try_emplace(sights[i].target);
     if (isNew) RETURN_IF_FAILED(ReadSightsTo(target, &known->second));
+    if (!known->second.empty()) ++tried;
     for (const Seen& seen : known->second) {
       std::vector<StoredSetup>* there = nullptr;
       if (!HaveSameReadings(seen.sight, sights[i])) continue;

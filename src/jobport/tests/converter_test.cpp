@@ -218,13 +218,14 @@ TEST_F(JobFiles, SetupsThatWereMovedStayThere) {
   const auto station = NewPoint(u"ST2", 2000, 1000);
   EXPECT_EQ(setup.As<ITacmoSetup>()->put_SetupPoint(station.As<ISurveyPoint>()), S_OK);
   EXPECT_EQ(setup->Store(), S_OK);
-  EXPECT_EQ(Import(job + "5=P3 7=92 8=99 9=70\n"), S_FALSE);
+  const std::string later = "5=P3 7=92 8=99 9=70\n5=P4 7=93 8=99 9=80\n5=P5 7=94 8=99 9=90\n";
+  EXPECT_EQ(Import(job + later), S_FALSE);
   EXPECT_NE(log.find("WARNING: The setup \"ST1\" stands on \"ST2\" in the survey, not on \"ST1\" as in the "
                      "file. It stays there.\r\n"),
             log.npos)
       << log;
-  EXPECT_EQ(Setups(),
-            (Lines{"ST1 1.55: P1 90 99 50 rod 0; P2 91 99 60 rod 0; P3 92 99 70 rod 0; R 0 - - rod 0;"}));
+  EXPECT_EQ(Setups(), (Lines{"ST1 1.55: P1 90 99 50 rod 0; P2 91 99 60 rod 0; P3 92 99 70 rod 0; P4 93 99 80 "
+                             "rod 0; P5 94 99 90 rod 0; R 0 - - rod 0;"}));
   // The same targets from the point itself are another setup.
   EXPECT_EQ(Import("23=1111\n2=ST1 3=1.55\n62=R 7=0\n5=P1 7=10 8=99 9=51\n5=P2 7=11 8=99 9=61\n"), S_OK)
       << log;
