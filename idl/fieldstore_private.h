@@ -79,3 +79,12 @@ struct IComputationSettings : IUnknown {
   static constexpr GUID iid = "{3F1FB7F2-4B7A-4E05-9F8F-D79F76E78A83}"_guid;
   virtual HRESULT SettingsChanged() = 0;
 };
+
+// The lock of a survey whose user is editing it on another computer. Whether that is so only he can tell: the
+// computer may be broken, or have another name by now.
+struct ILockElsewhere : IUnknown {
+  using Base = IUnknown;
+  static constexpr GUID iid = "{47FB8EF8-D716-44F6-8DBB-AEBC41A573B8}"_guid;
+  virtual HRESULT get_Computer(BSTR* Computer) = 0;  // null: there is none
+  virtual HRESULT EndEditing() = 0;                  // the user keeps the survey
+};

@@ -112,6 +112,7 @@ constexpr int IDS_EDIT_LOCK_HELD = 1171;
 constexpr int IDS_LOCKING = 1174;
 constexpr int IDS_ASK_UNLOCK = 1175;
 constexpr int IDS_ASK_LOCK = 1176;
+constexpr int IDS_ASK_END_ELSEWHERE = 5121;
 constexpr int IDS_NO_LOCKS = 5093;
 constexpr int IDS_NOT_UNLOCKED = 5114;
 constexpr int IDS_NO_SURVEY = 5115;

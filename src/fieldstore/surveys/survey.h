@@ -9,9 +9,9 @@ namespace fieldstore {
 
 class ComputationDependency;
 
-class Survey final
-    : public TreeItem<Survey, ISurvey, IHostSpatialDataset, ISurveyLock, ISurveyClassContainer,
-                      ISurveyExtensionManager, IHostMetadata, ISurveyInternal, com::ReportsErrors<ISurvey>> {
+class Survey final : public TreeItem<Survey, ISurvey, IHostSpatialDataset, ISurveyLock, ILockElsewhere,
+                                     ISurveyClassContainer, ISurveyExtensionManager, IHostMetadata,
+                                     ISurveyInternal, com::ReportsErrors<ISurvey>> {
  public:
   HRESULT FinalConstruct();
   // Neither loads the extensions: they may ask the dataset for the survey, which must know it by then.
@@ -59,6 +59,9 @@ class Survey final
   HRESULT StartEditingLock() override;
   HRESULT StopEditingLock() override;
   HRESULT ValidateEditLock(VARIANT_BOOL* Corrected) override;
+  // ILockElsewhere
+  HRESULT get_Computer(BSTR* Computer) override;
+  HRESULT EndEditing() override;
   // ISurveyExtensionManager
   HRESULT get_ExtensionCount(int32_t* ExtensionCount) override;
   HRESULT get_Extension(int32_t Index, ISurveyExtension** Extension) override;
@@ -74,6 +77,7 @@ class Survey final
     friend bool operator==(const LockHolder&, const LockHolder&) = default;
   };
   HRESULT ReadLock(LockHolder* holder);
+  HRESULT ReadLockElsewhere(LockHolder* holder, std::u16string* user);  // no owner: it isn't such a lock
   std::u16string RowHeldBy(const LockHolder& holder) const;
   HRESULT PassLock(bool toHost);  // between the user and the host that edits for him
   HRESULT SwapLock(const LockHolder& expected, const LockHolder& next);

@@ -213,4 +213,36 @@ HRESULT Survey::ValidateEditLock(VARIANT_BOOL* Corrected) {
   });
 }
 
+HRESULT Survey::ReadLockElsewhere(LockHolder* holder, std::u16string* user) {
+  std::u16string editor;
+  if (!HasLocks()) return S_OK;
+  RETURN_IF_FAILED(ReadLock(holder));
+  RETURN_IF_FAILED(LockIdentity(user, &editor));
+  const std::u16string& owner = holder->owner;
+  if (!NamesComputer(owner) || !owner.starts_with(*user + u'\\') || owner == editor) holder->owner.clear();
+  return S_OK;
+}
+
+HRESULT Survey::get_Computer(BSTR* Computer) {
+  if (!Computer) return E_POINTER;
+  *Computer = nullptr;
+  return com::Guard([&]() -> HRESULT {
+    LockHolder holder;
+    std::u16string user;
+    RETURN_IF_FAILED(ReadLockElsewhere(&holder, &user));
+    return holder.owner.empty() ? S_OK : com::CopyText(holder.owner.substr(user.size() + 1), Computer);
+  });
+}
+
+HRESULT Survey::EndEditing() {
+  return com::Guard([&]() -> HRESULT {
+    LockHolder holder;
+    std::u16string user;
+    RETURN_IF_FAILED(ReadLockElsewhere(&holder, &user));
+    if (holder.owner.empty()) return E_FAIL;
+    RETURN_IF_FAILED(SwapLock(holder, {user, 0}));
+    return RefreshLockState();
+  });
+}
+
 }  // namespace fieldstore

@@ -4,6 +4,7 @@
 #include "fieldstore/testing/survey_workspace.h"
 #include "idl/host_array.h"
 #include "os/process.h"
+#include "os/text.h"
 
 using namespace fieldstore;
 
@@ -94,6 +95,22 @@ TEST(SurveyLocks, AreTakenAndGivenBack) {
   EXPECT_EQ(state(), voskSurveyLockStateCurrentUser);
   held(editor, kEndedProcess);
   EXPECT_EQ(survey->Rename(String(u"Rails").get()), S_OK);
+
+  // Another computer of this user, which may be broken.
+  const Ref<ILockElsewhere> elsewhere = survey.As<ILockElsewhere>();
+  String computer;
+  held(user + u"\\attic", 1);
+  EXPECT_EQ(lock->StartEditingLock(), E_FAIL);
+  EXPECT_EQ(elsewhere->get_Computer(computer.Out()), S_OK);
+  EXPECT_EQ(computer, u"attic");
+  EXPECT_EQ(elsewhere->EndEditing(), S_OK);
+  EXPECT_EQ(lock->StartEditingLock(), S_OK);
+  for (const std::u16string& owner : {editor, user, user + u"2\\attic", std::u16string()}) {
+    held(owner, 1);
+    EXPECT_EQ(elsewhere->get_Computer(computer.Out()), S_OK);
+    EXPECT_TRUE(computer.empty()) << os::ToUtf8(owner);
+    EXPECT_EQ(elsewhere->EndEditing(), E_FAIL);
+  }
 }
 
 TEST(SurveyLocks, KeepTheWholeFolder) {

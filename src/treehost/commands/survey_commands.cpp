@@ -7,7 +7,9 @@
 #include "common/free_name.h"
 #include "common/message_box.h"
 #include "common/surveys/new_survey.h"
+#include "common/values/filled_text.h"
 #include "idl/fieldpages.h"
+#include "idl/fieldstore_private.h"
 #include "idl/host_tables.h"
 #include "os/numbers.h"
 #include "treehost/surveys/folder_entry.h"
@@ -183,6 +185,17 @@ bool TellOwner(ISurveyLock* lock) {
   return true;
 }
 
+// False: it isn't the user's own. A computer that is broken or has got another name can't end its lock.
+bool EndOwnElsewhere(ISurveyLock* lock) {
+  const auto elsewhere = com::Query<ILockElsewhere>(lock);
+  com::String computer;
+  if (!elsewhere || FAILED(elsewhere->get_Computer(computer.Out())) || computer.empty()) return false;
+  if (ui::MessageBox(0, common::FilledText(IDS_ASK_END_ELSEWHERE, {computer}), os::Text(IDS_LOCKING),
+                     ui::MB_YESNO | ui::MB_ICONWARNING | ui::MB_DEFBUTTON2) != ui::IDYES)
+    return true;
+  return SUCCEEDED(elsewhere->EndEditing());
+}
+
 HRESULT Lock(ISurveyLock* lock) {
   com::Ref<IErrorInfo> reason;
   com::SetErrorInfo(nullptr);
@@ -231,7 +244,7 @@ HRESULT LockCommand::Run(const com::Ref<IHostCatalogObject>& object) {
       return FAILED(result) ? Refuse(result, IDS_NOT_UNLOCKED) : result;
     }
     case voskSurveyLockStateDifferentUser:
-      TellOwner(lock);
+      if (!EndOwnElsewhere(lock)) TellOwner(lock);
       return S_OK;
     case voskSurveyLockStateCurrentUserEditLock: {
       VARIANT_BOOL corrected = VARIANT_FALSE;

@@ -217,6 +217,24 @@ TEST_F(SharedCommands, LocksAreTakenAndReleased) {
   driver.Answer(ui::IDYES);
   EXPECT_EQ(Click(CLSID_LockSurveyCmd), S_OK);
   EXPECT_EQ(state(), voskSurveyLockStateNone);
+
+  // Another computer of this user will never end its lock: it is broken.
+  EXPECT_EQ(lock->Lock(), S_OK);
+  const std::u16string demo = Names(u"");
+  EXPECT_EQ(workspace->ExecuteSQL(String(u"UPDATE " + demo.substr(0, demo.rfind(u'.') + 1) +
+                                         u"SDB_1_Surveys SET SDB_LockedBy = SDB_LockedBy || '\\attic', "
+                                         u"SDB_LockEditing = 1")
+                                      .get()),
+            S_OK);
+  driver.Next([&] {
+    EXPECT_NE(driver.Text().find(u"on the computer 'attic'"), std::u16string::npos);
+    driver.Click(ui::IDNO);
+  });
+  EXPECT_EQ(Click(CLSID_LockSurveyCmd), S_OK);
+  EXPECT_EQ(state(), voskSurveyLockStateDifferentUser);
+  driver.Answer(ui::IDYES);
+  EXPECT_EQ(Click(CLSID_LockSurveyCmd), S_OK);
+  EXPECT_EQ(state(), voskSurveyLockStateCurrentUser);
 }
 
 // Only what the user has locked can be deleted.
