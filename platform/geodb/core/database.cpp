@@ -34,6 +34,18 @@ std::string DeleteById(const TableInfo& table) {
   throw DatabaseError(Fault::kState, "The transaction has failed and must be aborted.");
 }
 
+[[noreturn]] void ThrowMoved(const std::string& path) {
+  struct stat status {};
+  const bool isDriveGone = stat(path.c_str(), &status) != 0 && errno != ENOENT && errno != ENOTDIR;
+  throw DatabaseError(
+      Fault::kMissing,
+      "The workspace '" + path + "' " +
+          (isDriveGone
+               ? "can't be reached just now: " + std::string(strerror(errno)) +
+                     ". When its drive is there again, try again."
+               : "has been moved, deleted or replaced while it was open. Put it back, then try again."));
+}
+
 }  // namespace
 
 // Marks the SQL that is being prepared as somebody else's.
@@ -293,11 +305,7 @@ void Database::BeginWriting() {
   seenIn_ = 0;
   if (readOnly_) throw DatabaseError(Fault::kReadOnly, "The workspace '" + path_ + "' is read-only.");
   if (InTransaction() && !connection_.InTransaction()) ThrowFailed();
-  if (!connection_.InTransaction() && HasMoved()) {
-    throw DatabaseError(Fault::kMissing, "The workspace '" + path_ +
-                                             "' has been moved, deleted or replaced while it was " +
-                                             "open. Put it back, then try again.");
-  }
+  if (!connection_.InTransaction() && HasMoved()) ThrowMoved(path_);
   if (lags_ && !connection_.InTransaction()) CatchUp();
   if (hasLog_ || drive_ == Drive::kNetwork || connection_.InTransaction()) return;
   // Another process that is reading just now prevents it; the next change tries again.

@@ -114,6 +114,9 @@ TEST_F(SavedFilesTest, MovedWorkspacesTakeNoChangesUntilTheyAreBack) {
   EXPECT_EQ(FaultOf([&] { first->session().Save(); }), Fault::kMissing);
   EXPECT_TRUE(first->session().open());
   EXPECT_EQ(FaultOf([&] { Database::Open(moved); }), Fault::kBusy) << "two names, two logs";
+  std::filesystem::create_symlink(path, path);  // as unreachable as a drive that is away
+  EXPECT_NE(ReasonOf([&] { first->session().Save(); }).find("can't be reached just now"), std::string::npos);
+  std::filesystem::remove(path);
 
   auto second = Database::Create(path, FileKind::kLocal, "");
   second->CreateTable(Points("Points"));
