@@ -116,8 +116,9 @@ Database::~Database() {
 
 std::unique_ptr<Database> Database::Open(const std::string& path, std::optional<Drive> drive) {
   const FileKind kind = CheckHeader(path);
-  CheckEnd(path);
   const bool readOnly = IsReadOnly(path);
+  if (!readOnly) CheckJournal(path);
+  CheckEnd(path);
   if (!drive) drive = IsOnNetworkDrive(path) || HasOtherNames(path) ? Drive::kNetwork : Drive::kLocal;
   const bool hasLog = !readOnly && CheckLog(path);
   std::unique_ptr<Database> database;

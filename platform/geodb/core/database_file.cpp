@@ -13,8 +13,10 @@
 #include <cstddef>
 #include <cstdio>
 #include <cstring>
+#include <fstream>
 #include <iterator>
 #include <memory>
+#include <optional>
 
 #include "geodb/core/file_locks.h"
 #include "geodb/core/sqlite.h"
@@ -74,6 +76,7 @@ class PlainFile {
 };
 
 using Header = std::array<unsigned char, 100>;
+constexpr int kChanges = 24, kPages = 28;  // places in it
 bool TellsOfLog(const Header& header) { return header[18] == 2; }
 
 struct FileStart {
@@ -136,6 +139,46 @@ void SetAside(const std::string& path, const std::string& log) {
   unlink((path + "-locks").c_str());
 }
 
+// What the journal of a broken-off save tells of the file as it was: how many pages it had, and how often it
+// had been changed, when its first page is among those that were kept. As SQLite describes it:
+//
+//   header  magic 8 | pages that follow 4 | nonce 4 | pages of the file 4 | sector 4 | page size 4
+//   page    number 4 | content | checksum 4
+//
+// Each header and the first page behind it begin with a sector.
+struct FileBefore {
+  uint32_t pages = 0;
+  std::optional<uint32_t> changes;
+};
+
+// Nothing: the save had not begun to write.
+std::optional<FileBefore> ReadJournal(const std::string& path) {
+  constexpr std::array<unsigned char, 8> kMagic = {0xD9, 0xD5, 0x05, 0xF9, 0x20, 0xA1, 0x63, 0xD7};
+  std::optional<FileBefore> before;
+  std::ifstream journal(path, std::ios::binary);
+  const auto read = [&](int64_t place, auto* bytes) {
+    return static_cast<bool>(
+        journal.seekg(place).read(reinterpret_cast<char*>(bytes->data()), std::ssize(*bytes)));
+  };
+  std::array<unsigned char, 28> header{};
+  std::array<unsigned char, 4> number{};
+  for (int64_t place = 0; read(place, &header) && std::equal(kMagic.begin(), kMagic.end(), header.begin());) {
+    const int64_t sector = BigEndian(&header[20]), pageSize = BigEndian(&header[24]);
+    if (sector == 0) break;
+    if (!before) before = {.pages = BigEndian(&header[16])};
+    place += sector;
+    for (uint32_t left = BigEndian(&header[8]); left > 0 && read(place, &number); --left) {
+      if (BigEndian(number.data()) == 1 && read(place + 4 + kChanges, &number)) {
+        before->changes = BigEndian(number.data());
+        return before;
+      }
+      place += 4 + pageSize + 4;
+    }
+    place = (place + sector - 1) / sector * sector;
+  }
+  return before;
+}
+
 }  // namespace
 
 std::string Uri(const std::string& path) {
@@ -161,7 +204,7 @@ FileKind CheckHeader(const std::string& path) {
 void CheckEnd(const std::string& path) {
   const auto [header, name] = Start(path);
   const uint32_t pageSize = uint32_t{header[16]} << 8 | header[17];
-  const uint64_t size = uint64_t{BigEndian(&header[28])} * (pageSize == 1 ? 65536 : pageSize);
+  const uint64_t size = uint64_t{BigEndian(&header[kPages])} * (pageSize == 1 ? 65536 : pageSize);
   struct stat status {};
   // The end may be in the log, or be what an unfinished transaction takes back. The length is asked last: who
   // has just taken the log away has moved it into the file before.
@@ -198,6 +241,25 @@ bool HasOtherNames(const std::string& path) {
   struct statx status {};
   return statx(AT_FDCWD, path.c_str(), 0, STATX_NLINK, &status) == 0 &&
          (status.stx_nlink > 1 || (status.stx_attributes & STATX_ATTR_MOUNT_ROOT) != 0);
+}
+
+void CheckJournal(const std::string& path) {
+  PlainFile file(path, SQLITE_OPEN_READWRITE);
+  const std::string journal = file.name() + "-journal";
+  struct stat status {};
+  Header header{};
+  // While somebody saves, it is his.
+  if (stat(journal.c_str(), &status) != 0 || status.st_size == 0 || file.LockForUsAlone() != SQLITE_OK)
+    return;
+  const std::optional<FileBefore> before = ReadJournal(journal);
+  if (!before || !file.Read(&header)) return;
+  const uint32_t changes = BigEndian(&header[kChanges]);
+  const bool isOurs = before->changes ? changes - *before->changes <= 1  // the save itself was one
+                                      : before->pages == BigEndian(&header[kPages]);
+  if (!isOurs && rename(journal.c_str(), (journal + ".old").c_str()) != 0) {
+    throw DatabaseError(Fault::kFailed, "The file '" + journal + "' belongs to another workspace and can't " +
+                                            "be renamed: " + strerror(errno) + ".");
+  }
 }
 
 bool CheckLog(const std::string& path) {

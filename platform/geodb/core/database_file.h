@@ -22,6 +22,11 @@ bool IsOnNetworkDrive(const std::string& path);
 // Nor do those find the log that open the file by another name.
 bool HasOtherNames(const std::string& path);
 
+// A save that a crash or a lost drive has broken off leaves a journal with the pages as they were. SQLite
+// puts them back into whatever file has the name, also into a backup that has taken the place of the broken
+// one: such a journal is renamed to "<workspace>-journal.old".
+void CheckJournal(const std::string& path);
+
 // SQLite takes any log with the right name for the file's own. One that another file left there, whose place
 // this one has taken, is renamed to "<workspace>-wal.old", also while a program has that file open, and when
 // it is the log of a crash and the file a backup from before. A file that a program has open with a log under

@@ -135,6 +135,31 @@ TEST_F(SavedFilesTest, MovedWorkspacesTakeNoChangesUntilTheyAreBack) {
   }
 }
 
+TEST_F(SavedFilesTest, ABrokenOffSaveLeavesBackupsAlone) {
+  const std::string backup = folder + "/backup";
+  Database::Create(path, FileKind::kLocal, "")->CreateTable(Points("Points"));
+  Save(*Database::Open(path), "a");
+  std::filesystem::copy_file(path, backup);
+  Save(*Database::Open(path), "b");
+  for (const bool putBack : {false, true}) {
+    Crash([&] {
+      auto saving = std::make_unique<Connection>(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX);
+      saving->Run(
+          "PRAGMA cache_size = 1; BEGIN IMMEDIATE; UPDATE Points SET Name = 'c'; "
+          "CREATE TABLE More AS WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < "
+          "999) "
+          "SELECT i, hex(randomblob(999)) FROM n");
+      return saving;
+    });
+    ASSERT_GT(std::filesystem::file_size(path + "-journal"), 0u);
+    if (putBack) std::filesystem::copy_file(backup, path, copy_options::overwrite_existing);
+    const auto database = Database::Open(path);
+    EXPECT_EQ(Names(*database), putBack ? "a" : "a b");
+    ExpectWhole(*database);
+    EXPECT_EQ(std::filesystem::exists(path + "-journal.old"), putBack);
+  }
+}
+
 // Its program still has the log that it had under this name, which a crash has left another file's log to.
 TEST_F(SavedFilesTest, AFileThatIsPutBackWhileOpenKeepsItsLog) {
   auto first = Database::Create(path, FileKind::kLocal, "");
