@@ -178,8 +178,9 @@ std::optional<std::u16string> Ungrouped(std::u16string_view digits, std::u16stri
   std::size_t run = 0;
   bool grouped = false;
   for (std::size_t i = 0; i < digits.size();) {
-    const bool isSign =
-        !sign.empty() && (digits.substr(i, sign.size()) == sign || (IsBlankSign(sign) && IsSpace(digits[i])));
+    const bool isSign = !sign.empty() &&
+                        (digits.substr(i, sign.size()) == sign || (IsBlankSign(sign) && IsSpace(digits[i])) ||
+                         (sign == u"\u2019" && digits[i] == u'\''));  // Swiss keyboards lack the curved one
     if (isSign) {
       if (run == 0 || run > 3 || (grouped ? run != 3 : plain[plain.size() - run] == u'0'))
         return std::nullopt;

@@ -75,6 +75,7 @@ TEST(Locale, NumbersForPeople) {
       {"fr-FR", u"1 234,5", 1234.5},
       {"fr-FR", u"1.5", std::nullopt},
       {"de-DE", u"-1,5e3", -1500},
+      {"de-CH", u"2'600'000.5", 2'600'000.5},
       {"en-US", u"", std::nullopt},
       {"en-US", u"1e3", 1000},
       {"ar-EG", u"1234.5", 1234.5},
