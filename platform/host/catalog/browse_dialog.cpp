@@ -93,11 +93,13 @@ ui::LRESULT BrowseWindow::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPA
   return tree_->OnNotice(notice);
 }
 
+// Without a filter all but places, which people open to find what they want.
 bool BrowseWindow::Accepts(IHostCatalogObject* object) {
   VARIANT_BOOL accepts = VARIANT_TRUE;
   int32_t doubleClick = 0;
-  return object &&
-         (!filter_ || (SUCCEEDED(filter_->AcceptsObject(object, &doubleClick, &accepts)) && accepts));
+  if (!object) return false;
+  if (!filter_) return !com::Query<IHostCatalogFolder>(object) && !com::Query<IHostCatalogWorkspace>(object);
+  return SUCCEEDED(filter_->AcceptsObject(object, &doubleClick, &accepts)) && accepts;
 }
 
 void BrowseWindow::SelectionChanged() {

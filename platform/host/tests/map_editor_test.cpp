@@ -687,6 +687,9 @@ TEST_F(MapEditorTest, DataIsFoundInTheCatalog) {
   Use([this] {
     driver.Next([this] { driver.ClickMenuItem(u"Add Data..."); });
     driver.Next([this] {  // the map's workspace is open in the tree
+      const ui::HWND dialog = driver.Active();
+      driver.Key(ui::VK_RETURN);
+      ASSERT_EQ(driver.Active(), dialog) << "a workspace is no layer, but a place";
       driver.Key(ui::VK_RIGHT);
       driver.Click(ui::IDOK);
     });
