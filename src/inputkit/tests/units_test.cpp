@@ -115,6 +115,17 @@ TEST_F(Units, AnAngleIsTypedFieldByField) {
   EXPECT_EQ(form.Focused(), ControlForm::kAfter) << "nothing is added to it";
 }
 
+// As when edits are saved while someone types: the next number had been put in front of the stored one.
+TEST_F(Units, ANumberTypedAfterTheFieldWasFilledReplacesIt) {
+  control->putref_Format(Format(voskSurveySRLengthMeter, {{u" m", 1}}, 3));
+  form.Key(ui::VK_TAB);
+  form.driver.Type(u"214");
+  control->put_Value(Variant(214.0));
+  form.driver.Type(u"215");
+  EXPECT_EQ(Read(&value), S_OK);
+  EXPECT_EQ(value, 215);
+}
+
 // Else the field that was used before takes what is typed.
 TEST_F(Units, AClickOnAUnitIsOneIntoItsField) {
   control->put_Value(Variant(12.5));

@@ -129,6 +129,8 @@ void UOMControl::PutTexts(std::span<const std::u16string> texts) {
   std::copy(texts.begin(), texts.end(), texts_.begin());
   for (std::size_t i = 0; i < boxes_.size(); ++i) ui::SetWindowText(boxes_[i]->hwnd(), texts_[i]);
   writing_ = false;
+  // What was typed may have been stored under the caret, by "Save Edits": the next number replaces it.
+  FocusBox(BoxAt(ui::GetFocus()), true);
   if (!boxes_.empty()) PlaceBoxes();
 }
 
