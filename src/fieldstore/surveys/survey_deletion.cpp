@@ -191,7 +191,9 @@ HRESULT DeleteAll(SurveyDataset* dataset, Deletions* deletions) {
   for (auto& [id, deletion] : deletions->surveys) deletion.complete = true;
   std::vector<com::Ref<ISurveyClass>> held;
   RETURN_IF_FAILED(HoldClasses(dataset, &held));
-  for (const auto& [id, deletion] : deletions->surveys) RETURN_IF_FAILED(DeleteUnusedPoints(dataset, id));
+  std::vector<int32_t> surveys;
+  for (const auto& [id, deletion] : deletions->surveys) surveys.push_back(id);
+  RETURN_IF_FAILED(DeleteUnusedPoints(dataset, surveys));
   RETURN_IF_FAILED(dataset->CreateSketch(deletions->placed.Out()));
   RETURN_IF_FAILED(dataset->deferredUpdates().BeginDeferredUpdates());
   dataset->graph().SetReadAhead(true);

@@ -24,15 +24,17 @@ struct UnusedPoint {
   bool isHeld = false;
 };
 
-// Relations to coordinates that can go with their point: entered in the same survey, for this point alone.
-HRESULT OwnCoordinates(SurveyDataset* dataset, int32_t surveyID, std::u16string* condition) {
+using SurveyIDs = std::span<const int32_t>;
+
+// Relations to coordinates that can go with their point: entered in these surveys, for this point alone.
+HRESULT OwnCoordinates(SurveyDataset* dataset, SurveyIDs surveys, std::u16string* condition) {
   IHostTable* const relations = dataset->internal().GetSystemTable(table::SP2CR);
   for (const auto& [classID, entry] : dataset->registries().classes()) {
     if (entry.type != voskSurveySOCoordinate) continue;
     const std::u16string ofClass = sql::Equals(u"PartCID", classID);
     std::u16string entered, shared;
     RETURN_IF_FAILED(Select(u"SDB_OID", dataset->internal().GetClassTable(classID),
-                            sql::And(sql::Equals(u"SDB_SurveyID", surveyID), u"SDB_CompuOID < 0"), &entered));
+                            sql::And(sql::In(u"SDB_SurveyID", surveys), u"SDB_CompuOID < 0"), &entered));
     RETURN_IF_FAILED(
         Select(u"PartOID", relations, ofClass + u" GROUP BY PartOID HAVING count(*) > 1", &shared));
     *condition = sql::Or(*condition, sql::And(ofClass, sql::InList(u"PartOID", entered),
@@ -41,8 +43,8 @@ HRESULT OwnCoordinates(SurveyDataset* dataset, int32_t surveyID, std::u16string*
   return S_OK;
 }
 
-HRESULT Unused(SurveyDataset* dataset, int32_t surveyID, int32_t classID, std::u16string* condition) {
-  *condition = sql::Equals(u"SDB_SurveyID", surveyID);
+HRESULT Unused(SurveyDataset* dataset, SurveyIDs surveys, int32_t classID, std::u16string* condition) {
+  *condition = sql::In(u"SDB_SurveyID", surveys);
   for (const int32_t relations : {table::SM2SP, table::CM2SP, table::CO2SP}) {
     std::u16string used;
     RETURN_IF_FAILED(Select(u"PartOID", dataset->internal().GetSystemTable(relations),
@@ -50,7 +52,7 @@ HRESULT Unused(SurveyDataset* dataset, int32_t surveyID, int32_t classID, std::u
     *condition = sql::And(*condition, u"NOT " + sql::InList(u"SDB_OID", used));
   }
   std::u16string own, kept;
-  RETURN_IF_FAILED(OwnCoordinates(dataset, surveyID, &own));
+  RETURN_IF_FAILED(OwnCoordinates(dataset, surveys, &own));
   RETURN_IF_FAILED(Select(u"CompOID", dataset->internal().GetSystemTable(table::SP2CR),
                           own.empty() ? sql::Equals(u"CompCID", classID)
                                       : sql::And(sql::Equals(u"CompCID", classID), u"NOT (" + own + u")"),
@@ -70,8 +72,8 @@ HRESULT HeldRows(IHostTable* hostTable, std::unordered_set<int32_t>* held) {
 
 class UnusedPoints {
  public:
-  UnusedPoints(SurveyDataset* dataset, int32_t surveyID, int32_t classID)
-      : dataset_(dataset), surveyID_(surveyID), classID_(classID) {}
+  UnusedPoints(SurveyDataset* dataset, SurveyIDs surveys, int32_t classID)
+      : dataset_(dataset), surveys_(surveys), classID_(classID) {}
 
   HRESULT Find() {
     IHostTable* const points = dataset_->internal().GetClassTable(classID_);
@@ -83,7 +85,7 @@ class UnusedPoints {
     if (!points) return E_UNEXPECTED;
     RETURN_IF_FAILED(points->get_Fields(fields.Out()));
     RETURN_IF_FAILED(fields->FindField(com::String(u"SDB_UniqueID").get(), &uniqueIDField));
-    RETURN_IF_FAILED(Unused(dataset_, surveyID_, classID_, &condition));
+    RETURN_IF_FAILED(Unused(dataset_, surveys_, classID_, &condition));
     RETURN_IF_FAILED(CreateFilter(condition, &filter));
     RETURN_IF_FAILED(filter->put_SubFields(com::String(u"SDB_OID,SDB_UniqueID").get()));
     RETURN_IF_FAILED(points->Search(filter, VARIANT_TRUE, rows.Out()));
@@ -149,19 +151,20 @@ class UnusedPoints {
   }
 
   SurveyDataset* const dataset_;
-  const int32_t surveyID_, classID_;
+  const SurveyIDs surveys_;
+  const int32_t classID_;
   std::vector<UnusedPoint> found_;                                 // by ID
   std::unordered_map<int32_t, std::unordered_set<int32_t>> held_;  // by class
 };
 
 }  // namespace
 
-HRESULT DeleteUnusedPoints(SurveyDataset* dataset, int32_t surveyID) {
+HRESULT DeleteUnusedPoints(SurveyDataset* dataset, SurveyIDs surveys) {
   RETURN_IF_FAILED(dataset->deferredUpdates().BeginDeferredUpdates());
   const HRESULT result = com::Guard([&]() -> HRESULT {
     for (const auto& [classID, entry] : dataset->registries().classes()) {
       if (entry.type != voskSurveySOSurveyPoint) continue;
-      UnusedPoints points(dataset, surveyID, classID);
+      UnusedPoints points(dataset, surveys, classID);
       RETURN_IF_FAILED(points.Find());
       RETURN_IF_FAILED(points.Record());
     }

@@ -3,6 +3,8 @@
 // (survey_deletion.cpp).
 #pragma once
 
+#include <span>
+
 #include "com/result.h"
 
 namespace fieldstore {
@@ -10,7 +12,8 @@ namespace fieldstore {
 class SurveyDataset;
 
 // With their coordinates, inside the caller's edit operation. One point of each class stays for the long way,
-// so that whoever listens hears of a deletion.
-HRESULT DeleteUnusedPoints(SurveyDataset* dataset, int32_t surveyID);
+// so that whoever listens hears of a deletion. Of all surveys that go at once: each search reads the
+// relations of the whole dataset.
+HRESULT DeleteUnusedPoints(SurveyDataset* dataset, std::span<const int32_t> surveyIDs);
 
 }  // namespace fieldstore

@@ -174,6 +174,23 @@ TEST_F(SurveyDeletion, KeepsPointsThatOthersHavePlaced) {
   EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5), "P,NULL");
 }
 
+// Each search for them reads the relations of the whole dataset. One point is deleted as an object after it.
+TEST_F(SurveyDeletion, LooksOnceForTheUnusedPointsOfSeveralSurveys) {
+  const Ref<Deletions> deletions = com::Make<Deletions>();
+  uint32_t cookie = 0;
+  for (const Ref<ISurvey>& survey : {roads, rails}) {
+    for (const Ref<ISurvey>& placedBy : {roads, rails, roads, rails}) {
+      const Ref<ISurveyPoint> point = NewPoint(u"P", survey);
+      EXPECT_EQ(Relate(point, NewCoordinate(1, 1, placedBy), 0), S_OK);
+      EXPECT_EQ(point->Store(), S_OK);
+    }
+  }
+  ASSERT_EQ(com::Advise(points, deletions, ISurveyClassEvents::iid, &cookie), S_OK);
+  EXPECT_EQ(DeleteSurveys({roads, rails}), "0,0");
+  EXPECT_EQ(deletions->count, 1);
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5) + Rows(workspace, u"SDB_1__Coords", 3), "");
+}
+
 // Two surveys placed a point together, a third one builds on it.
 TEST_F(SurveyDeletion, KeepsAllPositionsOfUsedPoints) {
   const Ref<ISurvey> pipes = NewSurvey(u"Pipes");
