@@ -130,9 +130,16 @@ void ExplorerWindow::ShowBar(bool show) {
   LayOut();
 }
 
-// The tree gives way where that brings the whole form in sight.
+// The tree gives way where that brings the whole form in sight. Beside a list it shows how many objects there
+// are: "(1144)" was read as "(114".
 int ExplorerWindow::UsualTreeWidth(Size room) const {
-  constexpr int kUsual = 150, kLeast = 80;
+  constexpr int kUsual = 150, kLeast = 80, kWidest = 250, kEdges = 8;
+  if (!owner_->shown().InDetail()) {
+    int needed = kUsual;
+    for (const TreeItem list : tree_->Children(0))
+      needed = std::max(needed, tree_->ItemRect(list, true).right + kEdges);
+    return std::min(needed, kWidest);
+  }
   const Size form = detail_.least();
   const int bar = form.cy > room.cy ? GetSystemMetrics(SM_CXVSCROLL) : 0;
   const int left = room.cx - kGap - form.cx - bar;
@@ -175,6 +182,7 @@ void ExplorerWindow::ShowSet() {
   SetWindowText(title_, set ? set->name.view() : std::u16string_view());
   if (const int32_t id = set ? set->id : 0; std::exchange(shownSet_, id) != id) searching_ = false;
   FillTree();
+  LayOut();
   if (detail) {
     rowsOf_ = {};  // the form goes on to other objects
   } else {

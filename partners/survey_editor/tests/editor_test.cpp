@@ -4,6 +4,7 @@
 #include "geodb/testing/busy_database.h"
 #include "os/locale.h"
 #include "ui/controls/list_view.h"
+#include "ui/controls/tree_view.h"
 
 namespace survey_editor {
 
@@ -316,6 +317,24 @@ TEST_F(ResultSetTest, ARowIsChosenInItsOwnListOnly) {
   driver.Idle();
   EXPECT_EQ(ActiveName(), u"A");
   EXPECT_EQ(Selection(), u"");
+}
+
+// Cut, the number would be taken for a smaller one.
+TEST_F(ResultSetTest, TheNumberOfObjectsStandsWholeBesideTheirList) {
+  NewPoint(u"A");
+  const auto definition = New<IMultiObjectResultSetDef>(CLSID_MultiObjectResultSetDef);
+  ASSERT_EQ(definition->AddDef(String(u"Points of the whole town").get(), Class<ISurveyClass>(u"Point"),
+                               nullptr, nullptr, VARIANT_FALSE),
+            S_OK);
+  ASSERT_EQ(explorer->Open(), S_OK);
+  ASSERT_EQ(editor->NewResultSet(nullptr, definition, voskSurveyRSViewList, nullptr), S_OK);
+  driver.Idle();
+  const ui::HWND window = Visible(u"SysTreeView32");
+  const auto* tree = ui::FindHandler<ui::TreeView>(window);
+  ASSERT_TRUE(tree);
+  const ui::TreeItem list = tree->FirstChild(0);
+  EXPECT_EQ(tree->Get(list).text, u"Points of the whole town (1)");
+  EXPECT_LE(tree->ItemRect(list, true).right, ui::GetClientRect(window).right);
 }
 
 TEST_F(ResultSetTest, NextListsHaveTheWidthThatTheyNeed) {
