@@ -276,6 +276,14 @@ TEST_F(ArcTraverse, LeadsAroundACentre) {
   EXPECT_EQ(id, pointId);
 }
 
+TEST_F(ArcTraverse, TellsThatThereIsNone) {
+  const auto leg = Turn(voskSurveyCOGOCircularCurveRightSolution);
+  const auto chord = Measure(nullptr, nullptr, kNone, 101);
+  EXPECT_EQ(leg->SetMeasurement2(voskSurveyCOGOTraverseCurveTypeCH, chord), S_OK);
+  EXPECT_EQ(leg->Store(nullptr), S_OK);
+  EXPECT_EQ(WhyNot(traverse), u"There is no arc to '1' with these values.");
+}
+
 // Measured on the ground, like straight legs.
 TEST_F(ArcTraverse, IsScaledToTheGrid) {
   Correct(0.9996, 0);

@@ -386,6 +386,10 @@ std::optional<geometry::ArcSizes> TraverseLeg::ArcSizes() const {
                               *second);
 }
 
+bool TraverseLeg::HasSizesOfNoArc() const {
+  return !IsStraight() && SizeOf(parameters_[0]) && SizeOf(parameters_[1]) && !ArcSizes();
+}
+
 std::optional<double> TraverseLeg::Turn() const {
   if (IsStraight() || referenceType_ == voskSurveyCOGOTraverseRefDirTypeCH) return 0;
   const bool isTangent = referenceType_ == voskSurveyCOGOTraverseRefDirTypeTA;

@@ -23,6 +23,7 @@ class TraverseLeg final : public com::Object<TraverseLeg, ICOGOTraverseMeasureme
   void MoveTo(const com::Ref<ISurveyPoint>& station, const com::Ref<ISurveyPoint>& back);
   bool IsSideshot() const { return type_ != voskSurveyCOGOTraverseMeasTypeTraverse; }
   bool IsStored() const { return isStored_; }
+  bool HasSizesOfNoArc() const;  // such as a chord above twice the radius
   HRESULT Read(const LegRecord& record);
   LegRecord Record() const;
   HRESULT StoreChanges();  // of its measurements

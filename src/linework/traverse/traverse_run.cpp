@@ -52,7 +52,8 @@ HRESULT TraverseRun::Compute() {
   if (end_) RETURN_IF_FAILED(NewSetup(end_, voskSurveyTraverseRoleEndPoint, &endSetup_));
   for (const auto& leg : legs_) {
     VARIANT_BOOL valid = VARIANT_TRUE;
-    if (leg == legs_.back()) leg->IsValid(&valid);  // the user is still at the last one
+    if (leg == legs_.back() && !leg->HasSizesOfNoArc())
+      leg->IsValid(&valid);  // the user is still at the last one
     if (valid) RETURN_IF_FAILED(AddLeg(leg));
   }
   if (withAngles_ && isClosed_) RETURN_IF_FAILED(CloseAngles());
@@ -212,7 +213,7 @@ HRESULT TraverseRun::AddLeg(const com::Ref<TraverseLeg>& leg) {
   const auto incomplete = [&] {
     com::String name;
     to.As<IKVPoint>()->get_Name(name.Out());
-    return Explain(E_FAIL, IDS_LEG_INCOMPLETE, name);
+    return Explain(E_FAIL, leg->HasSizesOfNoArc() ? IDS_NO_ARC : IDS_LEG_INCOMPLETE, name);
   };
   if (!angle || !distance) return incomplete();
   if (leg->IsSideshot() && traverse_->LeadsToKnown(leg.get())) return S_OK;
