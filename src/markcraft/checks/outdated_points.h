@@ -16,6 +16,7 @@ struct OutdatedSurvey {
 };
 std::vector<OutdatedSurvey> SurveysOf(ISurveyPoint* point);  // by name
 
+// Those too that lie elsewhere than their coordinates put them.
 HRESULT FindOutdatedPoints(ISurveyClass* points, ISurveyObjectFilter* among, bool withLocked,
                            std::vector<com::Ref<ISurveyPoint>>* found);
 

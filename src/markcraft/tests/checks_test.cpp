@@ -208,6 +208,22 @@ TEST_F(ChecksTest, PointsAreBroughtUpToDate) {
   EXPECT_EQ(Run(CLSID_SurveyPointUpdateCommand), S_FALSE);
 }
 
+// Another project had a blunder for it, and deletes that while somebody else has the point locked.
+TEST_F(ChecksTest, APointIsOutOfDateWhenItHasLostACoordinate) {
+  const auto point = NewPoint(u"A", 1000, 2000);
+  NewPoint(u"B", 1100, 2050);
+  const Ref<IKVCoordinate> blunder = NewCoordinate(1010, 2000, {}, NewSurvey(u"Walls"));
+  ASSERT_EQ(point->AddCoordinate(blunder), S_OK);
+  Store(point);
+  ASSERT_EQ(blunder.As<ISurveyObject>()->Delete(), S_OK);
+  Start();
+  ASSERT_EQ(Points(), "A 1005.000 2000.000; B 1100.000 2050.000; ");
+  driver.Next([&] { driver.Key(ui::VK_RETURN); });
+  ASSERT_EQ(Run(CLSID_SurveyPointUpdateCommand), S_OK);
+  driver.Click(ui::GetDlgItem(driver.Find(u"Point out of Date"), IDC_UPDATE_ALL));
+  EXPECT_EQ(Points(), "A 1000.000 2000.000; B 1100.000 2050.000; ");
+}
+
 struct ChecksWhileBusy : geodb::testing::BusyDatabase, ChecksTest {};
 
 TEST_F(ChecksWhileBusy, PointsStayInTheirListsUntilTheyCanBeRead) {
