@@ -151,6 +151,8 @@ inline constexpr int IDS_STORE_ELEVATION = 1861;
 inline constexpr int IDS_CHANGE_CUSTOM = 1921;
 inline constexpr int IDS_CUSTOM_ATTRIBUTE = 1922;
 inline constexpr int IDS_CUSTOM_VALUE = 1923;
+inline constexpr int IDS_CUSTOM_REFUSED = 2340;
+inline constexpr int IDS_CUSTOM_LIMITS = 2341;
 inline constexpr int IDS_HELP_FILE = 1928;
 
 inline constexpr int IDC_SURVEYS = 1615;

@@ -46,6 +46,14 @@ FieldCell::FieldCell(ISchema* schema, int32_t field) : field_(field) {
   schema->GetUnitbase(field, unit_.Out(), category_.Out());
 }
 
+std::optional<std::pair<std::u16string, std::u16string>> FieldCell::Limits() const {
+  com::Variant least, most;
+  if (!range_ || FAILED(range_->get_MinValue(least.Out())) || FAILED(range_->get_MaxValue(most.Out())) ||
+      IsMissing(least) || IsMissing(most))
+    return {};
+  return std::pair(PlainText(least), PlainText(most));
+}
+
 int32_t FieldCell::KindOf(IUOMSupport* formats) const {
   voskSurveyUOMType kind{};
   const bool known = formats && category_ && SUCCEEDED(formats->GetUOMTypeByCategory(category_, &kind));

@@ -1,7 +1,9 @@
 // A field of survey objects in a cell of a grid: its text, how it is edited, and the value that was typed.
 #pragma once
 
+#include <optional>
 #include <string>
+#include <utility>
 
 #include "common/tool_forms/number_cell.h"
 #include "common/values/unit_converter.h"
@@ -20,6 +22,8 @@ class FieldCell {
   const std::u16string& name() const { return name_; }
   bool HasUnit() const { return type_ < hostFieldString && (unit_ || category_); }
   bool IsNumber() const { return type_ < hostFieldString && !codes_; }
+  // As texts, what its values may lie between. Nothing: it has no such limits.
+  std::optional<std::pair<std::u16string, std::u16string>> Limits() const;
   bool IsShown() const { return type_ != hostFieldGeometry && type_ != hostFieldBlob; }
 
   std::u16string Text(const VARIANT& value, UnitConverter* units, IUOMSupport* formats) const;

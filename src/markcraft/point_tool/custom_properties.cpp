@@ -2,6 +2,8 @@
 
 #include "com/module.h"
 #include "common/controls/grid_columns.h"
+#include "common/editing/running_editor.h"
+#include "common/values/filled_text.h"
 #include "markcraft/resource_ids.h"
 #include "os/resources.h"
 
@@ -96,6 +98,18 @@ HRESULT CustomProperties::StartInPlaceOp(int32_t Index, IDispatch* Control) {
       [&] { return cell->Load(Control, value, &session_->units, session_->editor.As<IUOMSupport>()); });
 }
 
+void CustomProperties::Explain(std::u16string_view refusal) {
+  if (std::exchange(explains_, !refusal.empty()) || explains_) common::ShowStatus(session_->editor, refusal);
+}
+
+// Fields with units say themselves what they can't take.
+static std::u16string RefusalOf(const common::FieldCell& cell) {
+  const auto limits = cell.Limits();
+  if (cell.HasUnit()) return {};
+  return limits ? common::FilledText(IDS_CUSTOM_LIMITS, {cell.name(), limits->first, limits->second})
+                : common::FilledText(IDS_CUSTOM_REFUSED, {cell.name()});
+}
+
 // A new point is stored with all that it holds once its position is complete.
 HRESULT CustomProperties::UpdateValue(VARIANT_BOOL* Valid) {
   if (!Valid) return E_POINTER;
@@ -106,6 +120,7 @@ HRESULT CustomProperties::UpdateValue(VARIANT_BOOL* Valid) {
     com::Variant value;
     const com::Ref<ISurveyObject> object = session_->point.object();
     const HRESULT result = cell->Read(control_, &session_->units, &value);
+    Explain(FAILED(result) ? RefusalOf(*cell) : u"");
     if (FAILED(result)) return;
     const auto put = [&] { return object->put_Value(cell->field(), value); };
     const bool taken = result == S_FALSE ||
@@ -119,6 +134,7 @@ HRESULT CustomProperties::UpdateValue(VARIANT_BOOL* Valid) {
 HRESULT CustomProperties::StopInPlaceOp() {
   control_.Reset();
   open_ = -1;
+  Explain({});
   return S_OK;
 }
 

@@ -33,6 +33,7 @@ class CustomProperties final : public common::PropertyGridClient<CustomPropertie
 
  private:
   common::FieldCell* CellAt(int32_t index);
+  void Explain(std::u16string_view refusal);  // in the status bar; empty: nothing is refused any more
 
   PointSession* session_ = nullptr;
   com::Ref<IUltraGrid> grid_;
@@ -42,6 +43,7 @@ class CustomProperties final : public common::PropertyGridClient<CustomPropertie
   std::vector<common::FieldCell> cells_;
   com::Ref<IDispatch> control_;  // of the open cell
   int32_t open_ = -1;
+  bool explains_ = false;
 };
 
 }  // namespace markcraft

@@ -98,7 +98,7 @@ struct PointToolTest : editor_testing::EditorTest {
     }
     EXPECT_TRUE(map);
   }
-  // A date and a code list, as people add them.
+  // A date, a code list and a number within limits, as people add them.
   void AddCustomFields() {
     const Ref<IHostDomainKind> codes = New<IHostDomainKind>(CLSID_HostCodedValueDomain);
     int32_t id = 0;
@@ -109,8 +109,15 @@ struct PointToolTest : editor_testing::EditorTest {
     EXPECT_EQ(workspace.As<IHostWorkspaceDomains>()->AddDomain(codes, &id), S_OK);
     const Ref<IHostField> surface = NewField(u"Surface", hostFieldString, true, 10);
     surface.As<IHostFieldEdit>()->putref_Domain(codes);
-    for (const auto& field :
-         {NewField(u"Checked", hostFieldDate), surface, NewField(u"Depth", hostFieldDouble)})
+    const Ref<IHostDomainKind> range = New<IHostDomainKind>(CLSID_HostRangeDomain);
+    range->put_Name(String(u"Depth").get());
+    range->put_FieldType(hostFieldDouble);
+    range.As<IHostRangeDomain>()->put_MinValue(Variant(0.0));
+    range.As<IHostRangeDomain>()->put_MaxValue(Variant(6.5));
+    EXPECT_EQ(workspace.As<IHostWorkspaceDomains>()->AddDomain(range, &id), S_OK);
+    const Ref<IHostField> depth = NewField(u"Depth", hostFieldDouble);
+    depth.As<IHostFieldEdit>()->putref_Domain(range);
+    for (const auto& field : {NewField(u"Checked", hostFieldDate), surface, depth})
       EXPECT_EQ(Class<ISchema>(u"Point")->AddField(field, nullptr), S_OK);
   }
   std::u16string Custom(int32_t row) {
@@ -823,6 +830,20 @@ TEST_F(PointToolTest, WhoLeavesARefusedCustomValueTypesWhereHeHasGone) {
   Type(IDC_NORTHING, u"601");
   EXPECT_EQ(Shown(IDC_EASTING), u"501.000");
   EXPECT_EQ(Shown(IDC_NORTHING), u"601");
+}
+
+TEST_F(PointToolTest, ARefusedCustomValueIsExplained) {
+  Open(NewPoint(u"7", 500, 600).As<ISurveyObject>());
+  driver.Click(Box(IDC_CUSTOM), {200, 26});
+  driver.Type(u"2026");
+  driver.Key(ui::VK_RETURN);
+  EXPECT_EQ(shell.message, u"This is no value for 'Checked'.");
+  driver.Key(ui::VK_ESCAPE);
+  EXPECT_EQ(shell.message, u"");
+  driver.Click(Box(IDC_CUSTOM), {200, 26 + 17 * 2});
+  driver.Type(u"7");
+  driver.Key(ui::VK_RETURN);
+  EXPECT_EQ(shell.message, u"'Depth' takes values from 0 to 6.5.");
 }
 
 TEST(CoordinateTable, OneProjectAtLeastMakesThePosition) {
