@@ -84,6 +84,28 @@ TEST_F(WholeEditor, StationAndTargetsAreClicked) {
   editor.Stop();
 }
 
+// To a point that has no place yet.
+TEST_F(WholeEditor, NoLinesStayBehindWhereASetupWasTakenAway) {
+  Start();
+  host::testing::Use(driver, editor, [&] {
+    MeasureFirst();
+    driver.Key(ui::VK_DOWN);
+    Turn('S');
+    Turn('D');
+    for (int i = 0; i < 2; ++i) driver.Key(ui::VK_UP);
+    driver.Type(u"NEW");
+    driver.Next([&] { driver.Key(ui::VK_RETURN); });
+    driver.Key(ui::VK_RETURN);
+    driver.Idle();
+    const auto moved = host::testing::PictureOf(editor.mapWindow());
+    editor.view()->Refresh();
+    driver.Idle();
+    EXPECT_TRUE(moved == host::testing::PictureOf(editor.mapWindow()));
+    driver.Picture("moved");
+  });
+  editor.Stop();
+}
+
 TEST_F(WholeEditor, WhatWasMergedIsShownAtOnce) {
   Start();
   host::testing::Use(driver, editor, [&] {
