@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/layers/survey_layers.h"
+#include "common/surveys/lock_state.h"
 
 namespace survey_editor {
 namespace {
@@ -74,7 +75,7 @@ bool Session::HoldLock(ISurvey* survey) {
   voskSurveyLockState state = voskSurveyLockStateUnknown;
   if (!lock || FAILED(lock->ValidateEditLock(&corrected))) return false;
   if (FAILED(lock->get_LockState(&state)) || state != voskSurveyLockStateCurrentUser) return false;
-  if (FAILED(lock->StartEditingLock())) return false;
+  if (FAILED(common::StartEditing(lock))) return false;
   held_.push_back(survey);
   return true;
 }

@@ -66,7 +66,11 @@ TEST_F(LocksTest, EditsLockedSurveysOfASharedWorkspace) {
   EXPECT_EQ(lock->StartEditingLock(), E_FAIL) << "the session has it";
   ASSERT_EQ(application->editor().StopEditing(VARIANT_FALSE), S_OK);
   EXPECT_EQ(lock->StartEditingLock(), S_OK);
-  EXPECT_EQ(lock->StopEditingLock(), S_OK);
+
+  // So it looks when a program with this one's number has crashed.
+  ASSERT_EQ(application->editor().StartEditing(shared), S_OK);
+  EXPECT_EQ(Target(), u"Locked");
+  ASSERT_EQ(application->editor().StopEditing(VARIANT_FALSE), S_OK);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 // Who may change a survey just now.
 #pragma once
 
+#include "com/result.h"
 #include "idl/fieldstore.h"
 
 namespace common {
@@ -14,6 +15,13 @@ inline HRESULT RefreshLock(ISurveyLock* lock) {
   RETURN_IF_FAILED(lock->get_LockState(&state));
   if (state == voskSurveyLockStateCurrentUserEditLock) lock->ValidateEditLock(&corrected);
   return S_OK;
+}
+
+// For who knows that nobody else in this process edits the survey. A lock that says so was left by a program
+// that had the same number and crashed: in containers many have.
+inline HRESULT StartEditing(ISurveyLock* lock) {
+  lock->StopEditingLock();
+  return lock->StartEditingLock();
 }
 
 }  // namespace common

@@ -2,6 +2,7 @@
 
 #include "com/module.h"
 #include "common/editing/edit_bracket.h"
+#include "common/surveys/lock_state.h"
 #include "common/values/filled_text.h"
 #include "idl/host_application.h"
 #include "idl/survey_engine.h"
@@ -51,7 +52,7 @@ class HeldSurvey {
     if (!lock_ || FAILED(lock_->ValidateEditLock(&corrected)) || FAILED(survey_->IsLocked(&notMine)))
       return E_FAIL;
     if (notMine) RETURN_IF_FAILED(Lock());
-    if (FAILED(lock_->StartEditingLock())) return Refuse(os::Text(IDS_EDITED_ELSEWHERE));
+    if (FAILED(common::StartEditing(lock_))) return Refuse(os::Text(IDS_EDITED_ELSEWHERE));
     editing_ = true;
     return S_OK;
   }
