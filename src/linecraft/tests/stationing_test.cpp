@@ -11,6 +11,7 @@
 #include "linecraft/tests/construction_test.h"
 #include "linework/testing/cogo_dataset.h"
 #include "ui/controls/controls.h"
+#include "ui/drawing/text.h"
 
 namespace linecraft {
 namespace {
@@ -127,6 +128,16 @@ TEST_F(StationingTest, WhoRefusesManyStationsKeepsTheOldOnesAndTheirDistance) {
   EXPECT_EQ(driver.StepsLeft(), 0u);
   EXPECT_EQ(List(), "7.000 m|||\n7.000 m|||\n7.000 m|||\n7.000 m|||\n7.000 m|||\n");
   EXPECT_EQ(Shown(IDC_STATIONS_DISTANCE), u"7.000");
+}
+
+// The label of the field in use is bold.
+TEST_F(StationingTest, TheirCountIsNamedInFull) {
+  Fill({u"A", u"B"});
+  Tab();
+  EXPECT_EQ(ui::GetFocus(), Box(IDC_STATIONS_COUNT));
+  const ui::HWND label = Box(IDC_STATIONS_COUNT_LABEL);
+  const auto font = static_cast<ui::HFONT>(ui::SendMessage(label, ui::WM_GETFONT));
+  EXPECT_LE(ui::MeasureText(font, ui::GetWindowText(label)).cx, ui::GetClientRect(label).right);
 }
 
 TEST_F(StationingTest, EvenStationsNeedAllTheirPoints) {
