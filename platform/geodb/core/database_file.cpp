@@ -79,6 +79,11 @@ using Header = std::array<unsigned char, 100>;
 constexpr int kChanges = 24, kPages = 28;  // places in it
 bool TellsOfLog(const Header& header) { return header[18] == 2; }
 
+uint32_t PageSize(const Header& header) {
+  const uint32_t size = uint32_t{header[16]} << 8 | header[17];
+  return size == 1 ? 65536 : size;
+}
+
 struct FileStart {
   Header header{};
   std::string name;  // without links
@@ -203,8 +208,7 @@ FileKind CheckHeader(const std::string& path) {
 
 void CheckEnd(const std::string& path) {
   const auto [header, name] = Start(path);
-  const uint32_t pageSize = uint32_t{header[16]} << 8 | header[17];
-  const uint64_t size = uint64_t{BigEndian(&header[kPages])} * (pageSize == 1 ? 65536 : pageSize);
+  const uint64_t size = uint64_t{BigEndian(&header[kPages])} * PageSize(header);
   struct stat status {};
   // The end may be in the log, or be what an unfinished transaction takes back. The length is asked last: who
   // has just taken the log away has moved it into the file before.
@@ -252,10 +256,12 @@ void CheckJournal(const std::string& path) {
   if (stat(journal.c_str(), &status) != 0 || status.st_size == 0 || file.LockForUsAlone() != SQLITE_OK)
     return;
   const std::optional<FileBefore> before = ReadJournal(journal);
-  if (!before || !file.Read(&header)) return;
+  if (!before || !file.Read(&header) || stat(path.c_str(), &status) != 0) return;
   const uint32_t changes = BigEndian(&header[kChanges]);
+  // A save that makes the file longer keeps the first page. SQLite counts room behind the last page, too.
+  const uint64_t length = uint64_t{before->pages} * PageSize(header);
   const bool isOurs = before->changes ? changes - *before->changes <= 1  // the save itself was one
-                                      : before->pages == BigEndian(&header[kPages]);
+                                      : length - static_cast<uint64_t>(status.st_size) < PageSize(header);
   if (!isOurs && rename(journal.c_str(), (journal + ".old").c_str()) != 0) {
     throw DatabaseError(Fault::kFailed, "The file '" + journal + "' belongs to another workspace and can't " +
                                             "be renamed: " + strerror(errno) + ".");

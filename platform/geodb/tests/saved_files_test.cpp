@@ -160,6 +160,21 @@ TEST_F(SavedFilesTest, ABrokenOffSaveLeavesBackupsAlone) {
   }
 }
 
+// A save that a crash has ended before has left room behind the last page. Rows that are changed in place
+// don't touch the first one.
+TEST_F(SavedFilesTest, ABrokenOffSaveIsTakenBackInAFileWithRoom) {
+  Database::Create(path, FileKind::kLocal, "")->CreateTable(Points("Points"));
+  Save(*Database::Open(path), std::string(100'000, 'a'));
+  std::filesystem::resize_file(path, std::filesystem::file_size(path) + (1 << 16));
+  Crash([&] {
+    auto saving = std::make_unique<Connection>(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX);
+    saving->Run("PRAGMA cache_size = 1; BEGIN IMMEDIATE; UPDATE Points SET Name = replace(Name, 'a', 'b')");
+    return saving;
+  });
+  ASSERT_GT(std::filesystem::file_size(path + "-journal"), 0u);
+  EXPECT_EQ(Names(*Database::Open(path)), std::string(100'000, 'a'));
+}
+
 // Its program still has the log that it had under this name, which a crash has left another file's log to.
 TEST_F(SavedFilesTest, AFileThatIsPutBackWhileOpenKeepsItsLog) {
   auto first = Database::Create(path, FileKind::kLocal, "");
