@@ -37,13 +37,6 @@ HRESULT GoOnTo(IHostPointCollection* points, bool isRing, IHostPoint* point) {
   return points->InsertPoint(x == lastX && y == lastY ? count - 1 : count, point);
 }
 
-// An arc begins at the survey point where the one before has ended.
-bool IsSamePoint(IHostGeometry* waiting, IHostPoint* next) {
-  const auto point = com::Query<IHostPoint>(waiting);
-  int32_t id = 0, its = 0;
-  return point && SUCCEEDED(point->get_ID(&id)) && SUCCEEDED(next->get_ID(&its)) && id && id == its;
-}
-
 }  // namespace
 
 bool Sketch::Empty() const {
@@ -113,7 +106,7 @@ HRESULT Sketch::AddPoint(IHostPoint* Point, VARIANT_BOOL Refresh) {
   if (!source) return E_INVALIDARG;
   RETURN_IF_FAILED(source->Clone(copy.Out()));
   KeepCorners();
-  if (type_ == hostGeometryPoint && !Empty() && finish_ && !IsSamePoint(geometry_, Point)) finish_();
+  if (type_ == hostGeometryPoint && !Empty() && finish_) finish_();
   TakeType();
   if (type_ == hostGeometryPoint) {
     geometry_ = copy.As<IHostGeometry>();

@@ -882,11 +882,9 @@ TEST_F(MapEditorTest, EachPointThatASurveyToolStoresIsATree) {
       driver.Next([this, item] { driver.ClickMenuItem(item); });
     driver.Key('D', {ui::VK_MENU});
   });
-  for (const int32_t x : {10, 40, 40, 70}) {  // arcs have a point in common
+  for (const double x : {10.0, 40.0, 70.0}) {
     const auto place = New<IHostPoint>(CLSID_HostPoint);
     place->PutCoords(x, 40);
-    place.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
-    place->put_ID(x);
     EXPECT_EQ(editor.application().editor().sketch().AddPoint(place, VARIANT_TRUE), S_OK);
   }
   EXPECT_EQ(editor.FinishSketch(), S_OK);
