@@ -157,10 +157,14 @@ HRESULT PutSketchArc(IHostEditSketch* sketch, SketchEnds former, IHostCircularAr
   const bool isRing = type == hostGeometryPolygon;
   if (!isRing && type != hostGeometryPolyline) {
     com::Ref<IHostPoint> from, to;
+    std::vector<FeatureVertex> drawn;
     if (former.from || former.to) return S_FALSE;
     RETURN_IF_FAILED(arc->get_FromPoint(from.Out()));
     RETURN_IF_FAILED(arc->get_ToPoint(to.Out()));
-    RETURN_IF_FAILED(sketch->AddPoint(from, VARIANT_FALSE));
+    for (const auto& end : {from, to}) end.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
+    if (shape) RETURN_IF_FAILED(ReadVertices(shape, &drawn));
+    const bool goesOn = !drawn.empty() && drawn.back().id && drawn.back().id == IDOf(from);
+    if (!goesOn) RETURN_IF_FAILED(sketch->AddPoint(from, VARIANT_FALSE));
     return sketch->AddPoint(to, VARIANT_TRUE);
   }
   return com::Guard([&]() -> HRESULT {

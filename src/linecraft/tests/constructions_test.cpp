@@ -658,7 +658,7 @@ TEST_F(FeatureTest, AnUndoMovesVerticesBackWithTheirPoints) {
   EXPECT_EQ(Drawn(), ID(u"SP1") + " 1050 1000; ");
 }
 
-TEST_F(FeatureTest, ArcsCloseARing) {
+TEST_F(FeatureTest, ArcsGoOnFromOneAnother) {
   EXPECT_EQ(sketch->put_GeometryType(hostGeometryPolygon), S_OK);
   const auto at = [&](double x, double y, int32_t id) {
     const auto point = New<IHostPoint>(CLSID_HostPoint);
@@ -678,6 +678,19 @@ TEST_F(FeatureTest, ArcsCloseARing) {
   EXPECT_EQ(common::PutSketchArc(sketch, {2, 3}, arc(at(12, 0, 2), at(12, 10, 3), 12, 5)), S_OK);
   EXPECT_EQ(Drawn(), "1 0 0; 2 12 0; 3 12 10; ");
   EXPECT_EQ(common::PutSketchArc(sketch, {7, 8}, arc(at(0, 0, 7), at(5, 5, 8), 5, 0)), S_FALSE);
+
+  EXPECT_EQ(sketch->put_GeometryType(hostGeometryMultipoint), S_OK);
+  EXPECT_EQ(common::PutSketchArc(sketch, {}, arc(at(0, 0, 1), at(10, 0, 2), 5, 0)), S_OK);
+  EXPECT_EQ(common::PutSketchArc(sketch, {}, arc(at(10, 0, 2), at(10, 10, 3), 10, 5)), S_OK);
+  EXPECT_EQ(Drawn(), "1 0 0; 2 10 0; 3 10 10; ") << "each point once";
+
+  Ref<IHostGeometry> point;
+  int32_t id = 0;
+  EXPECT_EQ(sketch->put_GeometryType(hostGeometryPoint), S_OK);
+  EXPECT_EQ(common::PutSketchArc(sketch, {}, arc(at(0, 0, 1), at(10, 0, 2), 5, 0)), S_OK);
+  EXPECT_EQ(sketch->get_Geometry(point.Out()), S_OK);
+  EXPECT_EQ(point.As<IHostPoint>()->get_ID(&id), S_OK);
+  EXPECT_EQ(id, 2) << "linked to its survey point";
 }
 
 }  // namespace
