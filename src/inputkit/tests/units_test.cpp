@@ -126,6 +126,20 @@ TEST_F(Units, ANumberTypedAfterTheFieldWasFilledReplacesIt) {
   EXPECT_EQ(value, 215);
 }
 
+// The window that had the focus gives it back to the box itself.
+TEST_F(Units, ANumberTypedAfterOtherUnitsWereChosenReplacesTheConvertedOne) {
+  control->putref_Format(Format(voskSurveySRLengthMeter, {{u" m", 1}}, 3));
+  form.Key(ui::VK_TAB);
+  form.driver.Type(u"1.5");
+  const ui::HWND box = ui::GetFocus();
+  form.Key(ui::VK_TAB);
+  control->putref_Format(Format(voskSurveySRLengthFoot, {{u" ft", 1}}, 3));
+  EXPECT_EQ(Text(), u"4.921 ft");
+  ui::SetFocus(box);
+  form.driver.Type(u"2");
+  EXPECT_EQ(Text(), u"2 ft");
+}
+
 // Else the field that was used before takes what is typed.
 TEST_F(Units, AClickOnAUnitIsOneIntoItsField) {
   control->put_Value(Variant(12.5));

@@ -127,10 +127,13 @@ HRESULT UOMControl::Show(const Number& value) {
 void UOMControl::PutTexts(std::span<const std::u16string> texts) {
   writing_ = true;
   std::copy(texts.begin(), texts.end(), texts_.begin());
-  for (std::size_t i = 0; i < boxes_.size(); ++i) ui::SetWindowText(boxes_[i]->hwnd(), texts_[i]);
+  for (std::size_t i = 0; i < boxes_.size(); ++i) {
+    ui::SetWindowText(boxes_[i]->hwnd(), texts_[i]);
+    // What was typed may have been stored under the caret, by "Save Edits" or while a dialog had the focus,
+    // which comes back: the next number replaces it.
+    ui::SendMessage(boxes_[i]->hwnd(), ui::EM_SETSEL, 0, -1);
+  }
   writing_ = false;
-  // What was typed may have been stored under the caret, by "Save Edits": the next number replaces it.
-  FocusBox(BoxAt(ui::GetFocus()), true);
   if (!boxes_.empty()) PlaceBoxes();
 }
 
