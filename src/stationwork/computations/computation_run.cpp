@@ -86,7 +86,7 @@ HRESULT ComputationRun::Execute(ISurveyObjectSet* changed, voskSurveyComputation
   com::SetErrorInfo(nullptr);
   errors_.Reset();
   RETURN_IF_FAILED(self_->IsNew(&isNew));
-  if (isNew) return E_FAIL;
+  if (isNew) return common::ReportError(E_FAIL, {}, IComputation::iid, os::Text(IDS_NO_SETUP));
 
   const HRESULT computed = com::Guard([&] { return Compute(changed); });
   if (computed != S_OK && !errors_) com::GetErrorInfo(&errors_);

@@ -3,6 +3,7 @@
 
 #include "com/events.h"
 #include "com/stream.h"
+#include "common/errors.h"
 #include "stationwork/testing/computed_stations.h"
 
 namespace {
@@ -454,6 +455,17 @@ TEST_F(Incomplete, SaysWhatIsMissing) {
   expect(u"The order of the setups isn't known: put them in order again.");
   PutSequence(parts, {setup});
   expect(u"Station Lost has no position.");
+}
+
+// A setup point alone stores nothing yet.
+TEST_F(Incomplete, SaysThatANewComputationHasNoSetup) {
+  Ref<IComputation> computation;
+  Ref<IErrorInfo> error;
+  voskSurveyComputationStateFlag state{};
+  EXPECT_EQ(Class<IComputationClass>(u"Tacmo_Tacheometry")->NewComputation(survey, computation.Out()), S_OK);
+  EXPECT_EQ(computation->Compute(nullptr, &state), E_FAIL);
+  com::GetErrorInfo(&error);
+  EXPECT_EQ(common::DescribeErrorInfo(error), u"There is no setup to compute from.");
 }
 
 TEST_F(Incomplete, SaysHowKnownPointsAreChosen) {
