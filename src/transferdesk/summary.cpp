@@ -5,6 +5,7 @@
 #include "idl/host_geometry.h"
 #include "idl/jobport.h"
 #include "idl/survey_editor.h"
+#include "idl/textport.h"
 #include "idl/transfercore.h"
 #include "idl/unitbase.h"
 #include "os/paths.h"
@@ -49,18 +50,26 @@ std::u16string UsualUnitsText(IDataExchangeDef* definition) {
   return common::FilledText(IDS_SUMMARY_USUAL_UNITS, {lengthName, angleName});
 }
 
-// The template that tells columns and units; empty: there is none.
-std::u16string TemplateOf(IDataExchangeDef* definition, voskTransfercoreType type) {
+// What tells columns and units of text files; empty: this format needs none.
+com::Ref<ISurveyFormatTemplate> TemplateOf(IDataExchangeDef* definition, voskTransfercoreType type) {
   com::Ref<ISurveyConverter> converter;
   com::Ref<ISurveyFormat> format;
   com::Ref<ISurveyFormatTemplate> current;
-  com::String name;
   definition->get_SurveyConverter(converter.Out());
   if (converter) converter->get_SurveyFormat(format.Out());
   if (const auto templates = format.As<IFormatTemplateContainer>())
     templates->get_CurrentTemplate(type, current.Out());
-  if (current) current->get_Name(name.Out());
-  return name.str();
+  return current;
+}
+
+// One foot looks like another, and the template's needn't be that of the project.
+std::u16string UnitOfFile(const com::Ref<ISurveyFormatTemplate>& used) {
+  com::Ref<IAsciiImportWizardDefinition> lines;
+  com::Ref<IUnitbase> unit;
+  com::String name;
+  if (const auto text = used.As<IAsciiFormatTemplate>()) text->get_AsciiImportWizardDefinition(lines.Out());
+  if (!lines || FAILED(lines->get_LinearUnit(unit.Out())) || FAILED(unit->get_Name(name.Out()))) return {};
+  return common::FilledText(IDS_SUMMARY_UNIT_OF_FILE, {name});
 }
 
 }  // namespace
@@ -82,7 +91,10 @@ std::u16string Summary(IDataExchangeDef* definition, bool selected) {
   const os::Path typed(path.view());
   const std::u16string file(typed.IsAbsolute() ? typed.Name() : typed.Absolute().text());
   std::u16string formatName = format ? format->formatName() : std::u16string();
-  if (const std::u16string used = TemplateOf(definition, type); !used.empty()) formatName += u", " + used;
+  const com::Ref<ISurveyFormatTemplate> used = TemplateOf(definition, type);
+  com::String usedName;
+  if (used) used->get_Name(usedName.Out());
+  if (!usedName.view().empty()) formatName += u", " + usedName.str();
   const bool import = type == voskSurveyDataImport;
   const auto target = ReferenceOf(survey);
 
@@ -90,7 +102,7 @@ std::u16string Summary(IDataExchangeDef* definition, bool selected) {
   if (selected) {
     text = common::FilledText(IDS_SUMMARY_SELECTED, {file, formatName});
   } else if (import) {
-    text = common::FilledText(IDS_SUMMARY_IMPORT, {file, formatName, surveyName});
+    text = common::FilledText(IDS_SUMMARY_IMPORT, {file, formatName, surveyName}) + UnitOfFile(used);
   } else {
     text = common::FilledText(IDS_SUMMARY_EXPORT, {surveyName, file, formatName});
   }
