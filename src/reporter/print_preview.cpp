@@ -254,7 +254,7 @@ class PreviewWindow final : public ui::Dialog {
     if (!job->queue.empty()) done = os::CreateTemporaryFile(u"report", &file);
     if (done.ok()) done = html::WritePdf(pages, pages_.paper(), file);
     if (!job->queue.empty()) {
-      if (done.ok()) done = ui::PrintFile(file, job->queue);
+      if (done.ok()) done = ui::PrintFile(file, job->queue, pages_.title());
       (void)os::DeleteFile(file);
     }
     if (!done.ok()) Warning()(common::FilledText(IDS_NOT_PRINTED, {done.message()}));

@@ -42,6 +42,8 @@ struct UI_EXPORT PageSetup {
 // Kept in the user's settings.
 UI_EXPORT PageSetup GetPageSetup();
 UI_EXPORT void SavePageSetup(const PageSetup& setup);
+// The saved paper as the printing system names it; empty: the user has set up none.
+UI_EXPORT std::u16string PrinterPaper();
 UI_EXPORT bool EditPageSetup(HWND owner, PageSetup* setup);  // true: changed and saved
 
 struct PrintJob {
@@ -51,7 +53,9 @@ struct PrintJob {
 };
 // A PDF file gets the document's title as its name.
 UI_EXPORT std::optional<PrintJob> ChoosePrintJob(HWND owner, int pages, std::u16string_view title = {});
-UI_EXPORT os::Status PrintFile(const os::Path& pdf, std::u16string_view queue);
+// On the paper that was set up; until one is, on what the printer has. Its queue shows the title.
+UI_EXPORT os::Status PrintFile(const os::Path& pdf, std::u16string_view queue,
+                               std::u16string_view title = {});
 
 // Whether a file name fits one of the patterns ("*.txt;*.csv"); case doesn't matter.
 UI_EXPORT bool MatchesPattern(std::u16string_view name, std::u16string_view patterns);

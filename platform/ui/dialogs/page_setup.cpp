@@ -16,11 +16,12 @@ namespace {
 struct Format {
   const char16_t* name;
   Size size;  // upright, in hundredths of an inch
+  const char16_t* printerName;
 };
-constexpr Format kFormats[] = {{u"A4 (210 × 297 mm)", {827, 1169}},
-                               {u"A3 (297 × 420 mm)", {1169, 1654}},
-                               {u"Letter (8.5 × 11 in)", {850, 1100}},
-                               {u"Legal (8.5 × 14 in)", {850, 1400}}};
+constexpr Format kFormats[] = {{u"A4 (210 × 297 mm)", {827, 1169}, u"iso_a4_210x297mm"},
+                               {u"A3 (297 × 420 mm)", {1169, 1654}, u"iso_a3_297x420mm"},
+                               {u"Letter (8.5 × 11 in)", {850, 1100}, u"na_letter_8.5x11in"},
+                               {u"Legal (8.5 × 14 in)", {850, 1400}, u"na_legal_8.5x14in"}};
 constexpr int kWidestMargin = 1000;
 
 constexpr std::pair<int, int PageSetup::*> kMargins[] = {{kPageLeft, &PageSetup::left},
@@ -159,6 +160,11 @@ void SavePageSetup(const PageSetup& setup) {
     (void)key.SetNumber(name, static_cast<uint32_t>(value));
   (void)key.SetText(u"Header", setup.header);
   (void)key.SetText(u"Footer", setup.footer);
+}
+
+std::u16string PrinterPaper() {
+  const std::optional<uint32_t> paper = Settings().Number(u"Paper");
+  return paper && *paper < std::size(kFormats) ? kFormats[*paper].printerName : u"";
 }
 
 bool EditPageSetup(HWND owner, PageSetup* setup) {

@@ -1,4 +1,5 @@
 #include <sstream>
+#include <vector>
 
 #include "os/files.h"
 #include "os/locale.h"
@@ -30,7 +31,8 @@ std::vector<std::u16string> Queues() {
   return queues;
 }
 
-std::u16string FileNameFor(std::u16string_view title) {
+// The title as one line of bearable length, which can name a file.
+std::u16string NameFor(std::u16string_view title) {
   constexpr std::size_t kLongest = 100;
   std::u16string name(title.substr(0, kLongest));
   for (char16_t& c : name) {
@@ -38,7 +40,7 @@ std::u16string FileNameFor(std::u16string_view title) {
   }
   name.erase(0, name.find_first_not_of(u' '));
   name.erase(name.find_last_not_of(u' ') + 1);
-  return name.empty() ? name : name + u".pdf";
+  return name;
 }
 
 class PrintDialog final : public Dialog {
@@ -78,10 +80,12 @@ class PrintDialog final : public Dialog {
     if (target > 0) {
       job_.queue = queues_[static_cast<std::size_t>(target) - 1];
     } else {
-      const std::optional<std::u16string> file = ChooseFile(hwnd(), {.save = true,
-                                                                     .filter = os::Text(kTextPdfFilter),
-                                                                     .defaultExtension = u"pdf",
-                                                                     .initialName = FileNameFor(title_)});
+      const std::u16string name = NameFor(title_);
+      const std::optional<std::u16string> file =
+          ChooseFile(hwnd(), {.save = true,
+                              .filter = os::Text(kTextPdfFilter),
+                              .defaultExtension = u"pdf",
+                              .initialName = name.empty() ? name : name + u".pdf"});
       if (!file) return;
       job_.file = *file;
     }
@@ -102,11 +106,17 @@ std::optional<PrintJob> ChoosePrintJob(HWND owner, int pages, std::u16string_vie
   return dialog.job();
 }
 
-os::Status PrintFile(const os::Path& pdf, std::u16string_view queue) {
+os::Status PrintFile(const os::Path& pdf, std::u16string_view queue, std::u16string_view title) {
+  std::vector<std::u16string> arguments = {u"-d", std::u16string(queue)};
+  if (const std::u16string paper = PrinterPaper(); !paper.empty()) {
+    arguments.insert(arguments.end(), {u"-o", u"media=" + paper});
+  }
+  if (const std::u16string name = NameFor(title); !name.empty()) {
+    arguments.insert(arguments.end(), {u"-t", name});
+  }
+  arguments.insert(arguments.end(), {u"--", pdf.Absolute().text()});
   uint32_t exitCode = 0;
-  const os::Status started =
-      os::Run({.program = u"lp", .arguments = {u"-d", std::u16string(queue), u"--", pdf.Absolute().text()}},
-              os::kForever, &exitCode);
+  const os::Status started = os::Run({.program = u"lp", .arguments = arguments}, os::kForever, &exitCode);
   if (!started.ok() || exitCode == 0) return started;
   return {ERROR_GEN_FAILURE, u"The printing system has refused the document."};
 }

@@ -1,6 +1,7 @@
 #include "ui/dialogs/common_dialogs.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include <cstdlib>
 
@@ -176,6 +177,23 @@ TEST(PrintDialog, TakesAllPagesOrSome) {
   EXPECT_EQ(os::Path(named->file).Name(), u"Street 2.1  points lines.pdf");
   driver.Next([&] { driver.Key(VK_ESCAPE); });
   EXPECT_FALSE(ChoosePrintJob(0, 5));
+}
+
+// With a printing system that only writes down what it is asked.
+TEST(PrintFile, TellsThePrinterPaperAndTitle) {
+  const os::Path folder = com::testing::CaseFolder(), asked = folder / u"asked", program = folder / u"lp";
+  ASSERT_TRUE(os::WriteFile(program, "#!/bin/sh\necho \"$*\" > '" + asked.Absolute().Native() + "'\n").ok());
+  ASSERT_EQ(::chmod(program.Native().c_str(), 0700), 0);
+  ::setenv("PATH", (folder.Absolute().Native() + ":/usr/bin:/bin").c_str(), 1);
+  const auto print = [&] {
+    std::string text;
+    EXPECT_TRUE(PrintFile(u"/a.pdf", u"office", u"Traverse\nT1").ok());
+    EXPECT_TRUE(os::ReadFile(asked, &text).ok());
+    return text;
+  };
+  EXPECT_EQ(print(), "-d office -t Traverse T1 -- /a.pdf\n") << "nobody has chosen a paper";
+  SavePageSetup({.paper = PageSetup::kA3, .across = true});
+  EXPECT_EQ(print(), "-d office -o media=iso_a3_297x420mm -t Traverse T1 -- /a.pdf\n");
 }
 
 TEST(FileDialogTest, Patterns) {
