@@ -61,7 +61,10 @@ class HOST_EXPORT HostEditor final
   HRESULT StopEditing(VARIANT_BOOL Save) override;
   HRESULT SaveEdits() override;
   HRESULT HasEdits(VARIANT_BOOL* HasEdits) override;
-  void StoreTyped() { Fire(&IHostEditorEvents::OnBeforeSave); }  // what waits in forms becomes an edit
+  void StoreTyped() {  // what waits in forms becomes an edit
+    Fire(&IHostEditorEvents::OnBeforeSave);
+    sketch_.FinishPoints();
+  }
   // For those who have called StoreTyped, and heard once what can't be stored.
   HRESULT SaveStored();
   HRESULT StopStored(bool save);

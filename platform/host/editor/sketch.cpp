@@ -93,9 +93,23 @@ HRESULT Sketch::putref_Geometry(IHostGeometry* Geometry) {
   HostGeometryType type = type_;
   if (Geometry) RETURN_IF_FAILED(Geometry->get_GeometryType(&type));
   if (!ClassFor(type)) return E_INVALIDARG;
-  type_ = type;
+  const bool arePoints = type == hostGeometryMultipoint && target_ && target_() == hostGeometryPoint;
+  type_ = arePoints ? hostGeometryPoint : type;
   KeepCorners();
   geometry_ = Geometry;
+  return S_OK;
+}
+
+HRESULT Sketch::MakeRoomForPoints() {
+  com::Ref<IHostGeometry> all;
+  com::Ref<IHostSpatialReference> reference;
+  const auto first = geometry_.As<IHostPoint>();
+  if (!first) return S_OK;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostMultipoint, &all));
+  RETURN_IF_FAILED(geometry_->get_SpatialReference(reference.Out()));
+  RETURN_IF_FAILED(all->put_SpatialReference(reference));
+  RETURN_IF_FAILED(all.As<IHostPointCollection>()->AddPoint(first));
+  geometry_ = all;
   return S_OK;
 }
 
@@ -106,12 +120,12 @@ HRESULT Sketch::AddPoint(IHostPoint* Point, VARIANT_BOOL Refresh) {
   if (!source) return E_INVALIDARG;
   RETURN_IF_FAILED(source->Clone(copy.Out()));
   KeepCorners();
-  if (type_ == hostGeometryPoint && !Empty() && finish_) finish_();
   TakeType();
-  if (type_ == hostGeometryPoint) {
+  if (type_ == hostGeometryPoint && (Empty() || !target_)) {
     geometry_ = copy.As<IHostGeometry>();
   } else {
     com::Ref<IHostSpatialReference> reference;
+    if (type_ == hostGeometryPoint) RETURN_IF_FAILED(MakeRoomForPoints());
     if (!geometry_) {
       RETURN_IF_FAILED(com::CreateObject(*ClassFor(type_), &geometry_));
       RETURN_IF_FAILED(Point->get_SpatialReference(reference.Out()));

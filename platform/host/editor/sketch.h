@@ -16,10 +16,14 @@ class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
   // `changed` has it drawn anew.
   Sketch(IUnknown* editor, std::function<void()> changed) : Face(editor), changed_(std::move(changed)) {}
   // An empty sketch takes the type that `target` tells, of the layer that the feature goes to; null: none.
-  // `finish` makes the feature: where each point is one, the next point doesn't take the place of the last.
+  // Several points for a layer of points are a multipoint until `finish` makes a feature of each.
   void Follow(std::function<HostGeometryType()> target, std::function<void()> finish) {
     target_ = std::move(target);
     finish_ = std::move(finish);
+  }
+  // Nothing can be missing of them, as of lines: they are saved with the other edits.
+  void FinishPoints() {
+    if (type_ == hostGeometryPoint && !Empty() && finish_) finish_();
   }
   bool Empty() const;
   void Clear();
@@ -39,6 +43,7 @@ class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
 
  private:
   void TakeType();
+  HRESULT MakeRoomForPoints();
 
   std::function<void()> changed_;
   std::function<HostGeometryType()> target_;

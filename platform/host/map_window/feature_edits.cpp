@@ -58,6 +58,28 @@ bool HasNoExtent(IHostGeometry* shape) {
   return size == 0;
 }
 
+// Of a layer of points each is a feature.
+HRESULT PartsFor(HostGeometryType target, const com::Ref<IHostGeometry>& shape,
+                 std::vector<com::Ref<IHostGeometry>>* parts) {
+  const auto points = target == hostGeometryPoint ? shape.As<IHostPointCollection>() : nullptr;
+  int32_t count = 0;
+  if (!points) parts->push_back(shape);
+  if (points) RETURN_IF_FAILED(points->get_PointCount(&count));
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<IHostPoint> point;
+    RETURN_IF_FAILED(points->get_Point(i, point.Out()));
+    parts->push_back(point.As<IHostGeometry>());
+  }
+  return S_OK;
+}
+
+HRESULT AddFeature(IHostFeatureClass* features, IHostGeometry* shape) {
+  com::Ref<IHostFeature> feature;
+  RETURN_IF_FAILED(features->CreateFeature(feature.Out()));
+  RETURN_IF_FAILED(feature->putref_Shape(shape));
+  return feature->Store();
+}
+
 }  // namespace
 
 HRESULT MapEditor::FinishSketch() {
@@ -70,11 +92,12 @@ HRESULT MapEditor::FinishSketch() {
     ShowMessage(u"A line needs two points, an area three corners");
     return S_FALSE;
   }
+  std::vector<com::Ref<IHostGeometry>> parts;
+  RETURN_IF_FAILED(PartsFor(TargetType(), shape, &parts));
   RETURN_IF_FAILED(editor.StartOperation());
-  com::Ref<IHostFeature> feature;
-  HRESULT result = target.featureClass->CreateFeature(feature.Out());
-  if (SUCCEEDED(result)) result = feature->putref_Shape(shape);
-  if (SUCCEEDED(result)) result = feature->Store();
+  HRESULT result = S_OK;
+  for (std::size_t i = 0; i < parts.size() && SUCCEEDED(result); ++i)
+    result = AddFeature(target.featureClass, parts[i]);
   if (FAILED(result)) {
     editor.AbortOperation();
     return result;

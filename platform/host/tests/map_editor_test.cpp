@@ -882,14 +882,24 @@ TEST_F(MapEditorTest, EachPointThatASurveyToolStoresIsATree) {
       driver.Next([this, item] { driver.ClickMenuItem(item); });
     driver.Key('D', {ui::VK_MENU});
   });
-  for (const double x : {10.0, 40.0, 70.0}) {
-    const auto place = New<IHostPoint>(CLSID_HostPoint);
-    place->PutCoords(x, 40);
-    EXPECT_EQ(editor.application().editor().sketch().AddPoint(place, VARIANT_TRUE), S_OK);
-  }
+  const auto store = [this] {
+    for (const double x : {10.0, 40.0, 70.0}) {
+      const auto place = New<IHostPoint>(CLSID_HostPoint);
+      place->PutCoords(x, 40);
+      EXPECT_EQ(editor.application().editor().sketch().AddPoint(place, VARIANT_TRUE), S_OK);
+    }
+  };
+  store();
   EXPECT_EQ(editor.FinishSketch(), S_OK);
   EXPECT_EQ(trees.As<IHostFeatureClass>()->FeatureCount(nullptr, &count), S_OK);
   EXPECT_EQ(count, 3);
+  EXPECT_EQ(editor.application().document().operations().Undo(), S_OK);
+  EXPECT_EQ(trees.As<IHostFeatureClass>()->FeatureCount(nullptr, &count), S_OK);
+  EXPECT_EQ(count, 0) << "one step";
+  store();
+  EXPECT_EQ(editor.application().editor().SaveEdits(), S_OK);
+  EXPECT_EQ(trees.As<IHostFeatureClass>()->FeatureCount(nullptr, &count), S_OK);
+  EXPECT_EQ(count, 3) << "nobody has to finish them";
 }
 
 com::Ref<IHostSpatialReference> Projected(int32_t code) {

@@ -2,9 +2,11 @@
 #include <filesystem>
 #include <span>
 
+#include "common/tool_forms/sketch_vertices.h"
 #include "fieldpages/testing/survey_database.h"
 #include "fieldstore/internal.h"
 #include "geodb/testing/busy_database.h"
+#include "geodb/testing/workspace.h"
 #include "idl/host_array.h"
 #include "markcraft/merge/merge_report.h"
 #include "markcraft/merge/point_merge.h"
@@ -113,6 +115,44 @@ TEST_F(MergeToolTest, TheFormShowsWhereThePointLiesNow) {
 }
 
 // Marked is what the explorer shows.
+// Typed one after the other, the last one wrongly.
+TEST_F(EditedPoints, EachBecomesAFeatureOfItsOwn) {
+  const auto trees = geodb::testing::NewTable(workspace, u"Trees", hostGeometryPoint);
+  Ref<IHostName> name;
+  Ref<ISurveyEditor> surveys;
+  Ref<IHostGeometry> shape;
+  Ref<IHostFeature> tree;
+  Start();
+  ASSERT_EQ(trees.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
+  ASSERT_EQ(editor.AddData(name), S_OK);
+  ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys), S_OK);
+  std::vector<int32_t> points;
+  const auto type = [&](const char16_t* called, double easting) {
+    int32_t id = 0;
+    EXPECT_EQ(editor.application().editor().StartOperation(), S_OK);
+    const auto point = NewPoint(called, easting, 1000).As<ISurveyPoint>();
+    EXPECT_EQ(editor.application().editor().StopOperation(String(u"Create Point").get()), S_OK);
+    EXPECT_EQ(common::PutSketchVertex(common::FindEditSketch(surveys), 0, point), S_OK);
+    point->get_UniqueID(&id);
+    points.push_back(id);
+  };
+  type(u"A", 2000);
+  type(u"B", 2010);
+  type(u"C", 2999);
+  Undo();
+  points.pop_back();
+  type(u"D", 2020);
+  EXPECT_EQ(editor.FinishSketch(), S_OK);
+  for (int32_t i = 0; i < 3; ++i) {
+    int32_t id = 0;
+    ASSERT_EQ(trees.As<IHostFeatureClass>()->GetFeature(i + 1, tree.Out()), S_OK);
+    EXPECT_EQ(tree->get_ShapeCopy(shape.Out()), S_OK);
+    EXPECT_EQ(shape.As<IHostPoint>()->get_ID(&id), S_OK);
+    EXPECT_EQ(id, points[i]);
+  }
+  EXPECT_NE(trees.As<IHostFeatureClass>()->GetFeature(4, tree.Out()), S_OK);
+}
+
 TEST_F(EditedPoints, AreMarkedWhileTheExplorerIsOpen) {
   for (const auto& [name, x] : {std::pair{u"A", 1000.0}, {u"B", 1010.0}, {u"C", 1020.0}})
     NewPoint(name, x, 2000);
