@@ -114,7 +114,6 @@ TEST_F(MergeToolTest, TheFormShowsWhereThePointLiesNow) {
   EXPECT_TRUE(FieldWith(u"1005.000"));
 }
 
-// Marked is what the explorer shows.
 // Typed one after the other, the last one wrongly.
 TEST_F(EditedPoints, EachBecomesAFeatureOfItsOwn) {
   const auto trees = geodb::testing::NewTable(workspace, u"Trees", hostGeometryPoint);
@@ -153,6 +152,7 @@ TEST_F(EditedPoints, EachBecomesAFeatureOfItsOwn) {
   EXPECT_NE(trees.As<IHostFeatureClass>()->GetFeature(4, tree.Out()), S_OK);
 }
 
+// Marked is what the explorer shows.
 TEST_F(EditedPoints, AreMarkedWhileTheExplorerIsOpen) {
   for (const auto& [name, x] : {std::pair{u"A", 1000.0}, {u"B", 1010.0}, {u"C", 1020.0}})
     NewPoint(name, x, 2000);
