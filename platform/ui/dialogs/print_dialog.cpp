@@ -107,7 +107,9 @@ std::optional<PrintJob> ChoosePrintJob(HWND owner, int pages, std::u16string_vie
 }
 
 os::Status PrintFile(const os::Path& pdf, std::u16string_view queue, std::u16string_view title) {
-  std::vector<std::u16string> arguments = {u"-d", std::u16string(queue)};
+  // A printing system that hangs must not take the program along, with all that isn't saved yet.
+  constexpr uint32_t kTimedOut = 124;
+  std::vector<std::u16string> arguments = {u"60", u"lp", u"-d", std::u16string(queue)};  // seconds
   if (const std::u16string paper = PrinterPaper(); !paper.empty()) {
     arguments.insert(arguments.end(), {u"-o", u"media=" + paper});
   }
@@ -116,8 +118,10 @@ os::Status PrintFile(const os::Path& pdf, std::u16string_view queue, std::u16str
   }
   arguments.insert(arguments.end(), {u"--", pdf.Absolute().text()});
   uint32_t exitCode = 0;
-  const os::Status started = os::Run({.program = u"lp", .arguments = arguments}, os::kForever, &exitCode);
+  const os::Status started =
+      os::Run({.program = u"timeout", .arguments = arguments}, os::kForever, &exitCode);
   if (!started.ok() || exitCode == 0) return started;
+  if (exitCode == kTimedOut) return {ERROR_GEN_FAILURE, u"The printing system doesn't answer."};
   return {ERROR_GEN_FAILURE, u"The printing system has refused the document."};
 }
 

@@ -179,12 +179,21 @@ TEST(PrintDialog, TakesAllPagesOrSome) {
   EXPECT_FALSE(ChoosePrintJob(0, 5));
 }
 
-// With a printing system that only writes down what it is asked.
-TEST(PrintFile, TellsThePrinterPaperAndTitle) {
-  const os::Path folder = com::testing::CaseFolder(), asked = folder / u"asked", program = folder / u"lp";
-  ASSERT_TRUE(os::WriteFile(program, "#!/bin/sh\necho \"$*\" > '" + asked.Absolute().Native() + "'\n").ok());
-  ASSERT_EQ(::chmod(program.Native().c_str(), 0700), 0);
-  ::setenv("PATH", (folder.Absolute().Native() + ":/usr/bin:/bin").c_str(), 1);
+// Scripts that stand in for programs of the system.
+struct PrintFileTest : testing::Test {
+  const os::Path folder = com::testing::CaseFolder().Absolute();
+
+  PrintFileTest() { ::setenv("PATH", (folder.Native() + ":/usr/bin:/bin").c_str(), 1); }
+  void Install(const char16_t* name, const std::string& script) {
+    const os::Path program = folder / name;
+    EXPECT_TRUE(os::WriteFile(program, "#!/bin/sh\n" + script + "\n").ok());
+    EXPECT_EQ(::chmod(program.Native().c_str(), 0700), 0);
+  }
+};
+
+TEST_F(PrintFileTest, TellsThePrinterPaperAndTitle) {
+  const os::Path asked = folder / u"asked";
+  Install(u"lp", "echo \"$*\" > '" + asked.Native() + "'");
   const auto print = [&] {
     std::string text;
     EXPECT_TRUE(PrintFile(u"/a.pdf", u"office", u"Traverse\nT1").ok());
@@ -194,6 +203,12 @@ TEST(PrintFile, TellsThePrinterPaperAndTitle) {
   EXPECT_EQ(print(), "-d office -t Traverse T1 -- /a.pdf\n") << "nobody has chosen a paper";
   SavePageSetup({.paper = PageSetup::kA3, .across = true});
   EXPECT_EQ(print(), "-d office -o media=iso_a3_297x420mm -t Traverse T1 -- /a.pdf\n");
+}
+
+TEST_F(PrintFileTest, DoesNotWaitForever) {
+  Install(u"lp", "exit 0");
+  Install(u"timeout", "exit 124");  // as after a minute
+  EXPECT_EQ(PrintFile(u"/a.pdf", u"office").message(), u"The printing system doesn't answer.");
 }
 
 TEST(FileDialogTest, Patterns) {
