@@ -41,8 +41,9 @@ class EditedRow : public GridRow<Self, IGridRowInPlaceEdit, More...> {
   HRESULT TranslateAccelerator(int32_t, int32_t, VARIANT_BOOL* handled) override {
     return com::Answer(VARIANT_FALSE, handled);
   }
-  HRESULT IsAutoEditChar(int32_t, int32_t, VARIANT_BOOL* starts) override {
-    return com::Answer(VARIANT_TRUE, starts);
+  // A blank marks known points. In the angle beside them it would take the place of the degrees.
+  HRESULT IsAutoEditChar(int32_t, int32_t character, VARIANT_BOOL* starts) override {
+    return com::Answer(character == u' ' ? VARIANT_FALSE : VARIANT_TRUE, starts);
   }
 
  protected:

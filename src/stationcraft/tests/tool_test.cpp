@@ -120,6 +120,17 @@ TEST_F(Typed, ATacheometryIsTypedComputedAndReported) {
   }
 }
 
+// It was meant for the circles beside them.
+TEST_F(Typed, ABlankChangesNoValue) {
+  TypeTacheometry();
+  for (int column = 2; column < 6; ++column) {
+    Go(2, column);
+    driver.Key(ui::VK_SPACE);
+    driver.Key(ui::VK_UP);
+  }
+  EXPECT_EQ(Rows(IDC_SIGHTS, 6), kSights);
+}
+
 // In feet there are more digits.
 TEST_F(Typed, LongCoordinatesAreNotCutOff) {
   common::ResultTable table;
