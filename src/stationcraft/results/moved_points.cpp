@@ -1,5 +1,6 @@
 #include "stationcraft/results/moved_points.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "common/editing/running_editor.h"
@@ -22,16 +23,17 @@ double MovedBy(ISurveyObject* point, ISurvey* survey) {
   com::Ref<IKVCoordinate> current;
   com::Ref<IEnumSurveyObject> all;
   com::Ref<IHostSpatialReference> reference;
-  com::Variant x, y, givenX, givenY;
+  com::Ref<IUnitbase> heightUnit;
   VARIANT_BOOL fixed = VARIANT_FALSE, included = VARIANT_FALSE;
   int32_t own = -1, its = -1;
+  double up = 1, most = 0;
   const auto named = com::Query<IKVPoint>(point);
   if (!named || FAILED(named->GetCurrentCoordinate(survey, current.Out(), &fixed)) || !current || fixed)
     return 0;
   point->get_RelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, all.Out());
   current->get_SpatialReference(reference.Out());
-  current->get_Easting(x.Out());
-  current->get_Northing(y.Out());
+  common::CreateUnitOfMeasureReference(reference, true, &heightUnit);
+  if (heightUnit) heightUnit->get_BaseUnitsPerUnit(&up);
   survey->get_ID(&own);
   for (const auto& object : ListOf(all)) {
     const auto coordinate = object.As<IKVCoordinate>();
@@ -39,13 +41,19 @@ double MovedBy(ISurveyObject* point, ISurvey* survey) {
     if (!coordinate || !given || FAILED(given->get_IncludeInMean(&included)) || !included ||
         FAILED(object->get_SurveyID(&its)) || its != own)
       continue;
-    coordinate->get_Easting(givenX.Out());
-    coordinate->get_Northing(givenY.Out());
-    if (x.vt != VT_R8 || y.vt != VT_R8 || givenX.vt != VT_R8 || givenY.vt != VT_R8) continue;
-    return std::hypot(x.dblVal - givenX.dblVal, y.dblVal - givenY.dblVal) *
-           common::PlanarUnitFactor(reference);
+    // A benchmark may have a height alone.
+    const auto change = [&](HRESULT (ISurveyCoordinate::*get)(VARIANT*)) {
+      com::Variant now, before;
+      const bool both = SUCCEEDED((current.get()->*get)(now.Out())) && now.vt == VT_R8 &&
+                        SUCCEEDED((coordinate.get()->*get)(before.Out())) && before.vt == VT_R8;
+      return both ? now.dblVal - before.dblVal : 0;
+    };
+    const double planar = common::PlanarUnitFactor(reference);
+    most = std::max(most, std::hypot(change(&ISurveyCoordinate::get_Easting) * planar,
+                                     change(&ISurveyCoordinate::get_Northing) * planar,
+                                     change(&ISurveyCoordinate::get_Height) * up));
   }
-  return 0;
+  return most;
 }
 
 }  // namespace

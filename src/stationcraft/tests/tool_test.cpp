@@ -514,6 +514,25 @@ TEST_F(Typed, WhoseMeasurementsMoveAKnownPointIsTold) {
   EXPECT_EQ(shell.message, u"") << "who leaves the given coordinate out knows";
 }
 
+TEST_F(Typed, WhoseMeasurementsMoveABenchmarkIsTold) {
+  const Ref<IKVPoint> benchmark = NewPoint(u"BM");
+  Ref<ICoordinate> levelled;
+  EXPECT_EQ(Class<ICoordinateClass>(u"Coordinate")->NewCoordinate(survey, levelled.Out()), S_OK);
+  EXPECT_EQ(levelled.As<IKVCoordinate>()->put_Height(Variant(100.25)), S_OK);
+  EXPECT_EQ(levelled->Store(), S_OK);
+  EXPECT_EQ(benchmark->AddCoordinate(levelled.As<IKVCoordinate>()), S_OK);
+  Store(benchmark);
+  const Ref<ITacmoSetup> setup = NewSetup(s, 1.6);
+  Measure(setup, k1, {0});
+  Measure(setup, benchmark, {100, 50, 100, 1.6});
+  const auto parts = NewComputation(u"Tacmo_Tacheometry", {setup});
+  UseAsKnown(parts, {k1});
+  Open(parts.As<ISurveyObject>());
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  EXPECT_NEAR(Number(benchmark, &IKVPoint::get_Height), 100, 1e-3);
+  EXPECT_NE(shell.message.find(u"moved by 0.250 m."), std::u16string::npos);
+}
+
 TEST_F(Typed, OnAPointTheOwnProjectsSetupIsProposed) {
   Ref<ISurvey> other = NewSurvey(u"Other");
   std::swap(survey, other);
