@@ -9,8 +9,10 @@
 #include <deque>
 #include <span>
 
+#include "common/field_files/read_number.h"
 #include "common/registry_values.h"
 #include "common/tool_forms/unit_box.h"
+#include "os/locale.h"
 #include "stationcraft/tool/station_session.h"
 
 namespace stationcraft {
@@ -80,11 +82,13 @@ class ValueSettings {
     }
   }
 
+  // They may have been written in another language: there is never a sign of thousands in them.
   void PutDefaults(I* values) const {
+    const std::u16string& own = os::UserLocale().decimalSign;
     for (const Entry& entry : entries_) {
-      com::Variant value(common::RegReadString(key_, entry.registry));
-      if (value.Text().empty() || FAILED(value.ChangeType(VT_R8))) value = com::Variant(entry.usual);
-      (values->*entry.put)(value);
+      const auto value =
+          common::ReadNumber(common::RegReadString(key_, entry.registry), own == u"." ? u"," : own);
+      (values->*entry.put)(com::Variant(value.value_or(entry.usual)));
     }
   }
   // As the user writes numbers. An empty one is remembered as such, and replaced by the usual value.

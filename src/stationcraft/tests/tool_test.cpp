@@ -3,6 +3,7 @@
 #include "common/editing/show_in_explorer.h"
 #include "common/objects/database_failure.h"
 #include "common/packages/point_prefix.h"
+#include "common/registry_values.h"
 #include "common/tool_forms/report_tab.h"
 #include "common/tool_forms/result_table.h"
 #include "common/values/directions.h"
@@ -811,6 +812,17 @@ TEST_F(Typed, SettingsStayWithTheirComputation) {
   EXPECT_NEAR(limit(), 0.0085, 1e-9);
   NewInForm(CLSID_TacheometryClass);
   EXPECT_NEAR(limit(), 0.05, 1e-9) << "what a user has set is proposed to him";
+}
+
+TEST_F(Typed, AccuraciesThatAUserHasSetStayWhenHisLanguageChanges) {
+  const os::RegistryKey key(HKEY_CURRENT_USER,
+                            u"Software\\Vosk\\Kelvar\\TacmoComputation\\AdjustmentSettings");
+  common::RegWriteString(key, u"StdDevDist", u"0,004");
+  common::RegWriteString(key, u"StdDevDistPpm", u"2,125");
+  NewInForm(CLSID_AdjustmentClass);
+  const auto settings = Active().As<IAdjustmentSettings>();
+  EXPECT_EQ(Number(settings, &IAdjustmentSettings::get_StdDevDistance), 0.004);
+  EXPECT_EQ(Number(settings, &IAdjustmentSettings::get_StdDevDistancePpm), 2.125);
 }
 
 // That one would take its form.
