@@ -192,13 +192,20 @@ void AttributesPage::OnCommand(int id, int code) {
   SetDirty(true);
 }
 
+bool AttributesPage::HasSelected() {
+  if (!selected_.empty()) return true;
+  const os::Resources& texts = os::ModuleResources();
+  ui::MessageBox(hwnd(), texts.String(IDS_NO_ATTRIBUTES), texts.String(IDS_ATTRIBUTES_PAGE));
+  return false;
+}
+
+// Else "Finish" would speak of a list that isn't in sight.
+HRESULT AttributesPage::Show(uint32_t how) {
+  return how == ui::SW_HIDE && hwnd() && !HasSelected() ? S_FALSE : ExportPage::Show(how);
+}
+
 HRESULT AttributesPage::Apply() {
-  if (!definition()) return E_FAIL;
-  if (selected_.empty()) {
-    const os::Resources& texts = os::ModuleResources();
-    ui::MessageBox(hwnd(), texts.String(IDS_NO_ATTRIBUTES), texts.String(IDS_ATTRIBUTES_PAGE));
-    return E_FAIL;
-  }
+  if (!definition() || !HasSelected()) return E_FAIL;
   com::Ref<IHostFields> fields;
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostFields, &fields));
   for (const OfferedField& field : selected_) RETURN_IF_FAILED(AddNamedField(field.name, field.type, fields));

@@ -56,10 +56,12 @@ class AttributesPage final : public ExportPage<AttributesPage> {
   AttributesPage();
   ~AttributesPage() override;
   void Fill();
+  HRESULT Show(uint32_t how) override;
   HRESULT Apply() override;
 
  private:
   void OnCommand(int id, int code) override;
+  bool HasSelected();  // else the user is told
   void Add(const OfferedField& field);
   void ShowSelected(int row);
 

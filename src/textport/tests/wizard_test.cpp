@@ -187,6 +187,11 @@ TEST_F(Wizard, WritesExportTemplates) {
     driver.Click(IDC_TITLES);
     driver.Picture("settings");
     driver.Click(kNext);
+    driver.Click(IDC_REMOVE_ALL);
+    driver.Answer(ui::IDOK);
+    driver.Click(kNext);
+    EXPECT_EQ(driver.StepsLeft(), 0u) << "told while the list is in sight";
+    driver.Click(IDC_DEFAULT);
     ui::Choices(driver.Control(IDC_SELECTED)).Select(4);
     driver.Click(IDC_REMOVE);
     driver.Picture("attributes");
