@@ -273,6 +273,10 @@ TEST_F(MoreControls, OnlyTheButtonUnderTheMouseIsLit) {
   EXPECT_TRUE(right.isHot());
   driver.MoveTo(form.hwnd(), {10, 60});
   EXPECT_FALSE(right.isHot());
+  driver.MoveTo(left.hwnd(), {5, 5});
+  ShowWindow(left.hwnd(), SW_HIDE);  // as on the page of a wizard that Alt+N leaves
+  driver.Idle();
+  EXPECT_FALSE(left.isHot());
 }
 
 TEST_F(MoreControls, EachButtonOfABarHasATip) {

@@ -200,7 +200,7 @@ void LeaveWindow(HWND window) {
   if (inside(queue.focus) && (!parent || !SetFocus(parent))) MoveFocus(queue, 0);
   // A window that waits for its dialog gets the focus back where its field has been.
   if (inside(LastFocusOf(top))) PutLastFocus(top, parent);
-  if (inside(queue.leaveWatch)) queue.leaveWatch = 0;
+  if (inside(queue.leaveWatch)) PostMessage(std::exchange(queue.leaveWatch, 0), WM_MOUSELEAVE);
 }
 
 }  // namespace ui
