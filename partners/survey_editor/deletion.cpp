@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <functional>
 
+#include "com/module.h"
 #include "com/result.h"
 #include "com/text.h"
 #include "common/editing/edit_bracket.h"
 #include "common/objects/survey_objects.h"
+#include "idl/computation_deletion.h"
 #include "idl/linework.h"
 
 namespace survey_editor {
@@ -84,6 +86,31 @@ HRESULT DeleteOne(ISurveyObject* object, ISurveyEditorSketch* sketch) {
   return S_OK;
 }
 
+// As long as this lives, the coordinates of these computations are searched for together.
+class ComputationsTogether {
+ public:
+  explicit ComputationsTogether(const SurveyObjects& objects) {
+    com::Ref<ISurveyClass> surveyClass;
+    com::Ref<ISurveyDataset> dataset;
+    com::Ref<IHostArray> computations;
+    if (objects.size() < 2 || !objects.front().As<IComputation>()) return;
+    com::ThrowIfFailed(objects.front()->get_SurveyClass(surveyClass.Out()));
+    com::ThrowIfFailed(surveyClass->get_SurveyDataset(dataset.Out()));
+    com::ThrowIfFailed(com::CreateObject(CLSID_HostArray, &computations));
+    for (const auto& computation : objects) com::ThrowIfFailed(computations->Add(computation));
+    deletion_ = dataset.As<IComputationDeletion>();
+    if (deletion_) com::ThrowIfFailed(deletion_->BeginDeletion(computations));
+  }
+  ~ComputationsTogether() {
+    if (deletion_) deletion_->EndDeletion();
+  }
+  ComputationsTogether(const ComputationsTogether&) = delete;
+  ComputationsTogether& operator=(const ComputationsTogether&) = delete;
+
+ private:
+  com::Ref<IComputationDeletion> deletion_;
+};
+
 using Names = std::vector<std::u16string>;
 
 // "Main Street (bob)"
@@ -141,6 +168,7 @@ std::u16string LocksOn(const SurveyObjects& objects) {
 HRESULT DeleteObjects(const SurveyObjects& objects, ISurveyEditorSketch* sketch) {
   com::Ref<IHostWorkspace> workspace;
   sketch->get_EditWorkspace(workspace.Out());
+  const ComputationsTogether together(objects);
   return common::StoreTogether(workspace, objects.size(),
                                [&](std::size_t i) { return DeleteOne(objects[i], sketch); });
 }

@@ -403,6 +403,52 @@ TEST_F(BusyDatabaseTest, AnObjectThatCantBeReadNowStaysInTheExplorer) {
   EXPECT_EQ(ActiveName(), u"B");
 }
 
+// Searches of coordinates by their computation, which read all of the dataset.
+struct CoordinateSearches {
+  static inline int count = 0;
+  CoordinateSearches() { sqlite3_auto_extension(reinterpret_cast<void (*)()>(&Follow)); }
+  ~CoordinateSearches() { sqlite3_reset_auto_extension(); }
+  static int Follow(sqlite3* connection, const char**, const void*) {
+    const auto note = [](unsigned, void*, void*, void* text) {
+      const std::string_view statement = static_cast<const char*>(text);
+      for (const char* condition : {"SDB_CompuOID IN ", "SDB_CompuOID = "})
+        if (statement.find(condition) != statement.npos) ++count;
+      return 0;
+    };
+    return sqlite3_trace_v2(connection, SQLITE_TRACE_STMT, note, nullptr);
+  }
+};
+struct ManyComputations : CoordinateSearches, ResultSetTest {};
+
+TEST_F(ManyComputations, AreDeletedWithOneSearchForTheirCoordinates) {
+  {
+    Ref<ISurveyClass> made;
+    ASSERT_EQ(dataset->CreateSurveyClass(String(u"Made").get(), voskSurveySOComputation, nullptr, nullptr,
+                                         nullptr, nullptr, nullptr, nullptr, made.Out()),
+              S_OK);
+    for (int i = 0; i < 5; ++i) {
+      Ref<IComputation> computation;
+      Ref<ICoordinate> coordinate;
+      ASSERT_EQ(made.As<IComputationClass>()->NewComputation(survey, computation.Out()), S_OK);
+      ASSERT_EQ(computation->Store(), S_OK);
+      ASSERT_EQ(Class<ICoordinateClass>(u"Coordinate")->NewCoordinate(computation, coordinate.Out()), S_OK);
+      ASSERT_EQ(coordinate->Store(), S_OK);
+    }
+  }
+  NewCoordinate(1, 2);
+  ASSERT_EQ(editor->NewResultSet(nullptr, Definition({u"Made"}), voskSurveyRSViewList, nullptr), S_OK);
+  ASSERT_EQ(explorer->Open(), S_OK);
+  StartEditing();
+  driver.Click(Visible(u"SysListView32"), {20, 25});
+  driver.Key('A', {ui::VK_CONTROL});
+  count = 0;
+  driver.Key(ui::VK_DELETE);
+  driver.Idle();
+  EXPECT_EQ(count, 1);
+  EXPECT_EQ(Count(u"Made"), 0);
+  EXPECT_EQ(Count(u"Coordinate"), 1);
+}
+
 // Undoing the creation of the object that is shown leaves an empty place; the redo brings it back.
 TEST_F(ResultSetTest, AnUndoneObjectIsGoneFromTheExplorer) {
   StartEditing();

@@ -197,6 +197,7 @@ void DatasetInternal::NoteRowOf(ISurveyObject* object) {
 
 HRESULT DatasetInternal::ObjectAdded(voskSurveyObjectType Type, ISurveyObject* Object, int32_t Lists) {
   NoteRowOf(Object);
+  if (Type == voskSurveySOCoordinate) dataset_.deferredUpdates().CoordinateAdded();
   RETURN_IF_FAILED(dataset_.graph().AddObject(Type, Object, Lists));
   const com::Ref<ObjectCache> cache(dataset_.objectCache().get());
   return cache ? cache->AddObject(Object, Lists) : S_OK;

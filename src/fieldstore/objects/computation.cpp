@@ -127,21 +127,8 @@ HRESULT Computation::DeleteRows() {
 }
 
 HRESULT Computation::DeleteCoordinates() {
-  const auto fieldName = [](int32_t field) { return ObjectTable(voskSurveySOCoordinate).fields[field].name; };
-  const std::u16string computedHere =
-      sql::And(sql::Equals(fieldName(voskSurveyCoordinateSFComputationObjID), objectID_),
-               sql::Equals(fieldName(voskSurveyCoordinateSFComputationClassID), classID_));
   const auto ids = com::Make<IDPairList>();
-  for (const auto& [coordinateClassID, entry] : dataset_->registries().classes()) {
-    if (entry.type != voskSurveySOCoordinate) continue;
-    const int32_t classID = coordinateClassID;
-    RETURN_IF_FAILED(ForEachRowWhere(database().GetClassTable(classID), computedHere, [&](IHostRow* row) {
-      int32_t id = -1;
-      RETURN_IF_FAILED(row->get_OID(&id));
-      ids->Insert(id, classID);
-      return S_OK;
-    }));
-  }
+  RETURN_IF_FAILED(dataset_->deferredUpdates().FindCoordinatesOf({objectID_, classID_}, ids));
   const auto coordinates = com::Make<SurveyObjectMap>();
   RETURN_IF_FAILED(database().FetchObjects(ids, coordinates));
   RETURN_IF_FAILED(coordinates->Reset());

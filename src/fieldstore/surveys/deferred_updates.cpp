@@ -12,13 +12,13 @@ namespace {
 
 constexpr std::size_t kIDsInCondition = 996;
 
-// Calls `deleteSome` with conditions that together name all IDs.
-template <class DeleteSome>
-HRESULT ForConditions(std::u16string_view field, const std::set<int32_t>& ids, DeleteSome deleteSome) {
+// Calls `useSome` with conditions that together name all IDs.
+template <class UseSome>
+HRESULT ForConditions(std::u16string_view field, const std::set<int32_t>& ids, UseSome useSome) {
   for (auto next = ids.begin(); next != ids.end();) {
     std::vector<int32_t> some;
     for (; next != ids.end() && some.size() < kIDsInCondition; ++next) some.push_back(*next);
-    RETURN_IF_FAILED(deleteSome(sql::In(field, some)));
+    RETURN_IF_FAILED(useSome(sql::In(field, some)));
   }
   return S_OK;
 }
@@ -26,6 +26,73 @@ HRESULT ForConditions(std::u16string_view field, const std::set<int32_t>& ids, D
 }  // namespace
 
 DeferredUpdates::DeferredUpdates(SurveyDataset& dataset) : Face(dataset.Unknown()), dataset_(dataset) {}
+
+// ---- coordinates of computations
+
+HRESULT DeferredUpdates::FindCoordinatesOf(IDPair computation, IDPairList* coordinates) {
+  Placed own;
+  auto found = placed_.find(computation);
+  if (found == placed_.end()) {
+    RETURN_IF_FAILED(ReadPlaced({{computation.second, {computation.first}}}, &own));
+    found = own.find(computation);
+  }
+  for (const auto& [id, classID] : found->second) coordinates->Insert(id, classID);
+  return S_OK;
+}
+
+// Also those whose point is no longer related to the computation.
+HRESULT DeferredUpdates::ReadPlaced(const ObjectsByClass& computations, Placed* placed) {
+  for (const auto& [computationClass, ids] : computations) {
+    const int32_t ownerClass = computationClass;
+    for (const int32_t id : ids) (*placed)[{id, ownerClass}];
+    for (const auto& [coordinateClass, entry] : dataset_.registries().classes()) {
+      if (entry.type != voskSurveySOCoordinate) continue;
+      const int32_t classID = coordinateClass;
+      const auto note = [&](IHostRow* row) -> HRESULT {
+        int32_t id = -1, owner = -1;
+        RETURN_IF_FAILED(row->get_OID(&id));
+        RETURN_IF_FAILED(ReadInteger(row, voskSurveyCoordinateSFComputationObjID, &owner));
+        (*placed)[{owner, ownerClass}].emplace_back(id, classID);
+        return S_OK;
+      };
+      RETURN_IF_FAILED(ForConditions(u"SDB_CompuOID", ids, [&](std::u16string_view condition) {
+        return ForEachRowWhere(dataset_.internal().GetClassTable(classID),
+                               sql::And(sql::Equals(u"SDB_CompuCID", ownerClass), condition), note);
+      }));
+    }
+  }
+  return S_OK;
+}
+
+HRESULT DeferredUpdates::BeginDeletion(IHostArray* Computations) {
+  if (!Computations) return E_INVALIDARG;
+  return com::Guard([&]() -> HRESULT {
+    ObjectsByClass chosen;
+    Placed placed;
+    int32_t count = 0;
+    RETURN_IF_FAILED(Computations->get_Count(&count));
+    for (int32_t i = 0; i < count; ++i) {
+      com::Ref<IUnknown> element;
+      int32_t id = -1, classID = -1;
+      RETURN_IF_FAILED(Computations->get_Element(i, element.Out()));
+      const auto computation = element.As<IComputation>();
+      if (!computation) return E_INVALIDARG;
+      RETURN_IF_FAILED(computation->get_ID(&id));
+      RETURN_IF_FAILED(computation->get_SurveyClassID(&classID));
+      chosen[classID].insert(id);
+    }
+    RETURN_IF_FAILED(ReadPlaced(chosen, &placed));
+    placed_ = std::move(placed);
+    return S_OK;
+  });
+}
+
+HRESULT DeferredUpdates::EndDeletion() {
+  placed_.clear();
+  return S_OK;
+}
+
+// ---- deletions of surveys
 
 HRESULT DeferredUpdates::RecordRelationDeletion(int32_t Table, int32_t ObjectID, int32_t ClassID) {
   if (!collecting_) return E_FAIL;

@@ -5,6 +5,7 @@
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/testing/other_process.h"
 #include "fieldstore/testing/survey_objects.h"
+#include "idl/computation_deletion.h"
 #include "idl/host_array.h"
 
 using namespace fieldstore;
@@ -189,6 +190,30 @@ TEST_F(SurveyDeletion, LooksOnceForTheUnusedPointsOfSeveralSurveys) {
   EXPECT_EQ(DeleteSurveys({roads, rails}), "0,0");
   EXPECT_EQ(deletions->count, 1);
   EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5) + Rows(workspace, u"SDB_1__Coords", 3), "");
+}
+
+// Those without a point can be found by a search alone. What a listener computes meanwhile counts, too.
+TEST_F(SurveyDeletion, ComputationsTakeAllTheirCoordinatesAlongWhenTheyAreSearchedForTogether) {
+  const Ref<ISurveyPoint> point = NewPoint(u"P");
+  const Ref<IHostArray> chosen = New<IHostArray>(CLSID_HostArray);
+  std::vector<Ref<IComputation>> all;
+  for (int i = 0; i < 4; ++i) {
+    const Ref<IComputation> computation = all.emplace_back(NewComputation());
+    EXPECT_EQ(Relate(computation, point, 2000), S_OK);
+    ASSERT_EQ(computation->Store(), S_OK);
+    EXPECT_EQ(Relate(point, NewCoordinate(i, 1, computation), 0), S_OK);
+    ASSERT_EQ(point->Store(), S_OK);
+    NewCoordinate(i, 2, computation);
+    EXPECT_EQ(i < 3 ? chosen->Add(computation) : S_OK, S_OK);
+  }
+  const auto deletion = dataset.As<IComputationDeletion>();
+  ASSERT_EQ(deletion->BeginDeletion(chosen), S_OK);
+  EXPECT_EQ(all[0]->Delete(), S_OK);
+  NewCoordinate(1, 3, all[1]);
+  EXPECT_EQ(all[1]->Delete() + all[2]->Delete(), S_OK);
+  EXPECT_EQ(deletion->EndDeletion(), S_OK);
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Coords", 5), "3,1,NULL;3,2,NULL");
+  EXPECT_EQ(Rows(workspace, u"SDB_1_SP2CR", 3), "7,2,0,-1,1");
 }
 
 // Two surveys placed a point together, a third one builds on it.
