@@ -298,7 +298,8 @@ TEST_F(MapEditorTest, WhoCancelsOneQuestionKeepsAll) {
     });
     driver.Key('O', {ui::VK_CONTROL});
     driver.AnswerFile((notes.Folder() / u"town.gdb").text()).Next([this] {
-      EXPECT_EQ(driver.Text(), u"'town.gdb' is not a map document. \"Add Data\" shows what a workspace holds.");
+      EXPECT_EQ(driver.Text(),
+                u"'town.gdb' is not a map document. \"Add Data\" shows what a workspace holds.");
       driver.Click(ui::IDOK);
     });
     driver.Key('O', {ui::VK_CONTROL});

@@ -174,8 +174,8 @@ void UnitPage::ShowUnits(std::size_t kind) {
   if (lists.offered.empty()) return;
   for (const OfferedUnit& unit : lists.offered) units.Add(unit.name);
   const std::size_t usual = UsualUnit(kind);
-  const ProposedUnit proposed = Propose(lists.offered, RememberedBeside(kind, usual), usual,
-                                        kind == kPositions, UsualRounding(kind));
+  const ProposedUnit proposed =
+      Propose(lists.offered, RememberedBeside(kind, usual), usual, kind == kPositions, UsualRounding(kind));
   units.Select(static_cast<int>(proposed.unit));
   ShowRoundings(kind, proposed.rounding);
 }
