@@ -58,13 +58,18 @@ bool HasNoExtent(IHostGeometry* shape) {
   return size == 0;
 }
 
-// Of a layer of points each is a feature.
+// Several points for a layer of points: each is a feature.
 HRESULT PartsFor(HostGeometryType target, const com::Ref<IHostGeometry>& shape,
                  std::vector<com::Ref<IHostGeometry>>* parts) {
-  const auto points = target == hostGeometryPoint ? shape.As<IHostPointCollection>() : nullptr;
+  HostGeometryType type = hostGeometryNull;
   int32_t count = 0;
-  if (!points) parts->push_back(shape);
-  if (points) RETURN_IF_FAILED(points->get_PointCount(&count));
+  RETURN_IF_FAILED(shape->get_GeometryType(&type));
+  if (target != hostGeometryPoint || type != hostGeometryMultipoint) {
+    parts->push_back(shape);
+    return S_OK;
+  }
+  const auto points = shape.As<IHostPointCollection>();
+  RETURN_IF_FAILED(points->get_PointCount(&count));
   for (int32_t i = 0; i < count; ++i) {
     com::Ref<IHostPoint> point;
     RETURN_IF_FAILED(points->get_Point(i, point.Out()));

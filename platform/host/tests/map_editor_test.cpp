@@ -901,6 +901,18 @@ TEST_F(MapEditorTest, EachPointThatASurveyToolStoresIsATree) {
   EXPECT_EQ(editor.application().editor().SaveEdits(), S_OK);
   EXPECT_EQ(trees.As<IHostFeatureClass>()->FeatureCount(nullptr, &count), S_OK);
   EXPECT_EQ(count, 3) << "nobody has to finish them";
+
+  // A line that was begun for a layer that has gone.
+  const auto line = New<IHostGeometry>(CLSID_HostPolyline);
+  for (const double x : {10.0, 40.0}) {
+    const auto place = New<IHostPoint>(CLSID_HostPoint);
+    place->PutCoords(x, 40);
+    EXPECT_EQ(line.As<IHostPointCollection>()->AddPoint(place), S_OK);
+  }
+  EXPECT_EQ(editor.application().editor().sketch().putref_Geometry(line), S_OK);
+  EXPECT_TRUE(FAILED(editor.FinishSketch()));
+  EXPECT_EQ(trees.As<IHostFeatureClass>()->FeatureCount(nullptr, &count), S_OK);
+  EXPECT_EQ(count, 3) << "its corners are no trees";
 }
 
 com::Ref<IHostSpatialReference> Projected(int32_t code) {
