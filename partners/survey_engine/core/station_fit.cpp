@@ -15,13 +15,14 @@ void FitHeight(std::span<const KnownSight> sights, bool withDistances, Station* 
   if (!station->instrumentHeight) return;
   WeightedMean mean;
   for (const auto& [sight, target, point] : sights) {
-    if (!target.height || !sight->zenith || !sight->rodHeight || (withDistances && !sight->slope)) continue;
+    if (!target.height || !sight->zenith || !sight->rodHeight) continue;
+    const bool isMeasured = withDistances && sight->slope;
     const double cosine = std::cos(*sight->zenith), distance = Distance(station->place, target);
     const auto rise = sight->RiseAt(distance);
     if (!rise) continue;
-    const double variance = (withDistances ? Square(cosine) * SlopeVariance(*sight) : 0) +
+    const double variance = (isMeasured ? Square(cosine) * SlopeVariance(*sight) : 0) +
                             Square(distance) * ZenithVariance(*sight) + Square(sight->precision.rodHeight);
-    mean.Add(*target.height + *sight->rodHeight - (withDistances ? sight->Reduce()->rise : *rise) -
+    mean.Add(*target.height + *sight->rodHeight - (isMeasured ? sight->Reduce()->rise : *rise) -
                  *station->instrumentHeight,
              variance);
   }
