@@ -4,14 +4,22 @@
 
 #include "com/ref.h"
 #include "common/values/spatial_units.h"
-#include "jobport/core/job.h"
 
 namespace jobport {
+namespace {
 
-double FootOf(IHostSpatialReference* reference) {
+bool IsFoot(double metres) { return std::fabs(metres - 0.3048) < 1e-5; }
+
+}  // namespace
+
+double FootOf(IHostSpatialReference* reference, double otherwise) {
   const bool planar = static_cast<bool>(com::Query<IHostProjectedCoordinateSystem>(reference));
   const double metres = planar ? common::PlanarUnitFactor(reference) : 1;
-  return std::fabs(metres - 0.3048) < 1e-5 ? metres : kUSSurveyFoot;
+  return IsFoot(metres) ? metres : otherwise;
+}
+
+double LengthOf(IHostSpatialReference* reference, double chosen) {
+  return IsFoot(chosen) ? FootOf(reference, chosen) : chosen;
 }
 
 }  // namespace jobport

@@ -37,11 +37,12 @@ HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, const FileUnits* 
 
   com::Ref<IHostSpatialReference> reference;
   settings_->get_SpatialReference(reference.Out());
-  JobReader reader(units ? *units : FileUnits(), FootOf(reference), date,
-                   [&](std::string_view text, bool lost) {
-                     complete_ &= !lost;
-                     log_.Write(os::FromAnsi(text), lost ? voskSurveyLFMWarning : voskSurveyLFMInformation);
-                   });
+  FileUnits usual = units ? *units : FileUnits();
+  usual.metres = LengthOf(reference, usual.metres);
+  JobReader reader(usual, FootOf(reference), date, [&](std::string_view text, bool lost) {
+    complete_ &= !lost;
+    log_.Write(os::FromAnsi(text), lost ? voskSurveyLFMWarning : voskSurveyLFMInformation);
+  });
   if (!reader.FindUnits(bytes) && !units) {
     log_.Error(u"No units defined (label 23) and failed to set metric units.");
     return E_FAIL;

@@ -1,6 +1,10 @@
 #include "transferdesk/summary.h"
 
+#include <cmath>
+
+#include "common/field_files/position_projection.h"
 #include "common/values/filled_text.h"
+#include "common/values/spatial_units.h"
 #include "idl/fieldstore.h"
 #include "idl/host_geometry.h"
 #include "idl/jobport.h"
@@ -35,18 +39,22 @@ std::u16string UnitText(IDataExchangeDef* definition, IHostSpatialReference* ref
 
 // What a job file without units is read in, which only a page behind a button shows. A wrong guess would pass
 // for a success. Empty: the format doesn't guess.
-std::u16string UsualUnitsText(IDataExchangeDef* definition) {
+std::u16string UsualUnitsText(IDataExchangeDef* definition, IHostSpatialReference* reference) {
   com::Ref<ISurveyConverter> converter;
-  com::Ref<IUnitbase> length, angle;
+  com::Ref<IUnitbase> length, angle, ofSystem;
   com::String lengthName, angleName;
   int32_t decimals = 0;
   definition->get_SurveyConverter(converter.Out());
   const auto units = converter.As<IGeodimeterUnitDefinition>();
   if (!units || FAILED(units->GetUnit(voskSurveyUOMLength, length.Out(), &decimals)) ||
-      FAILED(units->GetUnit(voskSurveyUOMAngle, angle.Out(), &decimals)) ||
-      FAILED(length->get_Name(lengthName.Out())) || FAILED(angle->get_Name(angleName.Out()))) {
+      FAILED(units->GetUnit(voskSurveyUOMAngle, angle.Out(), &decimals))) {
     return {};
   }
+  // The one foot that can be chosen means that of the system.
+  common::CreateUnitOfMeasureReference(reference, false, &ofSystem);
+  const double ratio = ofSystem ? common::UnitRatio(length, ofSystem).value_or(0) : 0;
+  if (ratio != 1 && std::fabs(ratio - 1) < kBetweenFeet) length = ofSystem;
+  if (FAILED(length->get_Name(lengthName.Out())) || FAILED(angle->get_Name(angleName.Out()))) return {};
   return common::FilledText(IDS_SUMMARY_USUAL_UNITS, {lengthName, angleName});
 }
 
@@ -122,7 +130,8 @@ std::u16string Summary(IDataExchangeDef* definition, bool selected) {
       text += os::Text(missing ? IDS_SUMMARY_NEEDS_SHIFT : IDS_SUMMARY_NO_SHIFT);
     }
   }
-  const std::u16string unit = import ? UsualUnitsText(definition) : UnitText(definition, reference);
+  const std::u16string unit =
+      import ? UsualUnitsText(definition, reference) : UnitText(definition, reference);
   if (!unit.empty()) text += u"\n\n" + unit;
   return text;
 }

@@ -385,4 +385,14 @@ TEST_P(JobFeet, AreThoseOfTheReference) {
   EXPECT_NEAR(Place(u"P1")[1], northing, 1e-3);
 }
 
+// The page offers one foot. In metric surveys it is the one that it names.
+TEST_P(JobFeet, ChosenOnesAreThoseOfTheReferenceToo) {
+  const auto& [reference, easting, northing, labels, told] = GetParam();
+  const double factor = reference == 26943 ? 0.3048 / (1200.0 / 3937) : 1;
+  converter.As<IGeodimeterUnitDefinition>()->SetUnit(voskSurveyUOMLength, Unit(voskSurveySRLengthFoot), 0);
+  EXPECT_EQ(Import("5=P1\r\n" + std::string(labels) + "\r\n"), S_OK) << log;
+  EXPECT_NEAR(Place(u"P1")[0], easting * factor, 1e-3);
+  EXPECT_NEAR(Place(u"P1")[1], northing * factor, 1e-3);
+}
+
 }  // namespace

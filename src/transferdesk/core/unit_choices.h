@@ -12,6 +12,8 @@ namespace transferdesk {
 // All formats write these. Positions in degrees need more: six decimals are eleven centimetres.
 inline constexpr int kMostDecimals = 6, kMostAngleDecimals = 9;
 
+inline constexpr double kBetweenFeet = 1e-5;  // all kinds of foot differ by less, in parts of one
+
 struct OfferedUnit {
   std::u16string name;
   std::vector<int> roundings;

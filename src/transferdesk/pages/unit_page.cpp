@@ -16,7 +16,6 @@ namespace {
 constexpr char16_t kSettings[] = u"Software\\Vosk\\Kelvar\\DataExchange\\Settings";
 constexpr int kUsual = 3;
 constexpr std::size_t kPositions = 0;
-constexpr double kBetweenFeet = 1e-5;  // all kinds of foot differ by less, in parts of one
 constexpr int kMeasurementControls[] = {
     IDC_MEASUREMENT_GROUP, IDC_DISTANCE_GROUP,    IDC_DISTANCE_UNIT_LABEL,  IDC_DISTANCE_ROUNDING_LABEL,
     IDC_ANGLE_GROUP,       IDC_ANGLE_UNIT_LABEL,  IDC_ANGLE_ROUNDING_LABEL, IDC_EXPORT_MEASUREMENTS,

@@ -1,6 +1,7 @@
 #include "idl/jobport.h"
 #include "idl/sheetbox.h"
 #include "transferdesk/core/unit_choices.h"
+#include "transferdesk/summary.h"
 #include "transferdesk/survey_set.h"
 #include "transferdesk/tests/exchange_map.h"
 #include "transferdesk/transformation/transformation_dialog.h"
@@ -91,6 +92,18 @@ TEST(Units, FirstOnesAreThoseOfTheSystem) {
   EXPECT_EQ(shown(feet, chooseFoot), "US Survey Foot; US Survey Foot; Degree; ");
   EXPECT_EQ(shown(metres), "International Foot; Meter; Degree; ") << "no distances were exported";
   EXPECT_EQ(shown(feet), "US Survey Foot; US Survey Foot; Degree; ") << "the other foot is 4 ft away";
+}
+
+TEST(Units, ChosenFeetAreToldAsThoseOfTheSystem) {
+  const auto definition = New<IDataExchangeDef>(CLSID_DataExchangeDef);
+  const auto converter = New<ISurveyConverter>(CLSID_GeodimeterFormatConverter);
+  converter.As<IGeodimeterUnitDefinition>()->SetUnit(voskSurveyUOMLength, Unit(voskSurveySRLengthFoot), 0);
+  definition->putref_SurveyConverter(converter);
+  for (const auto& [reference, text] : {std::pair(kZone32, u"read in International Foot and Grads."),
+                                        std::pair(2263, u"read in US survey foot and Grads.")}) {
+    definition->putref_SpatialReference(ProjectedReference(reference));
+    EXPECT_TRUE(Summary(definition, false).ends_with(text)) << os::ToUtf8(Summary(definition, false));
+  }
 }
 
 // ---- quality
