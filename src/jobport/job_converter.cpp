@@ -7,16 +7,22 @@
 #include "common/values/units.h"
 #include "jobport/export_run.h"
 #include "jobport/import_run.h"
+#include "jobport/last_units.h"
 
 namespace jobport {
 
 HRESULT JobConverter::FinalConstruct() {
   RETURN_IF_FAILED(CreateFormat<SurveyFormat>());
   for (const auto type : {voskSurveyUOMLength, voskSurveyUOMAngle}) {
-    const auto first = std::ranges::find(kUnits, type, &common::SupportedUnit::type);
+    // Nobody opens the page each day to confirm what it shows.
+    const auto last = LastUnit(type);
+    auto usual = std::ranges::find_if(kUnits, [&](const common::SupportedUnit& each) {
+      return each.type == type && common::IsPredefinedUnit(last, each.unit);
+    });
+    if (usual == kUnits.end()) usual = std::ranges::find(kUnits, type, &common::SupportedUnit::type);
     com::Ref<IUnitbase> unit;
-    RETURN_IF_FAILED(common::CreatePredefinedUnit(first->unit, &unit));
-    RETURN_IF_FAILED(SetUnit(type, unit, first->precision));
+    RETURN_IF_FAILED(common::CreatePredefinedUnit(usual->unit, &unit));
+    RETURN_IF_FAILED(SetUnit(type, unit, usual->precision));
   }
   return S_OK;
 }

@@ -2,12 +2,11 @@
 
 #include <algorithm>
 
-#include "com/module.h"
-#include "common/registry_values.h"
 #include "idl/survey_editor.h"
 #include "idl/transfercore.h"
 #include "idl/transferdesk.h"
 #include "idl/unitbase.h"
+#include "jobport/last_units.h"
 #include "ui/controls/controls.h"
 
 namespace jobport {
@@ -16,14 +15,7 @@ namespace {
 constexpr struct {
   int list;
   voskSurveyUOMType type;
-  std::u16string_view last;  // in the registry
-} kLists[] = {{IDC_DISTANCE, voskSurveyUOMLength, u"Previous Distance Unit"},
-              {IDC_ANGLE, voskSurveyUOMAngle, u"Previous Angle Unit"}};
-
-os::RegistryKey SettingsKey() {
-  return os::RegistryKey(HKEY_LOCAL_MACHINE,
-                         u"Software\\Vosk\\Kelvar\\DataExchange\\Geodimeter\\ImportSettings");
-}
+} kLists[] = {{IDC_DISTANCE, voskSurveyUOMLength}, {IDC_ANGLE, voskSurveyUOMAngle}};
 
 bool AreEqual(IUnitbase* a, IUnitbase* b) {
   VARIANT_BOOL equal = VARIANT_FALSE;
@@ -67,28 +59,16 @@ bool UnitsPage::OnInitDialog() {
 
 void UnitsPage::Fill(int list, voskSurveyUOMType type) {
   ui::Choices shown(Item(list));
-  com::Ref<IUnitbase> current, last;
+  com::Ref<IUnitbase> current;
   int32_t precision = 0;
   if (edited_) edited_->GetUnit(type, current.Out(), &precision);
-  for (const auto& each : kLists) {
-    if (each.list != list || !SettingsKey().Binary(each.last)) continue;
-    if (SUCCEEDED(com::CreateObject(CLSID_Unitbase, &last)) &&
-        !common::RegReadObject(SettingsKey(), each.last, last)) {
-      last.Reset();
-    }
-  }
   int selected = 0, row = 0;
-  bool remembered = false;
   for (std::size_t i = 0; i < choices_.size(); ++i) {
     if (choices_[i].list != list) continue;
     com::String name;
     choices_[i].unit->get_Name(name.Out());
     shown.Add(name, static_cast<ui::LPARAM>(i));
-    if (AreEqual(choices_[i].unit, last)) {
-      selected = row;
-      remembered = true;
-    }
-    if (!remembered && AreEqual(choices_[i].unit, current)) selected = row;
+    if (AreEqual(choices_[i].unit, current)) selected = row;
     ++row;
   }
   shown.Select(selected);
@@ -116,7 +96,7 @@ HRESULT UnitsPage::Apply() {
     const Choice* const chosen = Chosen(each.list);
     if (!chosen) continue;
     RETURN_IF_FAILED(edited_->SetUnit(each.type, chosen->unit, chosen->precision));
-    common::RegWriteObject(SettingsKey(), each.last, chosen->unit);
+    RememberUnit(each.type, chosen->unit);
   }
   SetDirty(false);
   return S_OK;

@@ -344,16 +344,14 @@ TEST_F(JobFiles, UnitsAreChosenOnAPage) {
   EXPECT_EQ(Import("2=A\n5=B 9=10\n"), S_OK) << log;
   EXPECT_EQ(Setups(), (Lines{"A -: B - - 3.048 rod 0;"}));
 
-  // The next converter is shown the feet, so it reads them, too, though nobody has touched the page.
+  // So does the next converter, without the page.
   converter = New<ISurveyConverter>(CLSID_GeodimeterFormatConverter);
-  show([&] { driver.Click(kOk); });
-  Ref<IUnitbase> unit;
-  VARIANT_BOOL feet = VARIANT_FALSE;
-  int32_t precision = 0;
-  EXPECT_EQ(converter.As<IGeodimeterUnitDefinition>()->GetUnit(voskSurveyUOMLength, unit.Out(), &precision),
-            S_OK);
-  unit->IsEqual(Unit(voskSurveySRLengthFoot), &feet);
-  EXPECT_TRUE(feet);
+  EXPECT_EQ(Import("2=C\n5=D 9=10\n"), S_OK) << log;
+  EXPECT_EQ(Setups(), (Lines{"A -: B - - 3.048 rod 0;", "C -: D - - 3.048 rod 0;"}));
+  show([&] {
+    EXPECT_EQ(ui::GetWindowText(driver.Control(IDC_DISTANCE)), u"International Foot");
+    driver.Click(kOk);
+  });
 }
 
 // There are two kinds of feet; a file means that of its reference, or else the US one. A file with the mark
