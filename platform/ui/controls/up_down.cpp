@@ -82,6 +82,7 @@ class UpDown final : public Control {
 
   // The arrows stand inside the buddy's frame; the field gives way.
   void SetBuddy(HWND buddy) {
+    if (buddy == buddy_ && IsWindow(buddy)) return;  // it has given way
     keys_.Detach();
     buddy_ = buddy;
     if (!IsWindow(buddy)) return;

@@ -217,6 +217,9 @@ TEST_F(MoreControls, UpDownCountsInItsField) {
       form.Add(u"msctls_updown32", u"", UDS_AUTOBUDDY | UDS_SETBUDDYINT | UDS_ALIGNRIGHT | UDS_WRAP, {}, 6);
   SendMessage(arrows, UDM_SETRANGE32, 1, 12);
   EXPECT_EQ(GetRectInParent(arrows).right, 100);
+  const int end = GetRectInParent(field).right;
+  EXPECT_EQ(SendMessage(arrows, UDM_SETBUDDY, field), field);
+  EXPECT_EQ(GetRectInParent(field).right, end) << "it gives way once";
   driver.Click(arrows, {8, 4});
   EXPECT_EQ(GetWindowText(field), u"10");
   SetWindowText(field, u"12");
