@@ -11,6 +11,7 @@
 #include "map/windows/symbol_swatch.h"
 #include "os/files.h"
 #include "os/numbers.h"
+#include "ui/controls/controls.h"
 #include "ui/drawing/font_object.h"
 #include "ui/windows/driver.h"
 
@@ -254,6 +255,41 @@ TEST(SymbolSelector, ChangesACopy) {
   EXPECT_EQ(size, 12.5);
   marker->get_Size(&size);
   EXPECT_EQ(size, 8);
+}
+
+TEST(SymbolSelector, CancelledOrTakenBackChangesNothing) {
+  constexpr int kColour = 112, kNoColour = 113, kOutline = 118, kOutlineColour = 119;
+  ui::Driver driver;
+  const auto selector = New<IHostSymbolSelector>(CLSID_HostSymbolSelector);
+  const auto hollow = New<IHostSimpleFillSymbol>(CLSID_HostSimpleFillSymbol);
+  Ref<IHostColor> colour;
+  Ref<IHostLineSymbol> outline;
+  hollow->get_Color(colour.Out());
+  colour->put_NoColor(VARIANT_TRUE);
+  hollow->put_Color(colour);
+  hollow->get_Outline(outline.Out());
+  outline->put_Width(3);
+  hollow->putref_Outline(outline);
+  ASSERT_EQ(selector->AddSymbol(hollow.As<IHostSymbol>()), S_OK);
+  driver.Next([&] {
+    const ui::HWND dialog = driver.Active();
+    driver.Next([&] { driver.Click(ui::IDCANCEL); });
+    driver.Click(kColour);
+    EXPECT_TRUE(ui::IsChecked(ui::GetDlgItem(dialog, kNoColour)));
+    driver.Click(kOutline);
+    EXPECT_FALSE(ui::IsWindowEnabled(ui::GetDlgItem(dialog, kOutlineColour)));
+    driver.Click(kOutline);
+    driver.Click(ui::IDOK);
+  });
+  VARIANT_BOOL chosen = VARIANT_FALSE;
+  ASSERT_EQ(selector->SelectSymbol(0, &chosen), S_OK);
+  Ref<IHostSymbol> result;
+  double width = 0;
+  selector->get_Symbol(0, result.Out());
+  result.As<IHostSimpleFillSymbol>()->get_Outline(outline.Out());
+  ASSERT_TRUE(outline);
+  outline->get_Width(&width);
+  EXPECT_EQ(width, 3);
 }
 
 TEST(LabelStyles, ChangeACopy) {

@@ -112,20 +112,30 @@ class SymbolDialog final : public ui::Dialog {
     show({kSymbolNoColour}, fill_);
     show({kSymbolOutline}, marker_ || fill_);
     show({kSymbolOutlineColour}, fill_);
+    ui::EnableWindow(Item(kSymbolOutlineColour), Outline());
     return true;
   }
 
   void Changed() { ui::InvalidateRect(Item(kSymbolPreview)); }
 
-  void Choose(IHostColor* colour) {
-    if (!colour) return;
+  bool Choose(IHostColor* colour) {
+    if (!colour) return false;
     uint32_t value = 0;
     colour->get_Value(&value);
     const auto chosen = ui::ChooseColor(hwnd(), value);
-    if (!chosen) return;
+    if (!chosen) return false;
     colour->put_Value(*chosen);
     colour->put_NoColor(VARIANT_FALSE);
     Changed();
+    return true;
+  }
+
+  // The same outline comes back.
+  void ShowOutline(bool on) {
+    if (!on) outline_ = Outline();
+    if (on && !outline_) outline_ = com::Make<LineSymbol>();
+    fill_->putref_Outline(on ? outline_.get() : nullptr);
+    ui::EnableWindow(Item(kSymbolOutlineColour), on);
   }
 
   // A size that isn't one yet changes nothing; OK wants a right one.
@@ -140,8 +150,7 @@ class SymbolDialog final : public ui::Dialog {
     const bool on = ui::IsChecked(Item(id));
     switch (id) {
       case kSymbolColour:
-        Choose(Colour());
-        ui::Check(Item(kSymbolNoColour), false);
+        if (Choose(Colour())) ui::Check(Item(kSymbolNoColour), false);
         return;
       case kSymbolNoColour:
         if (const Ref<IHostColor> colour = Colour()) colour->put_NoColor(on ? VARIANT_TRUE : VARIANT_FALSE);
@@ -159,12 +168,13 @@ class SymbolDialog final : public ui::Dialog {
         return Changed();
       case kSymbolOutline:
         if (marker_) marker_->put_HasOutline(on ? VARIANT_TRUE : VARIANT_FALSE);
-        if (fill_) fill_->putref_Outline(on ? com::Make<LineSymbol>().get() : nullptr);
+        if (fill_) ShowOutline(on);
         return Changed();
       case kSymbolOutlineColour: {
         Ref<IHostColor> colour;
         if (const Ref<IHostLineSymbol> outline = Outline()) outline->get_Color(colour.Out());
-        return Choose(colour);
+        Choose(colour);
+        return;
       }
       case ui::IDOK:
         if (!fill_ && !TakeSize()) {
@@ -190,6 +200,7 @@ class SymbolDialog final : public ui::Dialog {
   Ref<IHostSimpleLineSymbol> line_;
   Ref<IHostSimpleFillSymbol> fill_;
   Ref<IHostTextSymbol> text_;
+  Ref<IHostLineSymbol> outline_;  // while it is switched off
 };
 
 }  // namespace
