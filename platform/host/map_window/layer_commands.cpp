@@ -41,7 +41,7 @@ class RemoveLayer final : public com::Object<RemoveLayer, IHostOperation> {
 
 HRESULT LayerMenuItems::get_Caption(BSTR* Caption) {
   return com::CopyText(subType_ == kRemove       ? u"&Remove"
-                       : subType_ == kProperties ? u"P&roperties..."
+                       : subType_ == kProperties ? u"&Properties..."
                                                  : u"",
                        Caption);
 }

@@ -44,7 +44,12 @@ TEST_F(MapEditor, MenusServeLayersAndSubLayers) {
     driver.Idle();
   };
   choose(demo, u"Copy", "layer_menu");
-  choose(Contents()->Children(demo)[0], u"Remove", "sublayer_menu");
+  driver.Next([&] {
+    driver.Picture("sublayer_menu");
+    driver.Type(u"r");  // no other command has this letter
+  });
+  driver.RightClick(Contents()->hwnd(), Contents()->ItemRect(Contents()->Children(demo)[0], true).Center());
+  driver.Idle();
   EXPECT_EQ(Listed(), u"[x] Demo");
   EXPECT_EQ(Shown(), 0);
   EXPECT_EQ(editor.application().document().operations().Undo(), S_OK);
