@@ -111,6 +111,14 @@ HRESULT MapEditor::FinishSketch() {
   return editor.StopOperation(com::String(u"Create Feature").get());
 }
 
+bool MapEditor::HasUnfinishedSketch() {
+  com::Ref<IHostGeometry> shape;
+  int32_t corners = 0;
+  application_->editor().sketch().get_Geometry(shape.Out());
+  if (const auto points = shape.As<IHostPointCollection>()) points->get_PointCount(&corners);
+  return corners > 1;
+}
+
 HRESULT MapEditor::DrawSketch(ui::HDC dc) {
   constexpr double kCorner = 4;  // points
   com::Ref<IHostGeometry> shape;

@@ -39,6 +39,7 @@ class HOST_EXPORT MapEditor final : public MainWindow {
   FeatureLayer TargetLayer();  // where new features go; empty outside a session
   HostGeometryType TargetType();
   HRESULT FinishSketch();
+  bool HasUnfinishedSketch();    // that is more than one corner
   HRESULT Told(HRESULT result);  // shows in the status bar why it failed
   HRESULT MoveVertex(IHostFeature* feature, int32_t part, int32_t vertex, IHostPoint* to);
   HRESULT DeleteSelectedFeatures();

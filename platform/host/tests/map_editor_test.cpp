@@ -229,6 +229,22 @@ TEST_F(MapEditorTest, DrawsUndoesAndKeepsOnlyWhatIsSaved) {
   });
 }
 
+TEST_F(MapEditorTest, AnUnfinishedLineIsNotDroppedWithoutAQuestion) {
+  Use([this] {
+    Choose(u"D", u"Start Editing");
+    Press(u"&Draw Features");
+    driver.Click(editor.mapWindow(), At(10, 20));
+    driver.Click(editor.mapWindow(), At(40, 20));
+    Choose(u"D", u"Stop Editing", ui::IDNO);
+    driver.Key(ui::VK_F2);
+    EXPECT_EQ(Rows(), 2);
+    driver.Click(editor.mapWindow(), At(10, 30));  // one corner is no loss
+    Choose(u"D", u"Stop Editing", ui::IDYES);
+    EXPECT_FALSE(editor.application().editor().editing());
+    EXPECT_EQ(Rows(), 2);
+  });
+}
+
 TEST_F(MapEditorTest, WhileOneDrawsUndoTakesCornersBack) {
   Use([this] {
     const auto length = [this] {
