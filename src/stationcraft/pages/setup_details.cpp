@@ -173,6 +173,7 @@ bool SetupDetails::TakePoint() {
     Tell(IDS_SETUP_SHARED_POINT, ui::MB_ICONWARNING);
     return false;
   }
+  if (!owner_->MayMoveSetup(point)) return false;
   const bool isNew = common::GetSurveyObjectPersistState(point) == common::PersistState::kNew;
   if (Tell(isNew ? IDS_MOVE_TO_NEW_POINT : IDS_MOVE_TO_POINT, ui::MB_YESNO | ui::MB_ICONINFORMATION) !=
           ui::IDYES ||

@@ -14,6 +14,8 @@ class SetupDetails final : public common::PropertyGridClient<SetupDetails> {
   struct Owner {
     virtual com::Ref<ISurveyObject> SelectedPoint() = 0;  // there may be no setup on it yet
     virtual com::Ref<ISurveyObject> SelectedSetup() = 0;
+    // False: the user has been told why the setup can't go there.
+    virtual bool MayMoveSetup(ISurveyObject* point) = 0;
     virtual void SetupRenamed() = 0;
     virtual void SetupMoved() = 0;  // to another point
 

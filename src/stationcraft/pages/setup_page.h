@@ -41,6 +41,7 @@ class SetupPage final : public StationPage, private SetupDetails::Owner {
 
   com::Ref<ISurveyObject> SelectedPoint() override { return point_; }
   com::Ref<ISurveyObject> SelectedSetup() override;
+  bool MayMoveSetup(ISurveyObject*) override { return true; }
   void SetupRenamed() override { ListSetups(SelectedSetup()); }
   void SetupMoved() override;
 

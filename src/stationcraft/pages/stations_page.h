@@ -47,6 +47,7 @@ class StationsPage final : public StationPage, private SetupDetails::Owner, priv
   // SetupDetails::Owner
   com::Ref<ISurveyObject> SelectedPoint() override;
   com::Ref<ISurveyObject> SelectedSetup() override;
+  bool MayMoveSetup(ISurveyObject* point) override { return MayUse(point, ActiveRow()); }
   void SetupRenamed() override;
   void SetupMoved() override;
 

@@ -315,6 +315,20 @@ TEST_F(TypedTraverse, WaitingStationsStayWhenASetupMoves) {
   EXPECT_EQ(Setups(), u"SA S2 S1 SB SX ");
 }
 
+TEST_F(TypedTraverse, ASetupThatMovesToAnotherStationIsRefusedWithAReason) {
+  TypeTraverse();
+  driver.Click(Box(IDC_STATIONS), {80, 26 + 17});
+  driver.Click(Box(IDC_STATION_DETAILS), {200, 26});
+  driver.Type(u"P2");
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(), u"The selected Point is already part of the Computation.");
+    driver.Click(ui::IDOK);
+  });
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Setups(), u"SA S1 S2 SB ");
+}
+
 TEST_F(TypedTraverse, WhatIsTypedForAStationStaysWithIt) {
   const auto height = [&] { return Rows(IDC_STATION_DETAILS).find("1.600 m") != std::string::npos; };
   TypeTraverse();
