@@ -4,6 +4,8 @@
 
 #include "com/module.h"
 #include "common/controls/grid_combos.h"
+#include "common/editing/running_editor.h"
+#include "common/values/filled_text.h"
 #include "common/values/values.h"
 #include "idl/inputkit.h"
 
@@ -135,6 +137,19 @@ HRESULT FieldCell::Read(IDispatch* control, UnitConverter* units, com::Variant* 
   }
   RETURN_IF_FAILED(ReadTyped(value, static_cast<VARTYPE>(varType_)));
   return range_ && !IsInRange(range_, *value) ? E_INVALIDARG : S_OK;
+}
+
+// Fields with units say themselves what they can't take.
+void CellRefusal::Show(ISurveyEditor* editor, const FieldCell& cell, std::u16string_view name) {
+  if (cell.HasUnit()) return Clear(editor);
+  const auto limits = cell.Limits();
+  ShowStatus(editor, limits ? FilledText(limits_, {name, limits->first, limits->second})
+                            : FilledText(noValue_, {name}));
+  isShown_ = true;
+}
+
+void CellRefusal::Clear(ISurveyEditor* editor) {
+  if (std::exchange(isShown_, false)) ShowStatus(editor, {});
 }
 
 std::vector<FieldCell> AllFields(ISchema* schema) {

@@ -11,6 +11,7 @@
 #include "idl/gridworks.h"
 #include "idl/host_fields.h"
 #include "idl/host_identifier.h"
+#include "idl/survey_editor.h"
 
 namespace common {
 
@@ -51,6 +52,18 @@ class FieldCell {
   int32_t kind_ = 0;
   std::u16string shownText_;
   com::Variant shown_;
+};
+
+// Says in the status bar why a cell has refused what was typed. Its texts are the calling server's.
+class CellRefusal {
+ public:
+  CellRefusal(int noValue, int limits) : noValue_(noValue), limits_(limits) {}
+  void Show(ISurveyEditor* editor, const FieldCell& cell, std::u16string_view name);  // as the form names it
+  void Clear(ISurveyEditor* editor);  // when the cell is closed, or has taken a value
+
+ private:
+  int noValue_, limits_;
+  bool isShown_ = false;
 };
 
 // All fields of a class, each at its own place. Those that people have added come last.

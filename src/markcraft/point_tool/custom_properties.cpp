@@ -2,9 +2,6 @@
 
 #include "com/module.h"
 #include "common/controls/grid_columns.h"
-#include "common/editing/running_editor.h"
-#include "common/values/filled_text.h"
-#include "markcraft/resource_ids.h"
 #include "os/resources.h"
 
 namespace markcraft {
@@ -98,18 +95,6 @@ HRESULT CustomProperties::StartInPlaceOp(int32_t Index, IDispatch* Control) {
       [&] { return cell->Load(Control, value, &session_->units, session_->editor.As<IUOMSupport>()); });
 }
 
-void CustomProperties::Explain(std::u16string_view refusal) {
-  if (std::exchange(explains_, !refusal.empty()) || explains_) common::ShowStatus(session_->editor, refusal);
-}
-
-// Fields with units say themselves what they can't take.
-static std::u16string RefusalOf(const common::FieldCell& cell) {
-  const auto limits = cell.Limits();
-  if (cell.HasUnit()) return {};
-  return limits ? common::FilledText(IDS_CUSTOM_LIMITS, {cell.name(), limits->first, limits->second})
-                : common::FilledText(IDS_CUSTOM_REFUSED, {cell.name()});
-}
-
 // A new point is stored with all that it holds once its position is complete.
 HRESULT CustomProperties::UpdateValue(VARIANT_BOOL* Valid) {
   if (!Valid) return E_POINTER;
@@ -120,8 +105,8 @@ HRESULT CustomProperties::UpdateValue(VARIANT_BOOL* Valid) {
     com::Variant value;
     const com::Ref<ISurveyObject> object = session_->point.object();
     const HRESULT result = cell->Read(control_, &session_->units, &value);
-    Explain(FAILED(result) ? RefusalOf(*cell) : u"");
-    if (FAILED(result)) return;
+    if (FAILED(result)) return refusal_.Show(session_->editor, *cell, cell->name());
+    refusal_.Clear(session_->editor);
     const auto put = [&] { return object->put_Value(cell->field(), value); };
     const bool taken = result == S_FALSE ||
                        (session_->point.IsNew() ? SUCCEEDED(put())
@@ -134,7 +119,7 @@ HRESULT CustomProperties::UpdateValue(VARIANT_BOOL* Valid) {
 HRESULT CustomProperties::StopInPlaceOp() {
   control_.Reset();
   open_ = -1;
-  Explain({});
+  refusal_.Clear(session_->editor);
   return S_OK;
 }
 

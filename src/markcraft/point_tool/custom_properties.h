@@ -6,6 +6,7 @@
 #include "common/controls/grid_rows.h"
 #include "common/tool_forms/field_cell.h"
 #include "markcraft/point_tool/point_session.h"
+#include "markcraft/resource_ids.h"
 
 namespace markcraft {
 
@@ -33,7 +34,6 @@ class CustomProperties final : public common::PropertyGridClient<CustomPropertie
 
  private:
   common::FieldCell* CellAt(int32_t index);
-  void Explain(std::u16string_view refusal);  // in the status bar; empty: nothing is refused any more
 
   PointSession* session_ = nullptr;
   com::Ref<IUltraGrid> grid_;
@@ -43,7 +43,7 @@ class CustomProperties final : public common::PropertyGridClient<CustomPropertie
   std::vector<common::FieldCell> cells_;
   com::Ref<IDispatch> control_;  // of the open cell
   int32_t open_ = -1;
-  bool explains_ = false;
+  common::CellRefusal refusal_{IDS_CUSTOM_REFUSED, IDS_CUSTOM_LIMITS};
 };
 
 }  // namespace markcraft

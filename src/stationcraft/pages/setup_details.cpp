@@ -130,6 +130,7 @@ HRESULT SetupDetails::UpdateValue(VARIANT_BOOL* Valid) {
 }
 
 HRESULT SetupDetails::StopInPlaceOp() {
+  session_->refusal.Clear(session_->editor);
   control_.Reset();
   open_ = -1;
   return S_OK;
@@ -149,6 +150,7 @@ bool SetupDetails::TakeValue() {
   com::Variant value;
   if (!setup || !cell) return false;
   const HRESULT read = cell->Read(control_, &session_->units, &value);
+  if (FAILED(read)) session_->refusal.Show(session_->editor, *cell, os::Text(kRows[open_]));
   if (read != S_OK) return read == S_FALSE;
   const int32_t field = cell->field();
   const bool stored = session_->Edit({IDS_MODIFY, IDS_SETUP}, [&](ISurveyEditorSketch* sketch) -> HRESULT {

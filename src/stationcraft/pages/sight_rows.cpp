@@ -144,7 +144,9 @@ bool SightRow::Take(int32_t column, IDispatch* control) {
   }
   const int32_t field = column - table_->FirstField();
   com::Variant value;
-  const HRESULT read = table_->cells[field].Read(control, &table_->session->units, &value);
+  const common::FieldCell& cell = table_->cells[field];
+  const HRESULT read = cell.Read(control, &table_->session->units, &value);
+  if (FAILED(read)) table_->session->refusal.Show(table_->session->editor, cell, cell.name());
   if (read != S_OK) return read == S_FALSE;
   if (field == voskSurveyTacmoMeasurementSlopeDistance && value.vt == VT_R8 && value.dblVal < 0) {
     Tell(IDS_NEGATIVE_DISTANCE, ui::MB_ICONINFORMATION);
@@ -158,6 +160,11 @@ bool SightRow::Take(int32_t column, IDispatch* control) {
   typed_[field] = value;
   Touch();
   return true;
+}
+
+HRESULT SightRow::StopInPlaceOp() {
+  table_->session->refusal.Clear(table_->session->editor);
+  return EditedRow::StopInPlaceOp();
 }
 
 bool SightRow::SetTarget(ISurveyObject* point) {

@@ -51,6 +51,7 @@ class SightRow final : public common::EditedRow<SightRow, IGridRowImage> {
   HRESULT get_Text(int32_t column, BSTR* text) override;
   HRESULT get_Image(int32_t column, VARIANT_BOOL isSelected, int32_t* image) override;
   HRESULT ImageClicked(int32_t column) override;
+  HRESULT StopInPlaceOp() override;
 
  private:
   com::Ref<ISimpleMeasurement> NewCopy() const;

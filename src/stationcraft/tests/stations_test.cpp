@@ -346,6 +346,16 @@ TEST_F(TypedTraverse, WhatIsTypedForAStationStaysWithIt) {
   EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SA\nP1.P1|S1\nP1.P2|S2\nP1.B|SB\n");
 }
 
+TEST_F(TypedTraverse, ARefusedDateIsExplained) {
+  TypeTraverse();
+  driver.Click(Box(IDC_STATION_DETAILS), {200, 26 + 17 * 3});
+  driver.Type(u"2026");
+  driver.Key(ui::VK_RETURN);
+  EXPECT_EQ(shell.message, u"This is no value for 'Date'.");
+  driver.Key(ui::VK_ESCAPE);
+  EXPECT_EQ(shell.message, u"");
+}
+
 // Who goes on with Tab as in other lists types the next station there.
 TEST_F(TypedTraverse, ANameIsNoHeight) {
   TypeTraverse();

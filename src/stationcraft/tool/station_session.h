@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "common/surveys/survey_prefix.h"
+#include "common/tool_forms/field_cell.h"
 #include "common/tool_forms/tool_link.h"
 #include "idl/markwork.h"
 #include "idl/stationwork.h"
@@ -56,6 +57,7 @@ struct StationSession : common::ToolLink {
   const ToolKind* kind = nullptr;
   com::Ref<ITacmoComputation> parts;  // of the computation; null: none is shown
   int32_t activeSetup = -1;
+  common::CellRefusal refusal{IDS_NO_VALUE, IDS_LIMITS};  // of what was typed last in a list
 
   com::Ref<ISurveyObject> computation() const { return parts.As<ISurveyObject>(); }
   int32_t id() const;
