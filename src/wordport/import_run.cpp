@@ -93,6 +93,14 @@ HRESULT ImportRun::AddPoint(const PointRecord& record) {
   if (record.instrumentHeight) {
     RETURN_IF_FAILED(sets_.AddSetup(point, record.instrumentHeight, date_, &setup_));
     station_ = point;
+    next_.Reset();
+  } else if (record.ofStation) {
+    next_ = com::SameObject(point, station_) ? nullptr : point;
+  }
+  const bool sighted = record.direction || record.zenith || record.slopeDistance;
+  if (sighted && next_ && !toldByCodes_) {
+    RETURN_IF_FAILED(sets_.AddSetup(next_, {}, date_, &setup_));
+    station_ = std::exchange(next_, nullptr);
   }
   if (record.lostDistance && !std::exchange(toldOfDistances_, true)) {
     log_.Warning(
@@ -107,6 +115,7 @@ HRESULT ImportRun::AddPoint(const PointRecord& record) {
 HRESULT ImportRun::AddCode(const CodeRecord& record) {
   com::Ref<IDXDataObjectSet>& set = codes_[record.name];
   com::Ref<IDXDataObject> code;
+  toldByCodes_ |= record.name == "1";
   if (!set) RETURN_IF_FAILED(common::AddCodeSet(container_, os::FromAnsi(record.name), true, &set));
   RETURN_IF_FAILED(set->CreateObject(code.Out()));
   RETURN_IF_FAILED(code->put_Value(0, com::Variant(date_)));

@@ -38,6 +38,8 @@ class ImportRun {
   std::unordered_map<std::string, com::Ref<IDXDataObject>> points_;
   std::unordered_map<std::string, com::Ref<IDXDataObjectSet>> codes_;
   com::Ref<IDXDataObject> setup_, station_;
+  com::Ref<IDXDataObject> next_;  // a station without an instrument height, from which nothing was read yet
+  bool toldByCodes_ = false;      // codes tell the stations, with their heights
   bool complete_ = true, toldOfDistances_ = false;
 };
 

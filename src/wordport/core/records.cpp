@@ -81,6 +81,7 @@ WordResult ReadPoint(const Word& first, WordReader* words, PointRecord* record) 
   // Beside a sight, station words tell where it was made from.
   const bool ofTarget = sighted || std::ranges::any_of(target, [](const auto& part) { return !!part; });
   record->position = ofTarget ? target : station;
+  record->ofStation = !ofTarget && std::ranges::any_of(station, [](const auto& part) { return !!part; });
   if (sighted) record->instrumentHeight.reset();
   record->ofInstrument = !ofTarget || record->instrumentHeight || sighted;
   record->measured = sighted || record->rodHeight || !record->remarks.empty();

@@ -14,6 +14,7 @@ struct PointRecord {
   std::string name;
   common::FilePosition position;
   bool ofInstrument = false;               // the position is its own, or what it has computed
+  bool ofStation = false;                  // it is where the instrument stands
   std::optional<double> instrumentHeight;  // the point is a station from here on
   bool measured = false;                   // or at least something said about a measurement
   std::optional<double> direction, zenith, slopeDistance, rodHeight;

@@ -113,6 +113,28 @@ TEST_F(JexImport, AStationAtTheEndGoesOnInTheNextFile) {
   }
 }
 
+// In the plane nobody needs their height. What was read from them belonged to the station before.
+TEST_F(JexImport, StationsMayLackTheirHeight) {
+  const std::string place = " 84...0+02000000 85...0+01000000 86...0+00100000",
+                    sight = " 21...2+10000000 31...0+00020000\r\n";
+  EXPECT_EQ(Import("110001+00000ST1" + place + "\r\n110002+0000000A" + sight + "110003+00000ST2" + place +
+                   " 88...0+00001550\r\n110004+0000000B" + sight + "110005+00000ST2" + place +
+                   "\r\n110006+0000000C" + sight + "110007+00000ST3" + place + "\r\n110008+00000ST4" + place +
+                   "\r\n110009+0000000D" + sight),
+            S_OK)
+      << log;
+  EXPECT_EQ(Setups(), (Lines{"ST1 -: A 100 - 20 rod -;", "ST2 1.55: B 100 - 20 rod -; C 100 - 20 rod -;",
+                             "ST4 -: D 100 - 20 rod -;"}));
+
+  // A code has told it.
+  EXPECT_EQ(Import("410001+00000001 42....+00000ST5 43....+00001500\r\n110002+00000ST5" + place +
+                   "\r\n110003+0000000E" + sight),
+            S_OK)
+      << log;
+  EXPECT_EQ(Setups().back(), "ST5 1.5: E 100 - 20 rod 0;");
+  EXPECT_EQ(Count(u"TacmoSetup"), 4);
+}
+
 // Nobody recorded the station, or under a code of his own.
 TEST_F(JexImport, SightsFromNowhereAreTold) {
   EXPECT_EQ(Import("110001+0000000A 21...2+10000000 31...0+00020000\r\n"
