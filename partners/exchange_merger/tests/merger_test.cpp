@@ -337,6 +337,33 @@ TEST_F(Merging, DegreesAreRoundedToo) {
   }
 }
 
+// 2 cm and 3 cm, once for all coordinates of a file and once in a file in metres. They were a metre and more.
+TEST_F(Merging, AccuraciesAmongDegreesAreInMetres) {
+  const Ref<IHostSpatialReference> metres = settings->reference;
+  EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+                ->CreateGeographicCoordinateSystem(4269, settings->reference.Out()),
+            S_OK);
+  survey = NewSurvey(u"Degrees", settings->reference);
+  settings->quality = New<IStdDevSurveyCoordinate>(CLSID_SurveyCoordinate);
+  EXPECT_EQ(settings->quality->put_StdDevPosition(Variant(0.02)), S_OK);
+  Point(u"1", -120.1, 37.9);
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  EXPECT_NEAR(Number(Stored(u"1"), &IKVPoint::get_StdDevPosition), 0.02, 1e-9);
+
+  Begin();
+  settings->quality.Reset();
+  settings->reference = metres;
+  Point(u"2", 2000000, 600000);
+  Ref<IDXDataObject> coordinate;
+  EXPECT_EQ(coordinates->get_Object(0, coordinate.Out()), S_OK);
+  const auto accuracy = coordinate.As<ISurveyCoordinate>();
+  accuracy->put_M0(Variant(0.03));
+  accuracy->put_Qxx(Variant(0.5));
+  accuracy->put_Qyy(Variant(0.5));
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  EXPECT_NEAR(Number(Stored(u"2"), &IKVPoint::get_StdDevPosition), 0.03, 1e-9);
+}
+
 // Its millimetres lie across those of the survey.
 TEST_F(Merging, WhatComesBackInAnotherReferenceIsRoundedToo) {
   constexpr int32_t kNextZone = 26944;
