@@ -40,6 +40,14 @@ bool LieApart(const std::vector<com::Ref<ICoordinate>>& coordinates) {
   });
 }
 
+// A height alone lies nowhere.
+bool HavePlace(const std::vector<com::Ref<ICoordinate>>& coordinates) {
+  return std::ranges::any_of(coordinates, [](const com::Ref<ICoordinate>& coordinate) {
+    common::CoordinateValues values;
+    return SUCCEEDED(common::ReadCoordinate(coordinate.As<ISurveyCoordinate>(), &values)) && values.easting;
+  });
+}
+
 bool HasShape(ISurveyObject* point) {
   const auto drawn = com::Query<IGraphicsObject>(point);
   com::Ref<IHostGeometry> shape;
@@ -299,7 +307,7 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
     const auto isThis = [&](const com::Ref<ISurveyObject>& point) {
       return com::SameObject(point, stored[i]);
     };
-    if ((!batch[i].coordinates.empty() && !HasShape(stored[i])) || std::ranges::any_of(refused, isThis))
+    if ((!HasShape(stored[i]) && HavePlace(batch[i].coordinates)) || std::ranges::any_of(refused, isThis))
       outside.push_back(names_->points()[batch[i].place].name);
   }
   run_.Warn(u"Points lie outside the bounds of the survey dataset: " + ListNames(outside) + u".");

@@ -837,6 +837,15 @@ TEST_F(Merging, APointOutsideLeavesTheOthersAsTheyAre) {
   EXPECT_EQ(Count(u"Coordinate"), 4) << "one of A, two of B with their mean";
 }
 
+TEST_F(Merging, HeightsAloneLieInsideTheBounds) {
+  const auto height = Make(coordinates);
+  EXPECT_EQ(height.As<ISurveyCoordinate>()->put_Height(Variant(12.5)), S_OK);
+  EXPECT_EQ(height->AddParentObject(Point(u"Gauge"), -1), S_OK);
+  Point(u"A", 1000, 2e7);
+  EXPECT_EQ(Merge(), S_FALSE) << lines;
+  EXPECT_NE(lines.find("outside the bounds of the survey dataset: \"A\"."), lines.npos) << lines;
+}
+
 TEST_F(Merging, APointThatWouldMoveOutsideIsNamed) {
   NewPoint(u"A", 1000, 2000);
   NewPoint(u"B", 1100, 2000);
