@@ -58,6 +58,29 @@ TEST_F(UpdateTest, OtherCornersFollowTheLinkedOnes) {
   driver.Picture("updated");
 }
 
+// A quarter turn, as of a plot that was drawn from a bad orientation.
+TEST_F(UpdateTest, CornersInDegreesKeepTheirAngles) {
+  Ref<IHostSpatialReference> degrees;
+  EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+                ->CreateGeographicCoordinateSystem(4326, degrees.Out()),
+            S_OK);
+  const Ref<IHostTable> lots = NewTable(workspace, u"Lots", hostGeometryPolygon, GUID_NULL, u"", degrees);
+  EXPECT_EQ(dataset.As<IFeatureClassConnectivity>()->Add(lots.As<IHostFeatureClass>()), S_OK);
+  const Ref<IHostGeometry> lot = Area({{{0, 0}, {100, 0}, {100, 50}, {0, 50}}});
+  EXPECT_EQ(lot->put_SpatialReference(ProjectedReference(kZone32)), S_OK);
+  EXPECT_EQ(lot->Project(degrees), S_OK);
+  AddPoints({{0, 0}, {0, 100}, {-50, 100}});
+  Add(lots, u"", 0, lot);
+  Link(lots, 1, {{0, 1}, {1, 2}, {2, 3}});
+  Start({lots});
+  EXPECT_EQ(Update(false, true), S_OK);
+  std::vector<common::FeatureVertex> corners = Vertices(lots, 1);
+  ASSERT_EQ(common::ProjectVertices(degrees, ProjectedReference(kZone32), &corners), S_OK);
+  ASSERT_EQ(corners.size(), 4u);
+  EXPECT_NEAR(corners[3].x - kEast, -50, 1e-3);
+  EXPECT_NEAR(corners[3].y - kNorth, 0, 1e-3);
+}
+
 TEST_F(UpdateTest, AFenceAroundAPlotStaysClosed) {
   const Ref<IHostTable> fences = NewFeatures(u"Fences", hostGeometryPolyline);
   AddPoints({{3, 1}, {50, 2}});

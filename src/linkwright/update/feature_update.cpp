@@ -1,6 +1,7 @@
 #include "linkwright/update/feature_update.h"
 
 #include "com/module.h"
+#include "common/map/utm_zone.h"
 #include "idl/survey_engine.h"
 #include "linkwright/update/moved_shape.h"
 
@@ -83,6 +84,19 @@ HRESULT FeatureUpdate::ReadAll(const Step& step) {
 
 // ---- the transformation
 
+// Where classes are in degrees, whatever is turned would be sheared.
+static HRESULT PlaneOf(IHostSpatialReference* reference, const common::FeatureVertex& vertex,
+                       Ref<IHostSpatialReference>* plane) {
+  Ref<IHostPoint> place;
+  *plane = Ref(reference);
+  if (!com::Query<IHostGeographicCoordinateSystem>(reference)) return S_OK;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostPoint, &place));
+  RETURN_IF_FAILED(place->put_SpatialReference(reference));
+  RETURN_IF_FAILED(place->PutCoords(vertex.x, vertex.y));
+  if (const auto zone = common::ZoneOf(place)) *plane = zone;
+  return S_OK;
+}
+
 // Where linked vertices lie now, and where their points do. In one reference, whatever the classes have.
 HRESULT FeatureUpdate::Pairs(IHostSpatialReference* reference, std::vector<HostPointRecord>* from,
                              std::vector<HostPointRecord>* to) {
@@ -110,7 +124,7 @@ HRESULT FeatureUpdate::Define(Transformation kind) {
   Ref<IHostSpatialReference> reference;
   for (const Item& item : items_) {
     if (item.linked.empty()) continue;
-    reference = item.its->reference;
+    RETURN_IF_FAILED(PlaneOf(item.its->reference, item.linked.front(), &reference));
     break;
   }
   RETURN_IF_FAILED(Pairs(reference, &from, &to));

@@ -1,12 +1,9 @@
 #include "markcraft/commands/editor_parts.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "common/commands/survey_extensions.h"
 #include "common/map/ground_measure.h"
 #include "common/map/map_document.h"
-#include "idl/host_clone.h"
+#include "common/map/utm_zone.h"
 
 namespace markcraft {
 
@@ -45,25 +42,6 @@ com::Ref<IHostWorkspace> EditorParts::EditWorkspace() const {
   return workspace;
 }
 
-static com::Ref<IHostSpatialReference> ZoneOf(IHostPoint* place) {
-  constexpr int kWgs84 = 4326, kFirstZone = 32601, kZones = 60;
-  com::Ref<IHostSpatialReferenceFactory> factory;
-  com::Ref<IHostSpatialReference> degrees, zone;
-  com::Ref<IHostClone> copy;
-  double longitude = 0;
-  const auto original = com::Query<IHostClone>(place);
-  if (!original || FAILED(original->Clone(copy.Out())) ||
-      FAILED(com::CreateObject(CLSID_HostSpatialReferenceFactory, &factory)) ||
-      FAILED(factory->CreateGeographicCoordinateSystem(kWgs84, degrees.Out())))
-    return nullptr;
-  const auto moved = copy.As<IHostPoint>();
-  if (FAILED(moved->Project(degrees)) || FAILED(moved->get_X(&longitude)) || !std::isfinite(longitude))
-    return nullptr;
-  const int index = std::clamp(static_cast<int>((longitude + 180) / 360 * kZones), 0, kZones - 1);
-  factory->CreateProjectedCoordinateSystem(kFirstZone + index, zone.Out());
-  return zone;
-}
-
 com::Ref<IHostMapView> EditorParts::View() const {
   com::Ref<IHostMapView> view;
   if (const auto document = common::MapDocumentOf(application)) document->get_ActiveView(view.Out());
@@ -90,7 +68,7 @@ com::Ref<IHostSpatialReference> EditorParts::MeasuringReference(IHostPoint* plac
     common::GetGroundMeasure(reference, &measure);
   }
   const bool hasLengths = measure.radians == 0 && measure.mercator == 0;
-  const com::Ref<IHostSpatialReference> zone = hasLengths ? nullptr : ZoneOf(place);
+  const com::Ref<IHostSpatialReference> zone = hasLengths ? nullptr : common::ZoneOf(place);
   return zone ? zone : reference;
 }
 

@@ -1,0 +1,12 @@
+// A plane for places that have none of their own: those in degrees, and on maps for the web.
+#pragma once
+
+#include "com/ref.h"
+#include "idl/host_geometry.h"
+
+namespace common {
+
+// The UTM zone around a place, on WGS 84; null when it can't be found.
+com::Ref<IHostSpatialReference> ZoneOf(IHostPoint* place);
+
+}  // namespace common
