@@ -27,4 +27,9 @@ com::Ref<IHostSpatialReference> ZoneOf(IHostPoint* place) {
   return zone;
 }
 
+double ZoneScale(double easting) {
+  constexpr double kInMiddle = 0.9996, kEarthRadius = 6371007;
+  return kInMiddle * std::cosh((easting - 500000) / (kInMiddle * kEarthRadius));
+}
+
 }  // namespace common

@@ -8,5 +8,7 @@ namespace common {
 
 // The UTM zone around a place, on WGS 84; null when it can't be found.
 com::Ref<IHostSpatialReference> ZoneOf(IHostPoint* place);
+// How much longer lengths are in a zone than on the ground; points far outside have an easting, too.
+double ZoneScale(double easting);
 
 }  // namespace common

@@ -59,7 +59,7 @@ com::Ref<IHostSpatialReference> EditorParts::LengthReference() const {
   return reference;
 }
 
-com::Ref<IHostSpatialReference> EditorParts::MeasuringReference(IHostPoint* place) const {
+com::Ref<IHostSpatialReference> EditorParts::MeasuringReference(IHostPoint* place, bool* isZone) const {
   com::Ref<IHostSpatialReference> reference;
   common::GroundMeasure measure;
   if (const auto target = Target().As<IHostSpatialDataset>()) target->get_SpatialReference(reference.Out());
@@ -69,6 +69,7 @@ com::Ref<IHostSpatialReference> EditorParts::MeasuringReference(IHostPoint* plac
   }
   const bool hasLengths = measure.radians == 0 && measure.mercator == 0;
   const com::Ref<IHostSpatialReference> zone = hasLengths ? nullptr : common::ZoneOf(place);
+  if (isZone) *isZone = static_cast<bool>(zone);
   return zone ? zone : reference;
 }
 

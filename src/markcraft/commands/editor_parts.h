@@ -40,7 +40,7 @@ struct EditorParts {
   com::Ref<IHostSpatialReference> LengthReference() const;
   // What distances around a place are measured in: the target survey's reference, for maps for the web
   // stretch them. Where the survey has no lengths of its own, it is the place's UTM zone, 0.1% off at most.
-  com::Ref<IHostSpatialReference> MeasuringReference(IHostPoint* place) const;
+  com::Ref<IHostSpatialReference> MeasuringReference(IHostPoint* place, bool* isZone = nullptr) const;
   ui::HWND Window() const;
 };
 

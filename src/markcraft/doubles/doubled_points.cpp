@@ -106,12 +106,13 @@ HRESULT DoubledPoints::ResetConflicts() {
 // ---- searching
 
 NeighbourSearch DoubledPoints::SearchAround(IHostPoint* place) const {
-  const auto measuring = parts_.MeasuringReference(place);
+  bool isZone = false;
+  const auto measuring = parts_.MeasuringReference(place, &isZone);
   const double units =
       common::PlanarUnitFactor(parts_.LengthReference()) / common::PlanarUnitFactor(measuring);
   NearLimits limits{.horizontal = settings_.horizontal * units, .vertical = {}};
   if (settings_.vertical >= 0) limits.vertical = settings_.vertical * units;
-  return {static_cast<voskSurveyPointInToleranceCriteria>(settings_.criterion), limits, measuring,
+  return {static_cast<voskSurveyPointInToleranceCriteria>(settings_.criterion), limits, measuring, isZone,
           common::SurveyLayers(parts_.Map())};
 }
 

@@ -28,12 +28,12 @@ double NearPoints::StripOf(double y) const { return std::floor((y - south_) / he
 
 bool NearPoints::AreNear(const NearPoint& a, const NearPoint& b) const {
   if (a.id == b.id && a.dataset == b.dataset) return false;
-  if (std::hypot(a.x - b.x, a.y - b.y) > limits_.horizontal + kRounding) return false;
+  if (std::hypot(a.x - b.x, a.y - b.y) > limits_.horizontal * a.scale + kRounding) return false;
   return !limits_.vertical || std::abs(a.height - b.height) <= *limits_.vertical + kRounding;
 }
 
 bool NearPoints::HasNeighbour(const NearPoint& point) const {
-  const double reach = limits_.horizontal + kRounding;
+  const double reach = limits_.horizontal * point.scale + kRounding;
   if (strips_.empty() || !std::isfinite(point.x + point.y)) return false;
   const double last = std::min(StripOf(point.y + reach), static_cast<double>(strips_.size() - 1));
   for (double strip = std::max(StripOf(point.y - reach), 0.0); strip <= last; ++strip) {

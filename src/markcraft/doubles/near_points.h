@@ -14,6 +14,7 @@ namespace markcraft {
 struct NearPoint {
   double x = 0, y = 0;
   double height = std::numeric_limits<double>::quiet_NaN();  // NaN: none
+  double scale = 1;  // of horizontal limits, where the plane is stretched
   // Who it is; a point is no neighbour of its own. Numbers of points are unique in one dataset only.
   const void* dataset = nullptr;
   int32_t id = -1;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "com/module.h"
+#include "common/map/utm_zone.h"
 #include "common/objects/survey_search.h"
 #include "common/points/point_classes.h"
 #include "common/values/spatial_units.h"
@@ -25,9 +26,13 @@ com::Ref<IHostPoint> PlaceOf(ISurveyObject* object, IHostSpatialReference* refer
 }  // namespace
 
 NeighbourSearch::NeighbourSearch(voskSurveyPointInToleranceCriteria among, const NearLimits& limits,
-                                 com::Ref<IHostSpatialReference> reference,
+                                 com::Ref<IHostSpatialReference> reference, bool isZone,
                                  const std::vector<common::SurveyLayer>& layers)
-    : among_(among), limits_(limits), reference_(std::move(reference)), shown_(SurveySourcesOf(layers)) {}
+    : among_(among),
+      limits_(limits),
+      reference_(std::move(reference)),
+      isZone_(isZone),
+      shown_(SurveySourcesOf(layers)) {}
 
 std::vector<SurveySource> NeighbourSearch::SourcesFor(ISurveyPoint* point) const {
   const auto dataset = common::DatasetOf(point);
@@ -97,6 +102,7 @@ bool NeighbourSearch::ToNumbers(ISurveyObject* object, ISurveyDataset* dataset, 
       FAILED(point->get_UniqueID(&numbers->id)))
     return false;
   numbers->dataset = com::Query<IUnknown>(dataset).get();
+  if (isZone_) numbers->scale = common::ZoneScale(numbers->x);
   if (!limits_.vertical) return true;
   com::Variant height;
   const auto coordinate = com::Query<ISurveyCoordinate>(object);

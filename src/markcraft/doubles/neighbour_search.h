@@ -10,13 +10,15 @@
 namespace markcraft {
 
 // Finds out which survey points have another one near them. Distances are those in `reference`, heights are
-// compared in its unit.
+// compared in its unit. A UTM zone (`isZone`) stands in for surveys in degrees, however far they reach: there
+// distances are those on the ground.
 class NeighbourSearch {
  public:
   // Whose points count as neighbours: those of surveys that the layers show, of the point's own dataset only,
   // or of its own survey whether it is shown or not.
   NeighbourSearch(voskSurveyPointInToleranceCriteria among, const NearLimits& limits,
-                  com::Ref<IHostSpatialReference> reference, const std::vector<common::SurveyLayer>& layers);
+                  com::Ref<IHostSpatialReference> reference, bool isZone,
+                  const std::vector<common::SurveyLayer>& layers);
 
   // Quick for many points: what is near them is read once and for all.
   bool HasNeighbour(ISurveyPoint* point);
@@ -32,6 +34,7 @@ class NeighbourSearch {
   voskSurveyPointInToleranceCriteria among_;
   NearLimits limits_;
   com::Ref<IHostSpatialReference> reference_;
+  bool isZone_;
   std::vector<SurveySource> shown_;
   std::map<std::pair<const void*, int32_t>, NearPoints>
       read_;  // by dataset and survey, as far as they matter

@@ -212,13 +212,19 @@ TEST_F(DoublesSearch, MeasuresOnTheGroundWhereTheSurveyIsInDegrees) {
     ASSERT_EQ(point->AddCoordinate(NewCoordinate(-120.5 + metres * kMetre, 36.5, {}, satellites)), S_OK);
     Store(point);
   }
+  // At the other end of the country.
+  for (const auto& [name, north] : {std::pair{u"D", 25.8}, {u"E", 25.8 + 2.7 / 110780}, {u"F", 25.9}}) {
+    const Ref<IKVPoint> point = NewPoint(name, satellites);
+    ASSERT_EQ(point->AddCoordinate(NewCoordinate(-80.2, north, {}, satellites)), S_OK);
+    Store(point);
+  }
   Start();
   ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys), S_OK);
   ASSERT_EQ(surveys->putref_TargetSurvey(satellites), S_OK);
   for (const Ref<IHostSpatialReference>& map : {ProjectedReference(3857), degrees}) {
     editor.application().document().map()->putref_SpatialReference(map);
     Search(u"3");
-    EXPECT_EQ(Found(), u"2");
+    EXPECT_EQ(Found(), u"4");
   }
 }
 
