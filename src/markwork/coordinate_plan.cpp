@@ -34,10 +34,10 @@ bool Replaces(const PlannedCoordinate& a, const PlannedCoordinate& b, const Plan
 
 }  // namespace
 
-void PlanMean(CoordinatePlan* plan, int32_t survey) {
+void PlanMean(CoordinatePlan* plan, int32_t survey, double turn) {
   PlannedCoordinate* mean = nullptr;
   int others = 0, included = 0;
-  common::WeightedMean values;
+  common::WeightedMean values(turn);
   for (PlannedCoordinate& coordinate : *plan) {
     if (coordinate.survey != survey) continue;
     if (coordinate.kind == voskSurveyKVCoordinateMean) {

@@ -34,7 +34,8 @@ struct PlannedCoordinate {
 using CoordinatePlan = std::vector<PlannedCoordinate>;
 
 // A mean changes only when its numbers do: each store makes computations that use it out of date.
-void PlanMean(CoordinatePlan* plan, int32_t survey);
+// `turn`: the whole circle of longitudes, as for `common::WeightedMean`.
+void PlanMean(CoordinatePlan* plan, int32_t survey, double turn = 0);
 void PlanCurrent(CoordinatePlan* plan, int32_t survey);
 
 }  // namespace markwork

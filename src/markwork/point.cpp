@@ -361,7 +361,7 @@ HRESULT Point::ProjectPlanned(const Run& run, const PlannedCoordinate& planned,
 }
 
 HRESULT Point::PlaceOnMap(const Run& run) {
-  common::WeightedMean mean;
+  common::WeightedMean mean(common::FullTurnOf(Unknown()));
   int32_t age = 0;
   bool any = false, isNewer = FAILED(row_->get_LatestModified(&age));  // than what is stored of the point
   for (std::size_t i = 0; i < run.plan.size(); ++i) {
@@ -390,7 +390,7 @@ HRESULT Point::ManageCoordinates(ISurvey* Survey) {
     VARIANT_BOOL locked = VARIANT_TRUE;
     RETURN_IF_FAILED(ReadRun(Survey, &run));
     for (const int32_t each : run.surveys) {
-      PlanMean(&run.plan, each);
+      PlanMean(&run.plan, each, common::FullTurnOf(run.ObjectIn(each)));
       PlanCurrent(&run.plan, each);
     }
     RETURN_IF_FAILED(Apply(&run));
@@ -410,7 +410,7 @@ HRESULT Point::AutomaticGISCoordinate(VARIANT_BOOL* Automatic) {
     Run run;
     RETURN_IF_FAILED(ReadRun(nullptr, &run));
     for (const int32_t survey : run.surveys) {
-      PlanMean(&run.plan, survey);
+      PlanMean(&run.plan, survey, common::FullTurnOf(run.ObjectIn(survey)));
       PlanCurrent(&run.plan, survey);
     }
     for (const PlannedCoordinate& planned : run.plan) {

@@ -105,6 +105,20 @@ TEST(WeightedMean, AnAbsurdDeviationCostsNoPlace) {
   EXPECT_GT(mean.Result().cofactors[0], 0);  // it isn't exact
 }
 
+// A point beside the date line doesn't come to lie in Africa.
+TEST(WeightedMean, LongitudesAreNeighboursAcrossTheDateLine) {
+  for (const auto& [a, b, expected] : {std::tuple(179.9, -179.7, -179.9),
+                                       {-179.7, 179.9, -179.9},
+                                       {179.5, -179.9, 179.8},
+                                       {179.5, 180.7, 180.1},  // a survey may count on
+                                       {-10.0, 20.0, 5.0}}) {
+    WeightedMean mean(360);
+    mean.Add({.easting = a, .northing = -16.8, .height = {}, .m0 = {}, .cofactors = {}});
+    mean.Add({.easting = b, .northing = -16.8, .height = {}, .m0 = {}, .cofactors = {}});
+    EXPECT_NEAR(*mean.Result().easting, expected, 1e-9) << a << ' ' << b;
+  }
+}
+
 TEST(CoordinateMean, WritesWhatTheCoordinatesHad) {
   const auto reference = Projected(32633);
   const com::Ref<Coordinates> all = com::Make<Coordinates>();

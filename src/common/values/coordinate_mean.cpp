@@ -1,5 +1,7 @@
 #include "common/values/coordinate_mean.h"
 
+#include <numbers>
+
 #include "com/variant.h"
 #include "common/values/positions.h"
 #include "common/values/spatial_units.h"
@@ -84,6 +86,17 @@ HRESULT ReadAccuracy(IStdDevSurveyCoordinate* coordinate, CoordinateValues* valu
   return S_OK;
 }
 
+double FullTurn(IHostSpatialReference* reference) {
+  const bool isGeographic = static_cast<bool>(com::Query<IHostGeographicCoordinateSystem>(reference));
+  return isGeographic ? 2 * std::numbers::pi / PlanarUnitFactor(reference) : 0;
+}
+
+double FullTurnOf(IUnknown* coordinate) {
+  com::Ref<IHostSpatialReference> reference;
+  const auto its = com::Query<ISurveyCoordinate>(coordinate);
+  return its && SUCCEEDED(its->get_SpatialReference(reference.Out())) ? FullTurn(reference) : 0;
+}
+
 void ProjectAccuracy(IHostSpatialReference* from, IHostSpatialReference* to, CoordinateValues* values) {
   const std::optional<double> ratio = PlanarUnitRatio(from, to);
   if (!ratio) {
@@ -165,7 +178,7 @@ HRESULT CompareCoordinateM0(ISurveyCoordinate* a, ISurveyCoordinate* b, int* res
 HRESULT WeightedMeanCoordinate(IEnumSurveyCoordinate* coordinates, ISurveyCoordinate* target, bool project) {
   com::Ref<IHostSpatialReference> reference;
   if (project) RETURN_IF_FAILED(target->get_SpatialReference(reference.Out()));
-  WeightedMean mean;
+  WeightedMean mean(FullTurn(reference));
   bool any = false;
   RETURN_IF_FAILED(ForEach(coordinates, [&](ISurveyCoordinate* coordinate) -> HRESULT {
     com::Ref<IHostSpatialReference> own;

@@ -15,6 +15,9 @@ HRESULT ReadAccuracy(IStdDevSurveyCoordinate* coordinate, CoordinateValues* valu
 // Without easting and northing a height alone is converted. Between degrees and lengths the accuracy is lost.
 HRESULT ProjectCoordinate(IHostSpatialReference* from, IHostSpatialReference* to, CoordinateValues* values);
 void ProjectAccuracy(IHostSpatialReference* from, IHostSpatialReference* to, CoordinateValues* values);
+// The whole circle of longitudes in their unit, for `WeightedMean`; 0 where positions are lengths.
+double FullTurn(IHostSpatialReference* reference);
+double FullTurnOf(IUnknown* coordinate);
 // Writes `missing` for what isn't there. Goes on after a failure, and returns the first one.
 HRESULT WriteCoordinate(const CoordinateValues& values, const VARIANT& missing, ISurveyCoordinate* target);
 

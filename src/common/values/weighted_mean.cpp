@@ -1,6 +1,7 @@
 #include "common/values/weighted_mean.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace common {
 
@@ -35,7 +36,12 @@ void WeightedMean::Add(const CoordinateValues& coordinate) {
   const double yz = WeightOf(Both(variances[kYY], variances[kZZ]));
 
   if (coordinate.easting && coordinate.northing) {
-    easting_.Add(plane, *coordinate.easting);
+    double easting = *coordinate.easting;
+    if (const auto before = easting_.Get(); before && turn_ > 0 && std::abs(easting - *before) > turn_ / 2) {
+      easting = *before + std::remainder(easting - *before, turn_);
+      isTurned_ = true;
+    }
+    easting_.Add(plane, easting);
     northing_.Add(plane, *coordinate.northing);
   }
   if (coordinate.height) height_.Add(up, *coordinate.height);
@@ -50,6 +56,7 @@ CoordinateValues WeightedMean::Result() const {
   const double m0 = smallestM0_.value_or(1);
   mean.m0 = smallestM0_;
   mean.easting = easting_.Get();
+  if (isTurned_) *mean.easting = std::remainder(*mean.easting, turn_);
   mean.northing = northing_.Get();
   mean.height = height_.Get();
   for (int i = 0; i < 6; ++i) {

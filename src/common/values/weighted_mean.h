@@ -19,6 +19,9 @@ struct CoordinateValues {
 
 class WeightedMean {
  public:
+  // `turn` is the whole circle where eastings are longitudes: those beside the date line are neighbours.
+  explicit WeightedMean(double turn = 0) : turn_(turn) {}
+
   // An M0 that isn't above 0 is missing, and counts as 1: for the weights, and in the result if there are
   // cofactors.
   void Add(const CoordinateValues& coordinate);
@@ -35,6 +38,8 @@ class WeightedMean {
     }
     std::optional<double> Get() const { return weights > 0 ? std::optional(value) : std::nullopt; }
   };
+  double turn_;
+  bool isTurned_ = false;  // some longitudes are counted beyond the date line
   std::optional<double> smallestM0_;
   Mean easting_, northing_, height_;
   std::array<Mean, 6> variances_;

@@ -27,6 +27,7 @@ MetresPerUnit UnitsOf(IHostSpatialReference* reference, const common::Coordinate
     const double latitude = at.northing.value_or(0) * units.north;
     units.north *= kEarthRadius;
     units.east *= kEarthRadius * std::cos(latitude);
+    units.turn = common::FullTurn(reference);
   }
   if (SUCCEEDED(common::CreateUnitOfMeasureReference(reference, true, &height)) && height)
     common::ConvertUnits(height, nullptr, 1, &units.up);

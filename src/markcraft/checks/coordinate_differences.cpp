@@ -20,7 +20,11 @@ void Subtract(std::optional<double> a, std::optional<double> b, double metres, s
 Difference Compare(const common::CoordinateValues& reference, const common::CoordinateValues& other,
                    const MetresPerUnit& units, const DifferenceLimits& limits) {
   Difference difference;
-  Subtract(reference.easting, other.easting, units.east, limits.horizontal, &difference.east,
+  std::optional<double> easting = other.easting;
+  if (reference.easting && easting && units.turn > 0 &&
+      std::abs(*easting - *reference.easting) > units.turn / 2)
+    *easting = *reference.easting + std::remainder(*easting - *reference.easting, units.turn);
+  Subtract(reference.easting, easting, units.east, limits.horizontal, &difference.east,
            &difference.eastExceeds);
   Subtract(reference.northing, other.northing, units.north, limits.horizontal, &difference.north,
            &difference.northExceeds);

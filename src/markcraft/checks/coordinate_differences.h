@@ -15,6 +15,7 @@ struct DifferenceLimits {
 // How long the units of a spatial reference are at a place.
 struct MetresPerUnit {
   double east = 1, north = 1, up = 1;
+  double turn = 0;  // the whole circle of longitudes in their unit
 };
 
 // What isn't known of both has no difference. East and north are checked one by one; the limit itself is

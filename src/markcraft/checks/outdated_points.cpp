@@ -35,7 +35,8 @@ bool Differ(std::optional<double> a, std::optional<double> b) {
 // the time.
 class ExaminedPoint {
  public:
-  explicit ExaminedPoint(ISurveyObject* point) : point_(point), time_(TimeOf(point)) {}
+  explicit ExaminedPoint(ISurveyObject* point)
+      : point_(point), time_(TimeOf(point)), mean_(common::FullTurnOf(point)) {}
 
   bool Is(ISurveyObject* point) const {
     int32_t id = -1, its = -1;

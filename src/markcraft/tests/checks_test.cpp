@@ -27,6 +27,15 @@ TEST(RecordList, GoesOnAfterARecordIsSettled) {
   EXPECT_EQ(list.position(), 0);
 }
 
+TEST(CoordinateDifferences, AreSmallAcrossTheDateLine) {
+  common::CoordinateValues east, west;
+  east.easting = 179.99999;
+  west.easting = -179.99999;
+  const MetresPerUnit units{.east = 1e5, .north = 1e5, .turn = 360};
+  EXPECT_NEAR(*Compare(east, west, units, {.horizontal = 3, .vertical = {}}).east, -2, 1e-6);
+  EXPECT_FALSE(Compare(west, east, units, {.horizontal = 3, .vertical = {}}).Exceeds());
+}
+
 struct ChecksTest : EditedPoints {
   using EditedPoints::EditedPoints;
 

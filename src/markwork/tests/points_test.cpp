@@ -120,6 +120,23 @@ TEST_F(Points, HaveTheMeanOfWhatIsIncluded) {
 }
 
 // Its last digit had depended on the order of the relations, which storing them changes.
+struct Aleutians : PackageDataset {
+  Aleutians() : PackageDataset({CLSID_PointModel}, 32601) {}
+};
+
+TEST_F(Aleutians, PointsStayBesideTheDateLine) {
+  Ref<IHostSpatialReference> degrees;
+  EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+                ->CreateGeographicCoordinateSystem(4326, degrees.Out()),
+            S_OK);
+  const Ref<ISurvey> islands = NewSurvey(u"Islands", degrees);
+  const Ref<IKVPoint> point = NewPoint(u"1", islands);
+  EXPECT_EQ(point->AddCoordinate(NewCoordinate(179.99999, 51.9, {}, islands)), S_OK);
+  EXPECT_EQ(point->AddCoordinate(NewCoordinate(-179.99997, 51.9, {}, islands)), S_OK);
+  Store(point);
+  EXPECT_NEAR(Number(point, &ISurveyCoordinate::get_Easting), -179.99999, 1e-9);
+}
+
 TEST_F(Points, KeepTheirMeanAsLongAsNothingChanges) {
   const Ref<IKVPoint> point = NewPoint(u"1");
   for (const auto& [easting, deviation] : {std::pair(4500000.1, 0.01), {4500000.13, 0.03}}) {
