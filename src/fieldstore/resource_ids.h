@@ -68,3 +68,4 @@ inline constexpr int IDS_MISSING_PARTS = 5097;
 inline constexpr int IDS_KEPT_PARTS = 5098;
 inline constexpr int IDS_SAVE_AGAIN = 5099;
 inline constexpr int IDS_FOLDER_DELETED = 5100;
+inline constexpr int IDS_ONE_SYSTEM_UNKNOWN = 5101;

@@ -185,6 +185,8 @@ HRESULT ReportSurveyCreation(HRESULT result) {
       return result;  // told already, with what is wrong with it
     case E_SDB_NODATUMTRANS:
       return report(IDS_NO_DATUM_TRANSFORMATION);
+    case E_SDB_INVALIDSPATIALREF:
+      return report(IDS_ONE_SYSTEM_UNKNOWN);
     default:
       return ReportComError(result, GUID_NULL, ISurveyDataset::iid);
   }

@@ -178,6 +178,18 @@ TEST(Surveys, KeepValuesAndExtent) {
   EXPECT_TRUE(empty);
 }
 
+TEST(Surveys, HaveACoordinateSystemOnlyIfTheirDatasetHasOne) {
+  const Ref<ISurveyDataset> dataset = NewDataset(NewWorkspace());
+  Ref<IHostSpatialReference> degrees;
+  Ref<ISurvey> survey;
+  EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+                ->CreateGeographicCoordinateSystem(4326, degrees.Out()),
+            S_OK);
+  EXPECT_EQ(dataset->CreateSurvey(String(u"Roads").get(), degrees, nullptr, survey.Out()),
+            E_SDB_INVALIDSPATIALREF);
+  EXPECT_TRUE(LastError().starts_with(u"Only one of the two"));
+}
+
 TEST(Surveys, AreWhereTheirExtentWasInAnotherCoordinateSystem) {
   const auto zone = [](int32_t code) {
     Ref<IHostSpatialReference> reference;
