@@ -30,7 +30,7 @@ struct ColumnSpec {
 // By CoordinateColumn.
 constexpr ColumnSpec kColumns[] = {
     {nullptr, 60, false},    {nullptr, 60, true},         {u"IncludeInMean", 60, true},
-    {nullptr, 100, true},    {nullptr, 100, true},        {nullptr, 90, true},
+    {nullptr, 125, true},    {nullptr, 100, true},        {nullptr, 90, true},
     {u"M0", 80, true},       {u"Qxx", 80, true},          {u"Qxy", 80, true},
     {u"Qxz", 80, true},      {u"Qyy", 80, true},          {u"Qyz", 80, true},
     {u"Qzz", 80, true},      {u"RelDirection", 70, true}, {u"RelLength", 70, true},

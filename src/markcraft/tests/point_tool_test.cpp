@@ -879,6 +879,27 @@ struct CoordinateManagerTest : PointToolTest {
   static constexpr int kEasting = 270;
 };
 
+// Who doesn't see the sign would type it again, or leave it out.
+TEST_F(CoordinateManagerTest, WesternLongitudesFitTheirCell) {
+  Ref<IHostSpatialReference> degrees;
+  ASSERT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+                ->CreateGeographicCoordinateSystem(4269, degrees.Out()),
+            S_OK);
+  const Ref<ISurvey> globe = NewSurvey(u"Globe", degrees);
+  const Ref<IKVPoint> point = NewPoint(u"G", globe);
+  EXPECT_EQ(point->AddCoordinate(NewCoordinate(-120.5, 36.5, {}, globe)), S_OK);
+  Store(point);
+  Open(point.As<ISurveyObject>());
+  driver.Key('M', {ui::VK_MENU});
+  ClickRow(0, kEasting);
+  driver.Key(ui::VK_F2);
+  driver.Picture("coordinate_west");
+  const ui::HWND box = ui::GetFocus();
+  ASSERT_EQ(ui::GetWindowText(box), u"-120");
+  const auto font = static_cast<ui::HFONT>(ui::SendMessage(box, ui::WM_GETFONT));
+  EXPECT_GT(ui::GetClientRect(box).Width(), ui::MeasureText(font, u"-120").cx);
+}
+
 TEST_F(CoordinateManagerTest, AMenuIsAboutTheRowUnderThePointer) {
   driver.Picture("coordinate_manager");
   ClickRow(0, 120);
