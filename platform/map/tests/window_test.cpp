@@ -180,6 +180,24 @@ TEST_F(LayersTest, ContentsShowAndHideLayers) {
   EXPECT_EQ(selected.back(), nullptr);
 }
 
+// Else the next click would hit another row.
+TEST_F(LayersTest, ClosedLegendsStayClosed) {
+  ContentsView contents({});
+  ASSERT_TRUE(contents.Create({.style = ui::WS_POPUP | ui::WS_VISIBLE, .rect = {0, 0, 200, 300}}));
+  contents.SetMap(map);
+  driver.Idle();
+  auto* tree = ui::FindHandler<ui::TreeView>(ui::GetFirstChild(contents.hwnd()));
+  ASSERT_TRUE(tree);
+  tree->Expand(tree->Children(0)[0], false);
+  lineLayer->put_Visible(VARIANT_FALSE);
+  driver.Idle();
+  EXPECT_EQ(tree->Get(tree->Children(0)[1]).stateImage, 1);
+  EXPECT_FALSE(tree->IsExpanded(tree->Children(0)[0]));
+  EXPECT_TRUE(tree->IsExpanded(tree->Children(0)[1]));
+  contents.Refresh(pointLayer);
+  EXPECT_FALSE(tree->IsExpanded(tree->Children(0)[0]));
+}
+
 TEST_F(LayersTest, ContentsStayWhereTheyWereScrolledTo) {
   ContentsView contents({});
   for (int i = 0; i < 30; ++i) {

@@ -159,9 +159,20 @@ void ContentsView::AddLayer(IHostLayer* layer, ui::TreeItem parent) {
 void ContentsView::AddChildren(IHostLayer* layer, ui::TreeItem item) {
   for (const Ref<IHostLayer>& child : ChildrenOf(layer)) AddLayer(child, item);
   AddLegend(layer, item);
-  VARIANT_BOOL expanded = VARIANT_TRUE;
+  const auto isIt = [&](const Ref<IHostLayer>& closed) { return com::SameObject(closed, layer); };
+  VARIANT_BOOL expanded = std::any_of(closed_.begin(), closed_.end(), isIt) ? VARIANT_FALSE : VARIANT_TRUE;
   if (const auto expandable = com::Query<IHostExpandableLayer>(layer)) expandable->get_Expanded(&expanded);
   if (expanded) tree_->Expand(item);
+}
+
+// Most layers don't know it themselves.
+void ContentsView::CollectClosed(ui::TreeItem parent) {
+  for (const ui::TreeItem item : tree_->Children(parent)) {
+    const auto index = static_cast<std::size_t>(tree_->Data(item));
+    if (index && !tree_->Children(item).empty() && !tree_->IsExpanded(item))
+      closed_.push_back(layers_[index]);
+    CollectClosed(item);
+  }
 }
 
 void ContentsView::Fill() {
@@ -171,6 +182,7 @@ void ContentsView::Fill() {
   if (ui::GetCapture() == hwnd()) ui::ReleaseCapture();  // the dragged row goes
   dragged_ = nullptr;
   filling_ = true;
+  CollectClosed(0);
   // A new listener: the layers' connections with the old one end with it.
   follower_->Leave();
   follower_ = com::Make<Follower>(this);
@@ -188,6 +200,7 @@ void ContentsView::Fill() {
     Ref<IHostLayer> layer;
     if (SUCCEEDED(map_->get_Layer(i, layer.Out())) && layer) AddLayer(layer, 0);
   }
+  closed_.clear();
   tree_->SetImages(images_, boxes_);
   filling_ = false;
   Select(selected);
@@ -204,8 +217,10 @@ void ContentsView::Refresh(IHostLayer* layer) {
   ui::TreeView::Fields fields = Describe(layer);
   fields.data = tree_->Data(item);
   tree_->Set(item, fields);
+  CollectClosed(0);
   for (const ui::TreeItem child : std::vector(tree_->Children(item))) tree_->Delete(child);
   AddChildren(layer, item);
+  closed_.clear();
 }
 
 IHostLayer* ContentsView::LayerOf(ui::TreeItem item) const {

@@ -41,6 +41,7 @@ class MAP_EXPORT ContentsView final : public ui::Window {
   void Fill();
   void AddLayer(IHostLayer* layer, ui::TreeItem parent);
   void AddChildren(IHostLayer* layer, ui::TreeItem item);
+  void CollectClosed(ui::TreeItem parent);
   ui::TreeItem Find(IHostLayer* layer, ui::TreeItem parent = 0) const;
   void AddLegend(IHostLayer* layer, ui::TreeItem parent);
   ui::TreeView::Fields Describe(IHostLayer* layer);
@@ -54,6 +55,7 @@ class MAP_EXPORT ContentsView final : public ui::Window {
   com::Ref<IHostMap> map_;
   com::Ref<Follower> follower_;
   std::vector<com::Ref<IHostLayer>> layers_;  // of the items, by their data; 0: a row of a legend
+  std::vector<com::Ref<IHostLayer>> closed_;  // while the list is filled anew
   ui::TreeView* tree_ = nullptr;
   ui::HIMAGELIST images_ = 0, boxes_ = 0;
   ui::TreeDrag drag_;
