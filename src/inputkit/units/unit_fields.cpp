@@ -19,14 +19,14 @@ std::vector<std::u16string> SplitByUnits(std::u16string_view text, std::span<con
   return texts;
 }
 
-// Most programs write 30'15" or 30′15″, which look like 30'15''.
+// Most programs write 30'15" or 30′15″, word processors 30’15”; all look like 30'15''.
 static std::u16string WithTwoApostrophes(std::u16string_view text) {
   std::u16string plain;
   for (const char16_t c : text) {
-    if (c == u'"' || c == u'\u2033') {
+    if (c == u'"' || c == u'\u2033' || c == u'\u201D') {
       plain += u"''";
     } else {
-      plain += c == u'\u2032' ? u'\'' : c;
+      plain += c == u'\u2032' || c == u'\u2019' ? u'\'' : c;
     }
   }
   return plain;
