@@ -213,7 +213,8 @@ void MeasurementPage::AppendRow(ISurveyObject* sight, ISurveyObject* target, boo
 void MeasurementPage::ApplyReadOnly() {
   table_.readOnly = session_->readOnly || !table_.setup || IsLocked(table_.setup);
   if (!grid_) return;
-  grid_->put_ReadOnly(table_.readOnly ? VARIANT_TRUE : VARIANT_FALSE);
+  // Targets of a colleague's setup can be marked: its rows refuse the rest.
+  grid_->put_ReadOnly(session_->readOnly || !table_.setup ? VARIANT_TRUE : VARIANT_FALSE);
   if (table_.readOnly && HasNewRow() && !rows_.back()->IsChanged()) {
     rows_.pop_back();
     grid_->RemoveRow(static_cast<int32_t>(rows_.size()), VARIANT_TRUE);
@@ -263,10 +264,11 @@ void MeasurementPage::OnGridEvent(int32_t event, const com::Arguments& arguments
 bool MeasurementPage::OnKey(int32_t key) {
   int32_t row = -1, column = -1;
   grid_->GetActiveCell(&row, &column);
-  if (table_.readOnly || row < 0 || row >= std::ssize(rows_)) return false;
+  if (session_->readOnly || row < 0 || row >= std::ssize(rows_)) return false;
   const com::Ref<SightRow> current = rows_[row];
   if (key == ui::VK_RETURN || key == ui::VK_DOWN) {
-    const bool last = row + 1 == std::ssize(rows_) && (current->sight() || current->IsChanged());
+    const bool last =
+        !table_.readOnly && row + 1 == std::ssize(rows_) && (current->sight() || current->IsChanged());
     const int32_t end = table_.FirstField() + static_cast<int32_t>(table_.cells.size()) - 1;
     if (!last || (key == ui::VK_RETURN && column != end)) return false;
     if (StoreRow(row)) AddNewRow();
@@ -275,7 +277,7 @@ bool MeasurementPage::OnKey(int32_t key) {
   if (column != 1 || !table_.showsUse) return false;
   // Nothing can be typed here: a digit begins the first value.
   if (!IsRowKey(key)) {
-    grid_->SetActiveCell(row, table_.FirstField(), VARIANT_TRUE);
+    if (!table_.readOnly) grid_->SetActiveCell(row, table_.FirstField(), VARIANT_TRUE);
     return false;
   }
   // Plus only ever marks a target as known, minus only takes the mark away.

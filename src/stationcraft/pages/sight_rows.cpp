@@ -11,6 +11,7 @@
 #include "common/values/values.h"
 #include "stationcraft/tool/points.h"
 #include "stationcraft/tool/setup_edits.h"
+#include "ui/drawing/look.h"
 
 namespace stationcraft {
 
@@ -60,6 +61,11 @@ HRESULT SightRow::get_Text(int32_t column, BSTR* text) {
   });
 }
 
+HRESULT SightRow::get_BgndColor(int32_t column, uint32_t* color) {
+  const bool isLocked = table_->readOnly && !(column == 1 && table_->showsUse);
+  return com::Answer(isLocked ? ui::GetSysColor(ui::COLOR_BTNFACE) : kGridNoColor, color);
+}
+
 // ---- how the target is used
 
 // Neighbouring stations of a traverse give the direction, whatever is known of them.
@@ -106,9 +112,10 @@ HRESULT SightRow::ImageClicked(int32_t column) {
 
 bool SightRow::IsMarked() const { return UseOf(target_) != voskSurveyPointUsageNew; }
 
+// What is known is the computation's own matter, also where a colleague's setup is locked.
 bool SightRow::ToggleUse() {
   const com::Ref<SightRow> keep(this);
-  if (!table_->showsUse || table_->readOnly || !active_ || !target_ || IsNeighbour()) return false;
+  if (!table_->showsUse || table_->session->readOnly || !active_ || !target_ || IsNeighbour()) return false;
   const bool isNew = !IsMarked();
   if (isNew && !EnsureKnownCoordinate(table_->session, target_)) return false;
   usage_ = isNew ? voskSurveyPointUsageFixed : voskSurveyPointUsageNew;
@@ -287,8 +294,9 @@ HRESULT SightRow::StoreNew(ISurveyEditorSketch* sketch) {
 // When target and use have changed together, the use is the new target's.
 HRESULT SightRow::StoreChanges(ISurveyEditorSketch* sketch) {
   StationSession* const session = table_->session;
+  const bool leadsElsewhere = common::GetSurveyObjectIDs(target_).id != storedTarget_;
   for (const auto& [field, value] : typed_) RETURN_IF_FAILED(sight_->put_Value(field, value));
-  if (common::GetSurveyObjectIDs(target_).id != storedTarget_) {
+  if (leadsElsewhere) {
     RETURN_IF_FAILED(sketch->StoreObject(target_));
     com::Ref<ISurveyPoint> before;  // sights that computations use don't change it themselves
     RETURN_IF_FAILED(sight_.As<ITacmoMeasurement>()->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint,
@@ -301,7 +309,7 @@ HRESULT SightRow::StoreChanges(ISurveyEditorSketch* sketch) {
     RETURN_IF_FAILED(sight_->put_Value(kAny, Value(kAny)));
     RETURN_IF_FAILED(session->parts->SetMeasurementTargetPoint(target_, sight_));
   }
-  RETURN_IF_FAILED(sketch->StoreObject(sight_));
+  if (leadsElsewhere || !typed_.empty()) RETURN_IF_FAILED(sketch->StoreObject(sight_));
   if (usage_) RETURN_IF_FAILED(session->parts->put_PointUsage(target_, *usage_));
   return session->StoreComputation(sketch);
 }

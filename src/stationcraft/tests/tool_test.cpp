@@ -639,13 +639,16 @@ struct OnAColleaguesSetup : StationDataset {
     const auto lock = survey.As<ISurveyLock>();
     EXPECT_EQ(lock->Lock(), S_OK);
     const Ref<ITacmoSetup> setup = NewSetup(Known(u"S", 1000, 1000), 1.6);
-    for (const char16_t* target : {u"K", u"P"}) Measure(setup, NewPoint(target), {50});
+    known = Known(u"K", 1000, 1100);
+    Measure(setup, known, {50});
+    Measure(setup, NewPoint(u"P"), {50});
     EXPECT_EQ(lock->Unlock(), S_OK);
     survey = own;
     EXPECT_EQ(own.As<ISurveyLock>()->Lock(), S_OK);
     parts = NewComputation(u"Tacmo_Tacheometry", {setup});
     EXPECT_EQ(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
   }
+  Ref<IKVPoint> known;
   Ref<ITacmoComputation> parts;
 };
 using Shared = StationToolTest<OnAColleaguesSetup>;
@@ -659,6 +662,26 @@ TEST_F(Shared, SightsOfAColleagueAreLeftOut) {
     driver.RightClick(Box(IDC_SIGHTS), {60, 26 + 17});
   }
   EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P2.K\n");
+  EXPECT_EQ(application->editor().SaveEdits(), S_OK);
+}
+
+// It needs a coordinate in the own project, which is copied.
+TEST_F(Shared, TargetsOfAColleagueAreMarkedAsKnown) {
+  Open(parts.As<ISurveyObject>());
+  Turn('M');
+  const auto isKnown = [&] {
+    voskSurveyPointUsageType usage = voskSurveyPointUsageNew;
+    EXPECT_EQ(parts->get_PointUsage(known.As<ISurveyObject>(), &usage), S_OK);
+    return usage == voskSurveyPointUsageFixed;
+  };
+  driver.Answer(ui::IDOK);
+  driver.Click(Box(IDC_SIGHTS), {155, 26 + 8});
+  driver.Key(ui::VK_DOWN);
+  EXPECT_TRUE(isKnown());
+  driver.Key(ui::VK_UP);
+  driver.Key(ui::VK_SPACE);
+  driver.Key(ui::VK_DOWN);
+  EXPECT_FALSE(isKnown());
   EXPECT_EQ(application->editor().SaveEdits(), S_OK);
 }
 
