@@ -338,6 +338,8 @@ HRESULT SurveyObjectSketch::UpdateObject(ISurveyObject* object) {
     const auto point = com::Query<ISurveyPoint>(object);
     const HRESULT result = point ? point->ManageCoordinates(nullptr) : E_FAIL;
     if (FAILED(result)) return common::IsOfDatabase(result) ? result : S_FALSE;
+  } else if (VARIANT_BOOL locked = VARIANT_FALSE; SUCCEEDED(object->IsLocked(&locked)) && locked) {
+    return S_FALSE;  // a colleague's sight: a new shape of it couldn't be stored, and would wait for that
   }
   if (phase_ != kComputations) {
     const auto graphics = com::Query<IGraphicsObject>(object);

@@ -640,7 +640,7 @@ struct OnAColleaguesSetup : StationDataset {
     EXPECT_EQ(lock->Lock(), S_OK);
     const Ref<ITacmoSetup> setup = NewSetup(Known(u"S", 1000, 1000), 1.6);
     known = Known(u"K", 1000, 1100);
-    Measure(setup, known, {50});
+    sight = Measure(setup, known, {50});
     Measure(setup, NewPoint(u"P"), {50});
     EXPECT_EQ(lock->Unlock(), S_OK);
     survey = own;
@@ -649,6 +649,7 @@ struct OnAColleaguesSetup : StationDataset {
     EXPECT_EQ(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
   }
   Ref<IKVPoint> known;
+  Ref<ITacmoMeasurement> sight;
   Ref<ITacmoComputation> parts;
 };
 using Shared = StationToolTest<OnAColleaguesSetup>;
@@ -683,6 +684,13 @@ TEST_F(Shared, TargetsOfAColleagueAreMarkedAsKnown) {
   driver.Key(ui::VK_DOWN);
   EXPECT_FALSE(isKnown());
   EXPECT_EQ(application->editor().SaveEdits(), S_OK);
+}
+
+// Who computes with it draws it anew.
+TEST_F(Shared, ASightOfAColleagueDoesNotKeepResultsFromBeingStored) {
+  ASSERT_EQ(sketch->StartOperation(), S_OK);
+  EXPECT_EQ(sketch->AddObject(sight.As<ISurveyObject>()), S_OK);
+  EXPECT_EQ(sketch->StopOperation(String(u"Compute").get()), S_OK);
 }
 
 struct TwoTacheometries : TacheometryCase {
