@@ -133,7 +133,10 @@ void ComputationRun::LogEmptyLine() { network_->AddInfo(nullptr, VARIANT_FALSE);
 // With a result that can't be stored all others are taken back, which the log has told as computed.
 HRESULT ComputationRun::StopOperation(int name) {
   const HRESULT stopped = sketch_->StopOperation(com::String(name ? os::Text(name) : std::u16string()).get());
-  if (FAILED(stopped)) Log(os::Text(IDS_TAKEN_BACK));
+  if (FAILED(stopped)) {
+    reason_ = os::Text(IDS_TAKEN_BACK);
+    Log(reason_);
+  }
   return stopped;
 }
 

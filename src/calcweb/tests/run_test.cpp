@@ -219,6 +219,12 @@ TEST_F(RunTest, TheLogTellsWhenAllResultsAreTakenBack) {
       [](ComputationRun& run) { return run.All(); },
       [&](ComputationRun& run) { return run.Selected(both); },
       [&](ComputationRun& run) { return run.Dependents(both[1]); },
+      [&](ComputationRun& run) {
+        const HRESULT result = run.Active(both[1]);
+        EXPECT_EQ(run.reason(), u"Nothing has been changed, since a result can't be stored.")
+            << "the log isn't opened";
+        return result;
+      },
   };
   for (const auto& compute : runs) {
     ComputationRun run = Start();
