@@ -149,6 +149,7 @@ inline constexpr int IDS_KNOWN_POINT_MOVED = 7839;
 inline constexpr int IDS_NAME_NEW_SETUP = 7840;
 inline constexpr int IDS_NO_VALUE = 7841;
 inline constexpr int IDS_LIMITS = 7842;
+inline constexpr int IDS_COMPUTED_POINT_MOVED = 7843;
 
 inline constexpr int IDD_ORIENTATION = 7112;
 inline constexpr int IDC_ORIENTATION = 7280;

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "common/editing/running_editor.h"
+#include "common/objects/survey_objects.h"
 #include "common/values/filled_text.h"
 #include "common/values/spatial_units.h"
 #include "idl/markwork.h"
@@ -61,21 +63,39 @@ double MovedBy(ISurveyObject* point, ISurvey* survey) {
 void TellOfMovedPoint(StationSession* session) {
   const auto results = session->computation().As<ITacmoComputationResults>();
   com::Ref<ISurveyObject> moved;
+  int text = 0;
   double most = kLeast;
-  for (const auto& setup : SetupsOf(session->parts)) {
-    for (const reports::Sight& sight :
-         reports::SightsFrom(results, setup.As<ICompositeMeasurement>(), voskSurveyMeasurementRoleSideshot)) {
-      const double distance = sight.coordinate ? MovedBy(sight.target, session->survey()) : 0;
-      if (distance <= most) continue;
-      most = distance;
-      moved = sight.target;
-    }
+  std::set<int32_t> seen;
+  const auto consider = [&](const com::Ref<ISurveyObject>& point, int itsText) {
+    if (!seen.insert(common::GetSurveyObjectIDs(point).id).second) return;
+    const double distance = MovedBy(point, session->survey());
+    if (distance <= most) return;
+    most = distance;
+    moved = point;
+    text = itsText;
+  };
+  const auto setups = SetupsOf(session->parts);
+  // A traverse begins on a known point, whether it is marked or not.
+  if (session->kind->mode == Mode::kTraverse && !setups.empty())
+    seen.insert(common::GetSurveyObjectIDs(PointOf(setups.front())).id);
+  for (const auto& setup : setups) {
+    const com::Ref<ISurveyObject> station = PointOf(setup);
+    const auto sights = [&](voskSurveyMeasurementRoleType role) {
+      return reports::SightsFrom(results, setup.As<ICompositeMeasurement>(), role);
+    };
+    voskSurveyPointUsageType usage{};
+    if (SUCCEEDED(session->parts->get_PointUsage(station, &usage)) && usage == voskSurveyPointUsageNew)
+      consider(station, IDS_COMPUTED_POINT_MOVED);
+    for (const reports::Sight& sight : sights(voskSurveyMeasurementRoleNetwork))
+      if (sight.pointRole == voskSurveyComputationRoleNewPoint)
+        consider(sight.target, IDS_COMPUTED_POINT_MOVED);
+    for (const reports::Sight& sight : sights(voskSurveyMeasurementRoleSideshot))
+      if (sight.coordinate) consider(sight.target, IDS_KNOWN_POINT_MOVED);
   }
   reports::Values values;
   if (!moved || FAILED(values.Init(session->editor))) return;
-  common::ShowStatus(session->editor,
-                     common::FilledText(IDS_KNOWN_POINT_MOVED,
-                                        {session->NameOf(moved), values.Length(com::Variant(most)).Text()}));
+  common::ShowStatus(session->editor, common::FilledText(text, {session->NameOf(moved),
+                                                                values.Length(com::Variant(most)).Text()}));
 }
 
 }  // namespace stationcraft

@@ -4,9 +4,9 @@
 
 namespace stationcraft {
 
-// A point with a given coordinate that is sighted without being marked as known gets a second one. Their mean
-// counts then, and a given one without accuracy has no weight in it. The status bar tells of the point that
-// has moved most.
+// A point with a given coordinate that this computation places, too, gets a second one: a sight without its
+// mark, a free station, what an adjustment doesn't hold. Their mean counts then, and a given one without
+// accuracy has no weight in it. The status bar tells of the point that has moved most.
 void TellOfMovedPoint(StationSession* session);
 
 }  // namespace stationcraft

@@ -515,6 +515,23 @@ TEST_F(Typed, WhoseMeasurementsMoveAKnownPointIsTold) {
   EXPECT_EQ(shell.message, u"") << "who leaves the given coordinate out knows";
 }
 
+// As when a control point is occupied to check it, or isn't among the reference points of a network.
+TEST_F(Typed, WhoseStationTurnsOutToBeAKnownPointElsewhereIsTold) {
+  const Ref<ITacmoSetup> setup = NewSetup(s, 1.6);  // the instrument stood 2 cm beside it
+  Measure(setup, k1, {399.98727, 100, 100, 1.6});
+  Measure(setup, k2, {100, 99.98, 100, 1.6});
+  for (const bool isNetwork : {false, true}) {
+    const auto parts = NewComputation(isNetwork ? u"Tacmo_Adjustment" : u"Tacmo_FreeStation", {setup});
+    UseAsKnown(parts, {k1, k2});
+    if (isNetwork) PutSequence(parts, {setup});
+    Open(parts.As<ISurveyObject>());
+    shell.message.clear();
+    EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+    EXPECT_EQ(shell.message.substr(0, 5), u"P1.S ");
+    EXPECT_NE(shell.message.find(u"moved by 0.020 m."), std::u16string::npos);
+  }
+}
+
 TEST_F(Typed, WhoseMeasurementsMoveABenchmarkIsTold) {
   const Ref<IKVPoint> benchmark = NewPoint(u"BM");
   Ref<ICoordinate> levelled;
