@@ -18,11 +18,6 @@ std::optional<double> ReadNumber(IDXDataObject* object, int32_t field) {
   return value.dblVal;
 }
 
-// Deviations of longitudes and latitudes are in metres.
-double MetresOfAccuracy(IHostSpatialReference* reference) {
-  return com::Query<IHostProjectedCoordinateSystem>(reference) ? common::PlanarUnitFactor(reference) : 1;
-}
-
 com::Variant ToVariant(const std::optional<double>& number) {
   return number ? com::Variant(*number) : com::Variant::Null();
 }
@@ -41,7 +36,6 @@ HRESULT CoordinateImport::Open(const MergeRun& run, ISurvey* survey, ICoordinate
   run.settings->get_SpatialReference(file.Out());
   run.settings->get_GeoTransformation(transformation.Out());
   projection_.emplace(file, own, transformation);
-  accuracyRatio_ = projection_->planarRatio().value_or(MetresOfAccuracy(file) / MetresOfAccuracy(own));
 
   IHostSpatialReference* const units = common::IsKnownReference(file) ? file : own;
   com::Ref<IUnitbase> planar, vertical, attached;
@@ -65,7 +59,8 @@ HRESULT CoordinateImport::Open(const MergeRun& run, ISurvey* survey, ICoordinate
   }
   double metres = 0;
   if (FAILED(common::ToDouble(quality_[0], &metres))) return S_OK;
-  quality_[0] = com::Variant(metres / MetresOfAccuracy(own));
+  const bool isPlanar = static_cast<bool>(own.As<IHostProjectedCoordinateSystem>());
+  quality_[0] = com::Variant(isPlanar ? metres / common::PlanarUnitFactor(own) : metres);
   return S_OK;
 }
 
@@ -77,7 +72,7 @@ HRESULT CoordinateImport::PutAccuracy(IDXDataObject* object, ICoordinate* coordi
     any |= !common::IsMissing(values[i]);
   }
   if (double m0 = 0; any && SUCCEEDED(common::ToDouble(values[0], &m0)))
-    values[0] = com::Variant(m0 * accuracyRatio_);
+    values[0] = com::Variant(m0 * projection_->accuracyRatio());
   for (int32_t i = 0; i < kAccuracies; ++i) {
     const com::Variant& value = any ? values[i] : quality_[i];
     if (!common::IsMissing(value))

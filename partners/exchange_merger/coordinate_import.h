@@ -31,7 +31,6 @@ class CoordinateImport {
   com::Borrowed<ICoordinateClass> class_;
   std::optional<common::PositionProjection> projection_;
   double planarRatio_ = 1, heightRatio_ = 1;  // from the values' units into those of the file's reference
-  double accuracyRatio_ = 1;                  // of M0, from the file's reference into the survey's
   com::Variant quality_[7];                   // M0 and the cofactors of coordinates that bring none
 };
 

@@ -94,7 +94,7 @@ HRESULT CoordinateRows::ForEach(IDXDataObject* point,
       }
       if (position.z) *position.z *= source.heightRatio;
       std::optional<double> m0 = ReadNumber(coordinate, source.m0);
-      if (m0) *m0 *= source.projection.planarRatio().value_or(1);
+      if (m0) *m0 *= source.projection.accuracyRatio();
       RETURN_IF_FAILED(write({source.set.get(), coordinate.get(), position, m0}));
     }
   }

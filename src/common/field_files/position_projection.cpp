@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "com/module.h"
+#include "common/values/coordinate_mean.h"
 #include "common/values/spatial_units.h"
 #include "common/values/units.h"
 
@@ -48,7 +49,7 @@ PositionProjection::PositionProjection(IHostSpatialReference* from, IHostSpatial
   same_ = !transformation && (!knowsBoth || AreEqual(from, to));
   if (same_) return;
   if (knowsBoth) {
-    planarRatio_ = PlanarUnitRatio(from, to);
+    accuracyRatio_ = AccuracyRatio(from, to);
     heightRatio_ = HeightUnitFactor(from) / HeightUnitFactor(to);
     return;
   }

@@ -29,8 +29,7 @@ class PositionProjection {
   // Positions are in the units of `from` before, in those of `to` afterwards. A height alone only changes its
   // unit. False: there is no such place in the other system.
   bool Project(Position* position);
-  // What an accuracy in the unit of positions is multiplied by; no value between degrees and lengths.
-  std::optional<double> planarRatio() const { return planarRatio_; }
+  double accuracyRatio() const { return accuracyRatio_; }  // what M0 is multiplied by
 
  private:
   com::Ref<IHostSpatialReference> from_, to_;
@@ -39,7 +38,7 @@ class PositionProjection {
   bool same_ = false;                           // nothing to do
   double planarMetres_ = 1, heightMetres_ = 1;  // of the known system, for local transformations
   double heightRatio_ = 1;
-  std::optional<double> planarRatio_ = 1;
+  double accuracyRatio_ = 1;
   com::Ref<IHostPoint> point_;
 };
 

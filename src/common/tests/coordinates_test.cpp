@@ -161,15 +161,19 @@ TEST(CoordinateMean, BringsAccuraciesIntoOneUnit) {
   EXPECT_NEAR(target->Qxx.dblVal, 0.8, 1e-9);
 }
 
-// M0 can't follow, and cofactors alone would count as if it were 1: 0.7 m for what was measured to 2 cm.
-TEST(CoordinateMean, DegreesAndLengthsShareNoAccuracy) {
+// There it is in metres.
+TEST(CoordinateMean, AccuraciesLastAmongDegrees) {
   com::Ref<IHostSpatialReferenceFactory> factory;
   com::Ref<IHostSpatialReference> degrees;
   ASSERT_EQ(com::CreateObject(CLSID_HostSpatialReferenceFactory, &factory), S_OK);
-  ASSERT_EQ(factory->CreateGeographicCoordinateSystem(4326, degrees.Out()), S_OK);
-  CoordinateValues values = {.m0 = 2e-7, .cofactors = {0.5, 0, {}, 0.5, {}, {}}};
-  ProjectAccuracy(degrees, Projected(32633), &values);
-  EXPECT_EQ(values, CoordinateValues());
+  ASSERT_EQ(factory->CreateGeographicCoordinateSystem(4269, degrees.Out()), S_OK);
+  const auto feet = Projected(2227);
+  CoordinateValues values = {.m0 = 0.02, .cofactors = {0.5, 0, {}, 0.5, {}, {}}};
+  ProjectAccuracy(degrees, feet, &values);
+  EXPECT_NEAR(*values.m0, 0.0656167, 1e-7);
+  EXPECT_EQ(values.cofactors[0], 0.5);
+  ProjectAccuracy(feet, degrees, &values);
+  EXPECT_NEAR(*values.m0, 0.02, 1e-12);
 }
 
 // Positions in feet, heights in metres: these stay as accurate as they were.

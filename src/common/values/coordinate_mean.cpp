@@ -97,16 +97,18 @@ double FullTurnOf(IUnknown* coordinate) {
   return its && SUCCEEDED(its->get_SpatialReference(reference.Out())) ? FullTurn(reference) : 0;
 }
 
+double AccuracyRatio(IHostSpatialReference* from, IHostSpatialReference* to) {
+  const auto metres = [](IHostSpatialReference* reference) {
+    return com::Query<IHostGeographicCoordinateSystem>(reference) ? 1 : PlanarUnitFactor(reference);
+  };
+  return PlanarUnitRatio(from, to).value_or(metres(from) / metres(to));
+}
+
 void ProjectAccuracy(IHostSpatialReference* from, IHostSpatialReference* to, CoordinateValues* values) {
-  const std::optional<double> ratio = PlanarUnitRatio(from, to);
-  if (!ratio) {
-    values->m0.reset();
-    values->cofactors.fill(std::nullopt);
-    return;
-  }
-  if (values->m0) *values->m0 *= *ratio;
+  const double ratio = AccuracyRatio(from, to);
+  if (values->m0) *values->m0 *= ratio;
   // Cofactors have no unit, but those of heights follow them where they change otherwise than M0.
-  const double height = HeightUnitRatio(from, to).value_or(*ratio) / *ratio;
+  const double height = HeightUnitRatio(from, to).value_or(ratio) / ratio;
   for (const auto& [cofactor, factor] : {std::pair(2, height), {4, height}, {5, height * height}}) {
     if (auto& q = values->cofactors[cofactor]) *q *= factor;
   }

@@ -12,7 +12,9 @@ namespace common {
 // A coordinate as numbers: positions and M0 in the units of its reference.
 HRESULT ReadCoordinate(ISurveyCoordinate* coordinate, CoordinateValues* values);
 HRESULT ReadAccuracy(IStdDevSurveyCoordinate* coordinate, CoordinateValues* values);  // M0 and the cofactors
-// Without easting and northing a height alone is converted. Between degrees and lengths the accuracy is lost.
+// What M0 is multiplied by to follow a position. Among longitudes and latitudes it is in metres.
+double AccuracyRatio(IHostSpatialReference* from, IHostSpatialReference* to);
+// Without easting and northing a height alone is converted.
 HRESULT ProjectCoordinate(IHostSpatialReference* from, IHostSpatialReference* to, CoordinateValues* values);
 void ProjectAccuracy(IHostSpatialReference* from, IHostSpatialReference* to, CoordinateValues* values);
 // The whole circle of longitudes in their unit, for `WeightedMean`; 0 where positions are lengths.
