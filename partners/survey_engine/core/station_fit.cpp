@@ -50,6 +50,27 @@ void AddPlace(std::span<const KnownSight> sights, const Station& station, Orient
   orientation->variance += east * orientation->withEast + north * orientation->withNorth;
 }
 
+// One wrong sight makes others look wrong, too: those count without which the rest fits. All do when too
+// little is left to tell. `numbers` has the caller's of the network's sights.
+std::vector<int> FindOutliers(Network network, NetworkResult found, std::vector<int> numbers) {
+  constexpr int kLeastRedundancy = 2;
+  std::vector<int> rejected, wrong;
+  for (const auto& each : found.rejectedSights) rejected.push_back(numbers[each.sight]);
+  while (!found.rejectedSights.empty()) {
+    const int worst = found.rejectedSights.front().sight;
+    wrong.push_back(numbers[worst]);
+    numbers.erase(numbers.begin() + worst);
+    network.sights.erase(network.sights.begin() + worst);
+    try {
+      found = Adjust(network);
+    } catch (const Trouble&) {
+      return rejected;
+    }
+    if (found.redundancy < kLeastRedundancy) return rejected;
+  }
+  return wrong;
+}
+
 }  // namespace
 
 StationFit FitStation(const Station& station, std::span<const KnownSight> sights, bool withDistances) {
@@ -94,7 +115,7 @@ StationFit FitStation(const Station& station, std::span<const KnownSight> sights
   fit.orientation = *orientation;
   AddPlace(sights, fit.station, &fit.orientation);
   FitHeight(sights, withDistances, &fit.station);
-  for (const auto& rejected : found.rejectedSights) fit.outliers.push_back(numbers[rejected.sight]);
+  fit.outliers = FindOutliers(network, found, numbers);
   return fit;
 }
 

@@ -219,6 +219,28 @@ TEST(FreeStation, FindsItsPlaceAndOutliers) {
   }
 }
 
+// However much it disturbs them.
+TEST(FreeStation, NamesTheWrongSightAndNoneOfTheOthers) {
+  constexpr struct {
+    const char16_t* name;
+    double east, north, distance;
+  } kKnown[] = {
+      {u"North", 0, 100, 100}, {u"East", 120, 0, 120}, {u"South", 0, -90, 90}, {u"West", -80, 0, 80}};
+  for (const auto& wrong : kKnown) {
+    Survey survey;
+    survey.Setup(NewPoint(u"S"));
+    double hz = 0;
+    for (const auto& known : kKnown) {
+      const double distance = known.distance + (&known == &wrong ? 5 : 0);
+      survey.Sight(kOrientation, Known(known.name, known.east, known.north), {hz, distance, 100});
+      hz += 100;
+    }
+    EXPECT_EQ(survey.Compute(New<IFreeStationMethod>(CLSID_FreeStationMethod)), E_SCOMP_OUTLIERSDETECTED);
+    EXPECT_EQ(TakeError(),
+              u"Measurements to these points don't fit the others: " + std::u16string(wrong.name) + u".");
+  }
+}
+
 TEST(FreeStation, TakesItsHeightAlsoFromSightsWithoutDistance) {
   StationSurvey survey;
   survey.Setup(survey.station, 1.60);
