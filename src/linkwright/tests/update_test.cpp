@@ -8,6 +8,8 @@ namespace linkwright {
 namespace {
 
 struct UpdateTest : LinkedMap {
+  using LinkedMap::LinkedMap;
+
   void Start(const std::vector<Ref<IHostTable>>& features) {
     Show(dataset);
     std::vector<Ref<IHostRenderedFeatureLayer>> layers;
@@ -79,6 +81,37 @@ TEST_F(UpdateTest, CornersInDegreesKeepTheirAngles) {
   ASSERT_EQ(corners.size(), 4u);
   EXPECT_NEAR(corners[3].x - kEast, -50, 1e-3);
   EXPECT_NEAR(corners[3].y - kNorth, 0, 1e-3);
+}
+
+struct AustrianUpdateTest : UpdateTest {
+  AustrianUpdateTest() : UpdateTest(31287) {}
+};
+
+// A way to another datum and back would cost a millimetre each time.
+TEST_F(AustrianUpdateTest, FeaturesInDegreesStayWhereTheirPointsAre) {
+  Ref<IHostSpatialReference> degrees;
+  EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+                ->CreateGeographicCoordinateSystem(4312, degrees.Out()),
+            S_OK);
+  const Ref<IHostTable> lots = NewTable(workspace, u"Lots", hostGeometryPolygon, GUID_NULL, u"", degrees);
+  EXPECT_EQ(dataset.As<IFeatureClassConnectivity>()->Add(lots.As<IHostFeatureClass>()), S_OK);
+  const Ref<IHostGeometry> lot = Area({{{0, 0}, {100, 0}, {100, 50}, {0, 50}}});
+  EXPECT_EQ(lot->put_SpatialReference(ProjectedReference(kZone32)), S_OK);
+  EXPECT_EQ(lot->Project(degrees), S_OK);
+  Add(lots, u"", 0, lot);
+  const std::vector<common::FeatureVertex> before = Vertices(lots, 1);
+  std::vector<common::FeatureVertex> places = before;
+  ASSERT_EQ(common::ProjectVertices(degrees, ProjectedReference(31287), &places), S_OK);
+  for (int i = 0; i < 3; ++i) NewPoint(os::Digits(i + 1).c_str(), places[i].x, places[i].y);
+  Link(lots, 1, {{0, 1}, {1, 2}, {2, 3}});
+  Start({lots});
+  EXPECT_EQ(Update(false, true), S_OK);
+  const std::vector<common::FeatureVertex> after = Vertices(lots, 1);
+  ASSERT_EQ(after.size(), before.size());
+  for (std::size_t i = 0; i < before.size(); ++i) {
+    EXPECT_NEAR(after[i].x, before[i].x, 1e-9) << i;
+    EXPECT_NEAR(after[i].y, before[i].y, 1e-9) << i;
+  }
 }
 
 TEST_F(UpdateTest, AFenceAroundAPlotStaysClosed) {

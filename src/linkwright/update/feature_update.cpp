@@ -1,7 +1,10 @@
 #include "linkwright/update/feature_update.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "com/module.h"
-#include "common/map/utm_zone.h"
+#include "common/values/spatial_units.h"
 #include "idl/survey_engine.h"
 #include "linkwright/update/moved_shape.h"
 
@@ -84,17 +87,20 @@ HRESULT FeatureUpdate::ReadAll(const Step& step) {
 
 // ---- the transformation
 
-// Where classes are in degrees, whatever is turned would be sheared.
-static HRESULT PlaneOf(IHostSpatialReference* reference, const common::FeatureVertex& vertex,
-                       Ref<IHostSpatialReference>* plane) {
-  Ref<IHostPoint> place;
-  *plane = Ref(reference);
-  if (!com::Query<IHostGeographicCoordinateSystem>(reference)) return S_OK;
-  RETURN_IF_FAILED(com::CreateObject(CLSID_HostPoint, &place));
-  RETURN_IF_FAILED(place->put_SpatialReference(reference));
-  RETURN_IF_FAILED(place->PutCoords(vertex.x, vertex.y));
-  if (const auto zone = common::ZoneOf(place)) *plane = zone;
-  return S_OK;
+// How long a degree of longitude is to one of latitude: 1 where there are none. Whatever is turned among them
+// as they stand would be sheared.
+static double LongitudeRatio(IHostSpatialReference* reference, double latitude) {
+  const auto geographic = com::Query<IHostGeographicCoordinateSystem>(reference);
+  Ref<IHostDatum> datum;
+  Ref<IHostSpheroid> spheroid;
+  double flattening = 0;
+  if (!geographic) return 1;
+  if (SUCCEEDED(geographic->get_Datum(datum.Out())) && datum &&
+      SUCCEEDED(datum->get_Spheroid(spheroid.Out())) && spheroid)
+    spheroid->get_Flattening(&flattening);
+  constexpr double kSmallest = 1e-6;  // at the poles
+  const double y = latitude * common::PlanarUnitFactor(reference), e2 = flattening * (2 - flattening);
+  return std::max(std::cos(y) * (1 - e2 * std::sin(y) * std::sin(y)) / (1 - e2), kSmallest);
 }
 
 // Where linked vertices lie now, and where their points do. In one reference, whatever the classes have.
@@ -124,11 +130,14 @@ HRESULT FeatureUpdate::Define(Transformation kind) {
   Ref<IHostSpatialReference> reference;
   for (const Item& item : items_) {
     if (item.linked.empty()) continue;
-    RETURN_IF_FAILED(PlaneOf(item.its->reference, item.linked.front(), &reference));
+    reference = item.its->reference;
     break;
   }
   RETURN_IF_FAILED(Pairs(reference, &from, &to));
   const auto count = static_cast<int32_t>(from.size());
+  const double ratio = from.empty() ? 1 : LongitudeRatio(reference, from.front().y);
+  for (HostPointRecord& each : from) each.x *= ratio;
+  for (HostPointRecord& each : to) each.x *= ratio;
   Ref<IHostTransformation> transformation;
   if (kind == Transformation::kSimple) {
     Ref<ISimpleTransformation2D> simple;
@@ -142,6 +151,7 @@ HRESULT FeatureUpdate::Define(Transformation kind) {
                                                      : fitted->DefineHelmert(count, from.data(), to.data()));
     transformation = fitted;
   }
+  if (ratio != 1) transformation = NewTransformationOfStretched(transformation, ratio);
   for (const auto& [id, features] : known_)
     RETURN_IF_FAILED(
         NewTransformationThrough(transformation, reference, features->reference, &features->transformation));

@@ -46,6 +46,30 @@ class TransformationThrough final : public com::Object<TransformationThrough, IH
   Ref<IHostSpatialReference> defined_, reference_;
 };
 
+class TransformationOfStretched final : public com::Object<TransformationOfStretched, IHostTransformation> {
+ public:
+  HRESULT FinalConstruct(Ref<IHostTransformation> transformation, double ratio) {
+    transformation_ = std::move(transformation);
+    ratio_ = ratio;
+    return S_OK;
+  }
+  HRESULT TransformPoints(HostTransformDirection Direction, int32_t Count, const HostPointRecord* From,
+                          HostPointRecord* To) override {
+    return com::Guard([&]() -> HRESULT {
+      std::vector<HostPointRecord> records(From, From + Count);
+      for (HostPointRecord& record : records) record.x *= ratio_;
+      RETURN_IF_FAILED(transformation_->TransformPoints(Direction, Count, records.data(), records.data()));
+      for (HostPointRecord& record : records) record.x /= ratio_;
+      std::copy(records.begin(), records.end(), To);
+      return S_OK;
+    });
+  }
+
+ private:
+  Ref<IHostTransformation> transformation_;
+  double ratio_ = 1;
+};
+
 // The vertices as they will be, with those that close rings.
 HRESULT ReadPoints(IHostPointCollection* points, std::vector<Ref<IHostPoint>>* vertices) {
   int32_t count = 0;
@@ -152,6 +176,10 @@ HRESULT NewTransformationThrough(IHostTransformation* transformation, IHostSpati
   RETURN_IF_FAILED(com::Create(&made, transformation, defined, reference));
   *through = made;
   return S_OK;
+}
+
+Ref<IHostTransformation> NewTransformationOfStretched(IHostTransformation* transformation, double ratio) {
+  return com::Make<TransformationOfStretched>(transformation, ratio);
 }
 
 HRESULT MoveShape(Ref<IHostGeometry>* shape, IHostTransformation* transformation,
