@@ -464,6 +464,19 @@ bool StationingPage::TakeFeature(const Pointer& pointer) {
   return true;
 }
 
+// A feature may hang on points of other projects. What was picked outlasts the steps that store coordinates.
+bool StationingPage::GiveEndsCoordinates() {
+  const PickedWay way = stationing_.way;
+  const com::Ref<ISurveyObject> from = stationing_.from, to = stationing_.to;
+  for (const auto& end : {from, to}) {
+    if (end && !session_->GiveCoordinate(end, IDS_STATION_AND_OFFSET)) return false;
+  }
+  stationing_.way = way;
+  stationing_.from = from;
+  stationing_.to = to;
+  return true;
+}
+
 // Typing goes on after a click that nothing needs.
 void StationingPage::Press(const Pointer& pointer) {
   if (!Commit()) return;
@@ -484,6 +497,7 @@ bool StationingPage::TakeClicked(Field field, const Pointer& pointer) {
     stationing_.EndsTyped();
   } else if (TakeFeature(pointer)) {
     for (common::PointBox& end : ends_) end.Forget();
+    if (!GiveEndsCoordinates()) return false;
   } else {
     return false;
   }

@@ -58,6 +58,7 @@ class StationingPage final : public common::ToolPage {
   void RefillAlongWay();
   bool TakeClicked(Field field, const Pointer& pointer);
   bool TakeFeature(const Pointer& pointer);
+  bool GiveEndsCoordinates();  // false: one can't be stored, or the user has gone to another form
   bool Save(int step);
 
   ToolSession* session_;

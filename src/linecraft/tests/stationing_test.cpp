@@ -593,6 +593,28 @@ TEST_F(FeatureStationTest, StationsLieOnAnArcOneByOne) {
   EXPECT_NE(measurements->Next(measurement.Out()), S_OK);
 }
 
+// As when their names are typed. Nothing could be computed, and nobody saw why.
+TEST_F(FeatureStationTest, EndsInAnotherProjectGetCoordinates) {
+  const Ref<ISurvey> own = survey;
+  survey = NewSurvey(u"Control");
+  const Ref<IHostPoint> from = Vertex(u"C1", 1000, 1000), to = Vertex(u"C2", 1100, 1000);
+  survey = own;
+  DrawLine(from, to);
+  Show();
+  const std::function<void()> copy = [&] { driver.Key(ui::VK_RETURN); };
+  driver.Next(copy);
+  driver.Next(copy);
+  Click(1050, 1000);
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"100.000");
+  for (const char16_t* name : {u"C1", u"C2"}) {
+    Ref<IKVCoordinate> current;
+    VARIANT_BOOL fixed = VARIANT_FALSE;
+    EXPECT_EQ(Find(name)->GetCurrentCoordinate(own, current.Out(), &fixed), S_OK);
+    EXPECT_TRUE(current) << os::ToUtf8(name);
+  }
+}
+
 // What lies west of A can't be stored.
 TEST_F(FeatureStationTest, ARefusedEndLeavesTheLine) {
   DrawArc();
