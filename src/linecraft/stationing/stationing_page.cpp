@@ -408,11 +408,11 @@ bool StationingPage::TakesMany(double count) const {
                         ui::MB_YESNO | ui::MB_ICONQUESTION | ui::MB_DEFBUTTON2) == ui::IDYES;
 }
 
-void StationingPage::RefillAlongWay() {
+void StationingPage::RefillAlongWay(int atLeast) {
   if (stationing_.IsVariable() || stationing_.lacksDistance) return;
   const int count =
       stationing_.IsEven() ? static_cast<int>(stationing_.segments.size()) : stationing_.CountFixed();
-  if (count > 0 && !Refill(count)) stationing_.TakeDistanceOfSegments();
+  if (count > 0 && !Refill(std::max(count, atLeast))) stationing_.TakeDistanceOfSegments();
 }
 
 // A new one without an end has nothing to keep yet.
@@ -487,6 +487,7 @@ void StationingPage::Press(const Pointer& pointer) {
 
 bool StationingPage::TakeClicked(Field field, const Pointer& pointer) {
   const WayKind before = stationing_.way.kind();
+  int named = 0;  // up to the last station that has a point
   if (pointer.point) {
     if (!stationing_.Accepts(pointer.point, end(field)) ||
         !session_->GiveCoordinate(pointer.point, IDS_STATION_AND_OFFSET))
@@ -498,11 +499,14 @@ bool StationingPage::TakeClicked(Field field, const Pointer& pointer) {
   } else if (TakeFeature(pointer)) {
     for (common::PointBox& end : ends_) end.Forget();
     if (!GiveEndsCoordinates()) return false;
+    for (int i = 0; i < std::ssize(stationing_.segments); ++i) {
+      if (stationing_.segments[i]->point) named = i + 1;
+    }
   } else {
     return false;
   }
   stationing_.WayChanged(before);
-  RefillAlongWay();
+  RefillAlongWay(named);  // the line may go on with the next click
   return Save(field == kFrom ? IDS_STORE_FROM_POINT : IDS_STORE_TO_POINT);
 }
 

@@ -55,7 +55,7 @@ class StationingPage final : public common::ToolPage {
   void LetGoOfDistance();     // of what was typed
   bool Refill(double count);  // false: the user doesn't want so many
   bool TakesMany(double count) const;
-  void RefillAlongWay();
+  void RefillAlongWay(int atLeast = 0);
   bool TakeClicked(Field field, const Pointer& pointer);
   bool TakeFeature(const Pointer& pointer);
   bool GiveEndsCoordinates();  // false: one can't be stored, or the user has gone to another form

@@ -738,5 +738,29 @@ TEST_F(FeatureStationTest, FeaturesAreJoinedWithShift) {
   ExpectAt(Find(u"SP2"), 40.487, 0, 1e-3);
 }
 
+// An axis that was corrected is picked anew, piece by piece.
+TEST_F(FeatureStationTest, StationsKeepTheirPointsWhenTheirLineIsPickedAgain) {
+  const Ref<IHostPoint> corner = Vertex(u"E", 100, 0);
+  DrawLine(Vertex(u"O", 0, 0), corner);
+  DrawLine(corner, Vertex(u"N", 100, 100));
+  Show();
+  const auto pick = [&] {
+    Click(50, 0);
+    Click(100, 50, voskSurveyModifierKeyShift);
+  };
+  pick();
+  Turn('S');
+  Fill({u"Fixed"});
+  Tab();
+  Fill({u"45"});
+  for (int i = 0; i < 9; ++i) Tab();
+  const std::string stations = List();
+  ExpectAt(Find(u"SP4"), 100, 80);
+  Turn('F');
+  pick();
+  EXPECT_EQ(List(), stations);
+  ExpectAt(Find(u"SP4"), 100, 80);
+}
+
 }  // namespace
 }  // namespace linecraft
