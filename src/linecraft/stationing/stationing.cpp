@@ -1,11 +1,15 @@
 #include "linecraft/stationing/stationing.h"
 
 #include <algorithm>
+#include <cmath>
+#include <set>
 
 #include "com/errors.h"
 #include "common/objects/database_failure.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
+#include "common/points/point_classes.h"
+#include "common/points/survey_point_places.h"
 #include "common/tool_forms/object_edit.h"
 #include "common/values/units.h"
 #include "common/values/values.h"
@@ -188,6 +192,35 @@ double Stationing::remainder() const {
   double remainder = 0;
   if (const auto stationing = its()) stationing->get_Remainder(&remainder);
   return remainder;
+}
+
+// Where its ends are, the computation has put them.
+com::Ref<ISurveyObject> Stationing::MissedPoint() const {
+  constexpr double kNear = 0.005;  // metres
+  std::vector<common::FeatureVertex> corners;
+  std::set<int32_t> ids;
+  com::Ref<IHostSpatialReference> reference;
+  const common::SurveyPointPlaces::Places* places = nullptr;
+  const com::Ref<ISurveyDataset> dataset = common::DatasetOf(session_->computation);
+  if (!way.line() || !dataset || FAILED(common::ReadVertices(way.line(), &corners)) || corners.size() < 3)
+    return nullptr;
+  corners.pop_back();
+  corners.erase(corners.begin());
+  for (const common::FeatureVertex& corner : corners) {
+    if (corner.id > 0) ids.insert(corner.id);
+  }
+  common::SurveyPointPlaces points(dataset);
+  way.line()->get_SpatialReference(reference.Out());
+  if (ids.empty() || FAILED(points.Read(ids)) || FAILED(points.In(reference, &places))) return nullptr;
+  for (const common::FeatureVertex& corner : corners) {
+    com::Ref<ISurveyPoint> point;
+    const auto place = places->find(corner.id);
+    if (place != places->end() &&
+        std::hypot(place->second.x - corner.x, place->second.y - corner.y) * way.unit() > kNear &&
+        SUCCEEDED(dataset.As<ISurveyPointContainer>()->get_Point(corner.id, point.Out())))
+      return point;
+  }
+  return nullptr;
 }
 
 // ---- editing

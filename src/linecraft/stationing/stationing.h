@@ -93,6 +93,8 @@ class Stationing {
 
   double factor() const;     // that makes the values fit, if they are proportional
   double remainder() const;  // in metres
+  // The first point that the line was picked through, and that has moved away from it since. Null: none.
+  com::Ref<ISurveyObject> MissedPoint() const;
 
   // Between the unit of stored values and the user's.
   std::optional<double> ToUI(const com::Variant& stored, voskSurveyUOMType kind) const;

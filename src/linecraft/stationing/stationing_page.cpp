@@ -197,7 +197,13 @@ void StationingPage::ShowResults() {
   show(&length_, stationing_.way.length());
   show(&remainder_, rest);
   show(&error_, rest && stationing_.proportional ? 0 : rest);
-  ui::SetDlgItemText(hwnd(), IDC_STATIONS_WAY, kWays[kind] ? os::Text(kWays[kind]) : std::u16string());
+  std::u16string way = kWays[kind] ? os::Text(kWays[kind]) : std::u16string();
+  if (const com::Ref<ISurveyObject> missed = stationing_.MissedPoint()) {
+    com::Variant name;
+    missed->get_Value(voskSurveyKVPointName, name.Out());
+    way = common::FilledText(IDS_WAY_MISSES_POINT, {name.Text()});
+  }
+  ui::SetDlgItemText(hwnd(), IDC_STATIONS_WAY, way);
   ui::SendMessage(Item(IDC_STATIONS_WAY_ICON), ui::STM_SETICON, kinds_[kind]);
   for (const int id : {IDC_STATIONS_WAY, IDC_STATIONS_WAY_ICON})
     ui::ShowWindow(Item(id), kWays[kind] ? ui::SW_SHOWNA : ui::SW_HIDE);

@@ -762,5 +762,24 @@ TEST_F(FeatureStationTest, StationsKeepTheirPointsWhenTheirLineIsPickedAgain) {
   ExpectAt(Find(u"SP4"), 100, 80);
 }
 
+TEST_F(FeatureStationTest, ALineThatItsPointsHaveLeftIsTold) {
+  const Ref<IHostPoint> corner = Vertex(u"E", 100, 0);
+  DrawLine(Vertex(u"O", 0, 0), corner);
+  DrawLine(corner, Vertex(u"N", 100, 100));
+  Show();
+  Click(50, 0);
+  Click(100, 50, voskSurveyModifierKeyShift);
+  Turn('S');
+  Fill({u"2"});
+  EXPECT_EQ(Shown(IDC_STATIONS_WAY).substr(0, 9), u"Length of");
+  const Ref<IKVPoint> moved = Find(u"E");
+  const Ref<IKVCoordinate> place = NewCoordinate(101, 0);
+  EXPECT_EQ(moved->AddCoordinate(place), S_OK);
+  EXPECT_EQ(moved->SetFixedCurrentCoordinate(place), S_OK);
+  Store(moved);
+  Reopen();
+  EXPECT_EQ(Shown(IDC_STATIONS_WAY), u"E has moved away from this line. Pick the line again.");
+}
+
 }  // namespace
 }  // namespace linecraft
