@@ -59,14 +59,40 @@ Corners CornersOf(IHostEditSketch* sketch, com::Ref<IHostGeometry>* shape) {
   return corners;
 }
 
+void Move(const Corners& corners, com::Ref<IHostGeometry> shape, ISurveyPointContainer* points,
+          IHostEditSketch* sketch) {
+  bool moved = false;  // all are shown at once: a long line would be drawn anew for each
+  const auto line = shape.As<IHostPointCollection>();
+  for (const common::FeatureVertex& corner : corners) {
+    const auto point = corner.id != 0 ? PointAt(corner, points) : nullptr;
+    const auto place = point ? NewPlace(corner, point, shape) : nullptr;
+    if (!place) continue;
+    if (!line) shape = place.As<IHostGeometry>();
+    moved = !line || SUCCEEDED(line->UpdatePoint(corner.number, place)) || moved;
+  }
+  if (!moved) return;
+  sketch->putref_Geometry(shape);
+  sketch->Refresh();
+}
+
+bool HasPoints(const Corners& corners) {
+  return std::ranges::any_of(corners, [](const auto& corner) { return corner.id != 0; });
+}
+
 }  // namespace
+
+void DrawnFeature::MoveToPoints(IHostEditSketch* sketch, IHostWorkspace* workspace) {
+  com::Ref<IHostGeometry> shape;
+  const Corners corners = sketch ? CornersOf(sketch, &shape) : Corners();
+  if (!HasPoints(corners)) return;
+  if (const auto points = PointsIn(workspace)) Move(corners, shape, points, sketch);
+}
 
 void DrawnFeature::Follow(IHostEditSketch* sketch, IHostWorkspace* workspace) {
   com::Ref<IHostGeometry> shape;
   if (!sketch) return;
   Corners corners = CornersOf(sketch, &shape);
-  const bool any = std::ranges::any_of(corners, [](const auto& corner) { return corner.id != 0; });
-  const auto points = any || !taken_.empty() ? PointsIn(workspace) : nullptr;
+  const auto points = HasPoints(corners) || !taken_.empty() ? PointsIn(workspace) : nullptr;
   if (!points) return;
   const auto isGone = [&](const common::FeatureVertex& corner) {
     return corner.id != 0 && !PointAt(corner, points);
@@ -99,16 +125,7 @@ void DrawnFeature::Follow(IHostEditSketch* sketch, IHostWorkspace* workspace) {
     taken_.push_back({before.As<IHostGeometry>(), left});
     corners = show(left > 0 ? shape.get() : nullptr);
   }
-  bool moved = false;  // all are shown at once: a long line would be drawn anew for each
-  const auto line = shape.As<IHostPointCollection>();
-  for (const common::FeatureVertex& corner : corners) {
-    const auto point = corner.id != 0 ? PointAt(corner, points) : nullptr;
-    const auto place = point ? NewPlace(corner, point, shape) : nullptr;
-    if (!place) continue;
-    if (!line) shape = place.As<IHostGeometry>();
-    moved = !line || SUCCEEDED(line->UpdatePoint(corner.number, place)) || moved;
-  }
-  if (moved) show(shape);
+  Move(corners, shape, points, sketch);
 }
 
 }  // namespace survey_editor

@@ -8,12 +8,13 @@
 
 namespace survey_editor {
 
-// The feature that is being drawn, whose corners carry the IDs of survey points. When steps are taken back or
-// done again, the corners go with their points.
+// The feature that is being drawn, whose corners carry the IDs of survey points. They go where their points
+// go, and when steps are taken back or done again, they go and come back with them.
 class DrawnFeature {
  public:
   // After the event: until then the points may stand where they stood.
   void Follow(IHostEditSketch* sketch, IHostWorkspace* workspace);
+  static void MoveToPoints(IHostEditSketch* sketch, IHostWorkspace* workspace);
   void Forget() { taken_.clear(); }
 
  private:

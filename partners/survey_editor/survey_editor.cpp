@@ -186,7 +186,10 @@ void SurveyEditor::OperationStopped() {
   if (window) window->ReadSelection();
   shown_.Refresh();
   // The tool that has stored or deleted its object is still at work.
-  later_.Post([this] { FollowObject(); });
+  later_.Post([this] {
+    FollowObject();
+    DrawnFeature::MoveToPoints(common::FindEditSketch(this), host_.EditWorkspace());
+  });
   if (!window) return;
   window->Forget();
   window->ShowSet();

@@ -717,6 +717,20 @@ TEST_F(BearingTest, LegsDrawAFeature) {
   EXPECT_EQ(VerticesDrawnIn(editor), first + " 1050 1000; " + IdOf(Target(1)) + " 1050 1060; ");
 }
 
+// Or the plot would have corners where no point is any more.
+TEST_F(BearingTest, ADrawnFeatureFollowsACorrectedLeg) {
+  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolygon), S_OK);
+  Begin();
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  for (const char16_t* direction : {u"100", u"0", u"300"}) TypeLeg(direction, u"50");
+  Put(0, LegRow::kValue1, u"70");
+  driver.Key(ui::VK_DOWN);
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  driver.Idle();
+  EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Target(0)) + " 1070 1000; " + IdOf(Target(1)) + " 1070 1050; " +
+                                         IdOf(Target(2)) + " 1020 1050; ");
+}
+
 TEST_F(BearingTest, APlotGoesOnBehindItsArc) {
   EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolygon), S_OK);
   Begin();
