@@ -143,7 +143,7 @@ HRESULT AppendArc(IHostGeometry* shape, bool isRing, IHostSegment* arc) {
 
 }  // namespace
 
-HRESULT PutSketchArc(IHostEditSketch* sketch, SketchEnds former, IHostCircularArc* arc) {
+HRESULT PutSketchArc(IHostEditSketch* sketch, SketchEnds former, IHostSegment* arc) {
   HostGeometryType type{};
   com::Ref<IHostGeometry> shape;
   com::Ref<IHostSpatialReference> reference;

@@ -16,11 +16,11 @@ com::Ref<IHostEditSketch> FindEditSketch(ISurveyEditor* editor);  // null: there
 // that it replaces; 0: none. S_FALSE: that one isn't in the sketch any more, which stays as it is.
 HRESULT PutSketchVertex(IHostEditSketch* sketch, int32_t former, ISurveyPoint* point);
 
-// The same for an arc whose ends carry the IDs of their points, and the arc that stood between two others. A
-// ring is closed by a line from the arc's end.
+// The same for an arc whose ends carry the IDs of their points, and what stood between two others; also for a
+// line in its place. A ring is closed by a line from the arc's end.
 struct SketchEnds {
   int32_t from = 0, to = 0;
 };
-HRESULT PutSketchArc(IHostEditSketch* sketch, SketchEnds former, IHostCircularArc* arc);
+HRESULT PutSketchArc(IHostEditSketch* sketch, SketchEnds former, IHostSegment* arc);
 
 }  // namespace common

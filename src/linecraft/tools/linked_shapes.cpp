@@ -25,6 +25,17 @@ com::Ref<IHostPoint> LinkedVertex(const common::SurveyPlane& plane, ISurveyObjec
   return vertex;
 }
 
+com::Ref<IHostLineSegment> LinkedLine(const common::SurveyPlane& plane, ISurveyObject* from,
+                                      ISurveyObject* to) {
+  com::Ref<IHostLineSegment> line;
+  const auto start = LinkedVertex(plane, from), end = LinkedVertex(plane, to);
+  if (!start || !end || FAILED(com::CreateObject(CLSID_HostLineSegment, &line)) ||
+      FAILED(line->PutCoords(start, end)))
+    return nullptr;
+  line->put_SpatialReference(plane.reference());
+  return line;
+}
+
 com::Ref<IHostCircularArc> LinkedArc(const common::SurveyPlane& plane, ISurveyObject* from, ISurveyObject* to,
                                      common::Vec centre, bool clockwise) {
   com::Ref<IHostCircularArc> arc;
@@ -50,9 +61,10 @@ void DrawnPart::PutVertex(IHostEditSketch* sketch, ISurveyObject* point) {
   if (drawn == S_OK) Know(nullptr, point);
 }
 
-void DrawnPart::PutArc(IHostEditSketch* sketch, ISurveyObject* from, ISurveyObject* to,
-                       IHostCircularArc* arc) {
-  HRESULT drawn = common::PutSketchArc(sketch, ends_, arc);
+void DrawnPart::PutArc(IHostEditSketch* sketch, ISurveyObject* from, ISurveyObject* to, IHostSegment* arc) {
+  common::SketchEnds former = ends_;
+  if (former.to && !IsArc()) former.from = VertexIdOf(from);  // a line leads to the vertex
+  HRESULT drawn = common::PutSketchArc(sketch, former, arc);
   if (drawn == S_FALSE && gone_) drawn = common::PutSketchArc(sketch, {}, arc);
   if (drawn == S_OK) Know(from, to);
 }

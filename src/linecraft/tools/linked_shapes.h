@@ -8,6 +8,8 @@ namespace linecraft {
 // Parts of features in the plane's reference, with the IDs that make their vertices follow the points. Null:
 // a point has no place.
 com::Ref<IHostPoint> LinkedVertex(const common::SurveyPlane& plane, ISurveyObject* point);
+com::Ref<IHostLineSegment> LinkedLine(const common::SurveyPlane& plane, ISurveyObject* from,
+                                      ISurveyObject* to);
 com::Ref<IHostCircularArc> LinkedArc(const common::SurveyPlane& plane, ISurveyObject* from, ISurveyObject* to,
                                      common::Vec centre, bool clockwise);
 
@@ -20,7 +22,8 @@ class DrawnPart {
   // An undo may have taken its point, and the vertex with it: then the next one is new.
   void PointGone() { gone_ = true; }
   void PutVertex(IHostEditSketch* sketch, ISurveyObject* point);
-  void PutArc(IHostEditSketch* sketch, ISurveyObject* from, ISurveyObject* to, IHostCircularArc* arc);
+  void PutArc(IHostEditSketch* sketch, ISurveyObject* from, ISurveyObject* to, IHostSegment* arc);
+  bool IsArc() const { return ends_.from != 0; }
 
  private:
   common::SketchEnds ends_;

@@ -335,6 +335,8 @@ void LegRow::UpdateFeature() {
   const com::Ref<IHostEditSketch> sketch = common::FindEditSketch(session_->tool->editor);
   leg_->get_Shape(shape.Out());
   const auto arc = shape.As<IHostCircularArc>();
+  if (!arc && drawn_.IsArc())
+    return drawn_.PutArc(sketch, start(), target(), LinkedLine(plane, start(), target()));
   if (!arc) return drawn_.PutVertex(sketch, target());
   arc->get_CenterPoint(centre.Out());
   arc->get_IsCounterClockwise(&left);
