@@ -10,13 +10,18 @@ namespace survey_engine {
 
 namespace {
 
-// Mean of what the targets' heights say, weighted by distance, zenith angle and rod.
+// Mean of what the targets' heights say, weighted by distance, zenith angle and rod. Beside sights with
+// distances, one without is meant for its direction, as to a spire: its rod is that of the sight before.
 void FitHeight(std::span<const KnownSight> sights, bool withDistances, Station* station) {
   if (!station->instrumentHeight) return;
   WeightedMean mean;
+  const bool anyMeasured = withDistances && std::ranges::any_of(sights, [](const KnownSight& known) {
+                             return known.target.height && known.sight->slope && known.sight->rodHeight;
+                           });
   for (const auto& [sight, target, point] : sights) {
     if (!target.height || !sight->zenith || !sight->rodHeight) continue;
     const bool isMeasured = withDistances && sight->slope;
+    if (anyMeasured && !isMeasured) continue;
     const double cosine = std::cos(*sight->zenith), distance = Distance(station->place, target);
     const auto rise = sight->RiseAt(distance);
     if (!rise) continue;

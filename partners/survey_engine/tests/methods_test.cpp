@@ -251,6 +251,17 @@ TEST(FreeStation, TakesItsHeightAlsoFromSightsWithoutDistance) {
   ExpectAt(survey.station, 1060, 1050, 100, 1e-3);
 }
 
+// It was out of limits by what is wrong with the spire's.
+TEST(FreeStation, ASpireForTheDirectionLeavesTheHeightAlone) {
+  StationSurvey survey;
+  survey.Setup(survey.station, 1.60);
+  survey.Sight(kOrientation, survey.k1, {235.7731, 78.110, 99.2678, 1.5});
+  survey.Sight(kOrientation, survey.k2, {137.0437, 64.038, 101.0923, 1.5});
+  survey.Sight(kOrientation, Known(u"Spire", 1060, 1550, 100), {380.0008, {}, 96, 1.5});
+  ASSERT_EQ(survey.Compute(New<IFreeStationMethod>(CLSID_FreeStationMethod)), S_OK);
+  ExpectAt(survey.station, 1060, 1050, 100, 2e-3);
+}
+
 TEST(FreeStation, NamesATargetThatLiesElsewhere) {
   Survey survey;
   survey.Setup(NewPoint(u"S"));
