@@ -7,6 +7,7 @@
 #include <climits>
 
 #include "common/editing/feature_vertices.h"
+#include "program/testing/computed_anew.h"
 #include "program/testing/disagreeing_points.h"
 #include "program/testing/form_oracles.h"
 #include "program/testing/near_points.h"
@@ -291,6 +292,7 @@ inline constexpr Oracle kOracles[] = {
     {"see-redo", 2, oracles::RedoBringsBackWhatUndoTook},
     {"see-links", 2, oracles::LinksAreThoseOfTheFeatures},
     {"see-data", 2, oracles::DataAreThoseOfOthers},
+    {"see-computed", 2, oracles::ComputingAnewChangesNothing},
     {"see-import", 1, oracles::AFileBringsNothingNewAgain},
 };
 inline constexpr Oracle kCatalogOracles[] = {{"see-catalog", 8, oracles::CatalogIsAsReadAnew}};

@@ -3,8 +3,10 @@
 
 #include "host/catalog_window/catalog_window.h"
 #include "idl/fieldstore.h"
+#include "idl/gridworks.h"
 #include "idl/layerhost.h"
 #include "idl/markwork.h"
+#include "idl/stationwork.h"
 #include "os/files.h"
 #include "os/numbers.h"
 #include "program/testing/field_book.h"
@@ -188,6 +190,40 @@ inline void CorrectValue(Person& person) {
   person.Key(ui::VK_BACK);
   person.Type(os::Digits(person.chance.Below(10)));
   person.Key(person.chance.OneIn(2) ? ui::VK_TAB : ui::VK_RETURN);
+}
+
+// Another target for a sight, mostly one that the station or network has as well: two names were mixed up.
+inline void CorrectTarget(Person& person) {
+  Form form(person);
+  com::Ref<ISurveyObject> station;
+  com::Ref<IEnumSurveyObject> own;
+  std::vector<com::Ref<ISurveyObject>> points;
+  std::vector<ui::HWND> windows;
+  for (int tries = 0; tries < 8 && !station.As<ITacmoComputation>(); ++tries)
+    station = AnyObject(person, voskSurveySOComputation);
+  const auto relations = station.As<IRelsEdit>();
+  if (!station.As<ITacmoComputation>() ||
+      FAILED(relations->get_ModRelObjects(voskSurveySOSurveyPoint, voskSurveyAllRoles, own.Out())))
+    return;
+  for (com::Ref<ISurveyObject> point; own->Next(point.Out()) == S_OK && point;) points.push_back(point);
+  if (points.empty() || person.chance.OneIn(5)) points = AllPoints(person);
+  if (points.empty()) return;
+  form.Show(station);
+  person.Key('M', {ui::VK_MENU});
+  Person::Collect(form.hwnd(), &windows);
+  for (const ui::HWND window : windows) {
+    const auto* host = ui::FindHandler<ui::ControlHost>(window);
+    const auto grid = host ? com::Query<IUltraGrid>(host->control()) : nullptr;
+    com::String name;
+    int32_t rows = 0;
+    if (!grid || FAILED(grid->get_RowCount(&rows)) || rows == 0) continue;
+    person.chance.Of(points).As<IKVPoint>()->get_Name(name.Out());
+    ui::SetFocus(ui::GetFirstChild(window));
+    grid->SetActiveCell(person.chance.Below(rows), 0, VARIANT_TRUE);
+    person.Type(name.view());
+    person.Key(ui::VK_TAB);
+    return person.Key('G', {ui::VK_MENU});  // a row is stored when it is left, or the page
+  }
 }
 
 // In the explorer's list, with Del. What others use is refused.
@@ -531,6 +567,7 @@ inline constexpr Action kActions[] = {
     {"explorer", 6, actions::PressExplorerButton},
     {"access-key", 4, actions::PressAccessKey},
     {"click", 14, [](Person& person) { person.ClickIn(person.mainWindow.middle().hwnd()); }},
+    {"target", 3, actions::CorrectTarget},
     {"delete", 3, actions::DeleteObject},
     {"window", 6, actions::UseOpenWindow},
     // The map
