@@ -226,6 +226,56 @@ inline void CorrectTarget(Person& person) {
   }
 }
 
+// In any list of a form: sights, setups, the coordinates of a point and their marks. A row may have a menu.
+inline void ChangeCell(Person& person) {
+  constexpr ui::UINT kPages[] = {'M', 'S', 'C', 'P'};  // measurements, setups, coordinates, points
+  std::vector<ui::HWND> windows, lists;
+  Form(person).Show(
+      AnyObject(person, person.chance.OneIn(2) ? voskSurveySOSurveyPoint : voskSurveySOComputation));
+  if (person.chance.Below(4)) person.Key(person.chance.Of(kPages), {ui::VK_MENU});
+  Person::Collect(Form(person).hwnd(), &windows);
+  for (const ui::HWND window : windows) {
+    const auto* host = ui::FindHandler<ui::ControlHost>(window);
+    if (host && com::Query<IUltraGrid>(host->control())) lists.push_back(window);
+  }
+  if (lists.empty()) return;
+  const ui::HWND list = person.chance.Of(lists);
+  const auto grid = com::Query<IUltraGrid>(ui::FindHandler<ui::ControlHost>(list)->control());
+  int32_t rows = 0, columns = 0;
+  if (FAILED(grid->get_RowCount(&rows)) || FAILED(grid->get_ColumnCount(&columns)) || rows * columns == 0)
+    return;
+  ui::SetFocus(ui::GetFirstChild(list));
+  grid->SetActiveCell(person.chance.Below(rows), person.chance.Below(columns), VARIANT_TRUE);
+  switch (person.chance.Below(5)) {
+    case 0:
+      return person.Key(ui::VK_APPS);
+    case 1:
+      person.Type(person.KnownPoint());
+      break;
+    case 2:
+      person.Type(person.Number());
+      break;
+    default:
+      person.Key(ui::VK_SPACE);  // a mark
+  }
+  person.Key(person.chance.OneIn(2) ? ui::VK_TAB : ui::VK_RETURN);
+}
+
+// Lengths, angles, directions, coordinates or heights, for all forms.
+inline void ChooseUnits(Person& person) {
+  person.Then([&person] {
+    constexpr ui::UINT kWhat[] = {'L', 'A', 'D', 'C', 'H'};
+    for (int changes = 1 + person.chance.Below(3); changes > 0; --changes) {
+      person.Key(person.chance.Of(kWhat), {ui::VK_MENU});
+      for (int steps = person.chance.Below(4); steps >= 0; --steps)
+        person.Key(person.chance.OneIn(3) ? ui::VK_UP : ui::VK_DOWN);
+    }
+    person.Key(ui::VK_RETURN);
+  });
+  person.Press(u"Options...");
+  person.DropPlans();
+}
+
 // In the explorer's list, with Del. What others use is refused.
 inline void DeleteObject(Person& person) {
   constexpr ui::Point kFirstRow = {30, 30};
@@ -568,6 +618,8 @@ inline constexpr Action kActions[] = {
     {"access-key", 4, actions::PressAccessKey},
     {"click", 14, [](Person& person) { person.ClickIn(person.mainWindow.middle().hwnd()); }},
     {"target", 3, actions::CorrectTarget},
+    {"cell", 6, actions::ChangeCell},
+    {"units", 1, actions::ChooseUnits},
     {"delete", 3, actions::DeleteObject},
     {"window", 6, actions::UseOpenWindow},
     // The map
