@@ -623,6 +623,23 @@ TEST_F(BearingTest, AnUndoTakesBackTheWaitingLegFirst) {
   EXPECT_NE(Rows(IDC_TRAVERSE_LEGS, 4).find("300.0000"), std::string::npos);
 }
 
+// The list has the next leg ready behind it.
+TEST_F(BearingTest, TheLastLegMayBeUnfinishedAfterAnUndo) {
+  Begin();
+  TypeLeg(u"100", u"50");
+  driver.Type(u"200");
+  for (int i = 0; i < 2; ++i) driver.Key(ui::VK_RETURN);
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  driver.Type(u"40");
+  driver.Key(ui::VK_RETURN);
+  Undo();
+  EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS, 6),
+            "TR|SP1|ST|100.0000 gon|DI|50.000 m\nTR|SP2|ST|200.0000 gon|DI|\nTR|SP3|ST||DI|\n");
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  Reopen();
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+}
+
 TEST_F(BearingTest, RemarksAreKeptWhole) {
   const std::u16string remarks(200, u'x');
   NewInForm(CLSID_COGOTraverseClass);

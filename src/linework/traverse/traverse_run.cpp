@@ -50,10 +50,18 @@ HRESULT TraverseRun::Compute() {
   RETURN_IF_FAILED(NewSetup(start_, voskSurveyTraverseRoleStartPoint, &setups_.emplace_back()));
   if (withAngles_) RETURN_IF_FAILED(OrientStart());
   if (end_) RETURN_IF_FAILED(NewSetup(end_, voskSurveyTraverseRoleEndPoint, &endSetup_));
-  for (const auto& leg : legs_) {
+  // The user is still at the last one. A form may have the next one ready behind it.
+  const auto isEmpty = [&](const com::Ref<TraverseLeg>& leg) {
+    return !leg->HasSizesOfNoArc() && !leg->Number(&ICOGOTraverseMeasurement::get_Distance) &&
+           !leg->Number(withAngles_ ? &ICOGOTraverseMeasurement::get_Angle
+                                    : &ICOGOTraverseMeasurement::get_Direction);
+  };
+  auto last = legs_.empty() ? legs_.end() : std::prev(legs_.end());
+  if (legs_.size() > 1 && isEmpty(*last)) --last;
+  for (auto at = legs_.begin(); at != legs_.end(); ++at) {
+    const com::Ref<TraverseLeg>& leg = *at;
     VARIANT_BOOL valid = VARIANT_TRUE;
-    if (leg == legs_.back() && !leg->HasSizesOfNoArc())
-      leg->IsValid(&valid);  // the user is still at the last one
+    if (at >= last && !leg->HasSizesOfNoArc()) leg->IsValid(&valid);
     if (valid) RETURN_IF_FAILED(AddLeg(leg));
   }
   if (withAngles_ && isClosed_) RETURN_IF_FAILED(CloseAngles());
