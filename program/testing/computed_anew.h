@@ -189,7 +189,9 @@ inline std::string ComputingAnewChangesNothing(Person& person) {
   if (FAILED(stored)) return "Measurements can't be stored as they are.";
   if (!compute()) return {};
   const std::string difference = before.Difference(ComputedSurvey(survey, StepLog(workspace)));
-  return difference.empty() ? "" : "Computing everything anew changes something:" + difference + TextOfLog();
+  return difference.empty() ? ""
+                            : "Computing everything anew changes something:" + difference +
+                                  "\nIt had said:" + log + "\nand now:" + TextOfLog();
 }
 
 }  // namespace program::oracles
