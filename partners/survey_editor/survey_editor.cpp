@@ -166,7 +166,10 @@ void SurveyEditor::FollowOthers() {
   const int64_t mark = common::OthersMark(workspace);
   if (othersMark_ == mark) return;
   later_.Post([this, mark] {
-    if (shown_.InDetail() && !IsReadOnly(shown_.object.Get())) return;  // the form may hold what was typed
+    if (shown_.InDetail() && !IsReadOnly(shown_.object.Get())) {  // the form may hold what was typed
+      if (std::exchange(stateMark_, mark) != mark) FollowState();
+      return;
+    }
     if (std::exchange(othersMark_, mark) != mark) RowsChangedBack(&IHostEditorEvents::OnUndo);
   });
 }
@@ -200,11 +203,17 @@ void SurveyEditor::FollowObject() {
   if (shown_.IsOutOfDate()) {
     Switch([this] { shown_.Update(); }, false);
     if (window) window->ShowSet();
-  } else if (const auto form = com::Query<IActiveObjectDataState>(tools_.active())) {
-    voskSurveyObjectDataState state{};
-    form->UpdateData(&state);
-    ToolStateChanged();
+  } else {
+    FollowState();
   }
+}
+
+void SurveyEditor::FollowState() {
+  const auto form = com::Query<IActiveObjectDataState>(tools_.active());
+  voskSurveyObjectDataState state{};
+  if (!form) return;
+  form->UpdateData(&state);
+  ToolStateChanged();
 }
 
 HRESULT SurveyEditor::UndoOrRedo(bool undo) {

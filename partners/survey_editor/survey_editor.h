@@ -118,6 +118,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   void SetsChanged(const std::function<void()>& change, bool focus);
   void ReadAgain(Event event);
   void FollowObject();
+  void FollowState();  // which others may have changed
   void FollowOthers();
   IDs Chosen();  // of the shown list: the object with its form, or the selected ones
   void ObjectChanged();
@@ -188,6 +189,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   ToolKeys keys_;
   common::Later later_;
   int64_t othersMark_ = 0;  // when the map was drawn last; what was shown before may be older
+  int64_t stateMark_ = 0;   // when a form that isn't read again was last asked for its state
 
   void FormatsChanged(voskSurveyUOMType type);
 };

@@ -8,6 +8,7 @@
 #include <csignal>
 #include <thread>
 
+#include "common/commands/survey_extensions.h"
 #include "common/editing/running_editor.h"
 #include "idl/survey_editor.h"
 #include "os/files.h"
@@ -126,6 +127,43 @@ TEST_F(EndToEnd, RefreshReadsFormsAgain) {
         "Name = 'CP1') WHERE Name = 'N1'");
     driver.Click(editor.mapWindow(), before);
     EXPECT_TRUE(Showing(editor.hwnd(), u"553415.013")) << "N2: nothing lies there any more";
+  });
+  editor.Stop();
+}
+
+// The form isn't read again: it may hold what was typed.
+TEST_F(EndToEnd, RefreshTellsWhatOthersHaveMadeOutOfDate) {
+  ASSERT_TRUE(MakeSample(file));
+  MapEditor editor;
+  ASSERT_EQ(editor.Start(), S_OK);
+  ASSERT_EQ(editor.application().document().Open(document), S_OK);
+  Use(editor, [&] {
+    com::Ref<ISurveyClass> computations;
+    com::Ref<ISurveyObjectFilter> filter;
+    com::Ref<IMultiObjectResultSetDef> definition;
+    com::Ref<ISurveyEditor> surveys;
+    const std::u16string details = u"Name = 'Details from S2'";
+    Choose(editor, 3, {u"Start Editing"}, [] {});
+    ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys),
+              S_OK);
+    EXPECT_EQ(First(editor, u"Tacmo_Tacheometry", details)->get_SurveyClass(computations.Out()), S_OK);
+    EXPECT_EQ(com::CreateObject(CLSID_SurveyObjectFilter, &filter), S_OK);
+    EXPECT_EQ(com::CreateObject(CLSID_MultiObjectResultSetDef, &definition), S_OK);
+    filter->put_WhereClause(com::String(details).get());
+    EXPECT_EQ(definition->AddDef(nullptr, computations, filter, nullptr, VARIANT_FALSE), S_OK);
+    EXPECT_EQ(surveys->NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr), S_OK);
+    EXPECT_EQ(surveys.As<ISurveyExplorer>()->Open(), S_OK);
+    driver.Advance(1000);
+    EXPECT_TRUE(Showing(editor.hwnd(), u"Stored  \u00B7  Valid"));
+    sqlite3* other = nullptr;
+    EXPECT_EQ(sqlite3_open(file.Native().c_str(), &other), SQLITE_OK);
+    EXPECT_EQ(sqlite3_exec(other, "UPDATE SDB_1__TacmoMeasurement SET SDB_LatestMod = 1000000", nullptr,
+                           nullptr, nullptr),
+              SQLITE_OK);
+    sqlite3_close(other);
+    driver.Key(ui::VK_F5);
+    driver.Advance(1000);
+    EXPECT_TRUE(Showing(editor.hwnd(), u"Stored  \u00B7  Out of date"));
   });
   editor.Stop();
 }
