@@ -174,6 +174,10 @@ TEST(CoordinateMean, AccuraciesLastAmongDegrees) {
   EXPECT_EQ(values.cofactors[0], 0.5);
   ProjectAccuracy(feet, degrees, &values);
   EXPECT_NEAR(*values.m0, 0.02, 1e-12);
+  com::Ref<IHostSpatialReference> grads;
+  ASSERT_EQ(factory->CreateGeographicCoordinateSystem(4807, grads.Out()), S_OK);
+  ProjectAccuracy(degrees, grads, &values);
+  EXPECT_NEAR(*values.m0, 0.02, 1e-12);
 }
 
 // Positions in feet, heights in metres: these stay as accurate as they were.

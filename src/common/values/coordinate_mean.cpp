@@ -98,8 +98,12 @@ double FullTurnOf(IUnknown* coordinate) {
 }
 
 double AccuracyRatio(IHostSpatialReference* from, IHostSpatialReference* to) {
-  const auto metres = [](IHostSpatialReference* reference) {
-    return com::Query<IHostGeographicCoordinateSystem>(reference) ? 1 : PlanarUnitFactor(reference);
+  const auto isGeographic = [](IHostSpatialReference* reference) {
+    return static_cast<bool>(com::Query<IHostGeographicCoordinateSystem>(reference));
+  };
+  if (isGeographic(from) && isGeographic(to)) return 1;  // in whatever unit their angles are
+  const auto metres = [&](IHostSpatialReference* reference) {
+    return isGeographic(reference) ? 1 : PlanarUnitFactor(reference);
   };
   return PlanarUnitRatio(from, to).value_or(metres(from) / metres(to));
 }
