@@ -119,7 +119,6 @@ TEST_F(Points, HaveTheMeanOfWhatIsIncluded) {
   EXPECT_TRUE(com::SameObject(CurrentOf(point), second));
 }
 
-// Its last digit had depended on the order of the relations, which storing them changes.
 struct Aleutians : PackageDataset {
   Aleutians() : PackageDataset({CLSID_PointModel}, 32601) {}
 };
@@ -137,6 +136,7 @@ TEST_F(Aleutians, PointsStayBesideTheDateLine) {
   EXPECT_NEAR(Number(point, &ISurveyCoordinate::get_Easting), -179.99999, 1e-9);
 }
 
+// Its last digit had depended on the order of the relations, which storing them changes.
 TEST_F(Points, KeepTheirMeanAsLongAsNothingChanges) {
   const Ref<IKVPoint> point = NewPoint(u"1");
   for (const auto& [easting, deviation] : {std::pair(4500000.1, 0.01), {4500000.13, 0.03}}) {
