@@ -1,6 +1,8 @@
 #include "survey_editor/drawn_feature.h"
 
 #include <algorithm>
+#include <utility>
+#include <vector>
 
 #include "com/errors.h"
 #include "common/editing/feature_vertices.h"
@@ -63,13 +65,21 @@ void Move(const Corners& corners, com::Ref<IHostGeometry> shape, ISurveyPointCon
           IHostEditSketch* sketch) {
   bool moved = false;  // all are shown at once: a long line would be drawn anew for each
   const auto line = shape.As<IHostPointCollection>();
+  std::vector<std::pair<int32_t, com::Ref<IHostPoint>>> places;
   for (const common::FeatureVertex& corner : corners) {
     const auto point = corner.id != 0 ? PointAt(corner, points) : nullptr;
     const auto place = point ? NewPlace(corner, point, shape) : nullptr;
     if (!place) continue;
     if (!line) shape = place.As<IHostGeometry>();
-    moved = !line || SUCCEEDED(line->UpdatePoint(corner.number, place)) || moved;
+    if (line) places.emplace_back(corner.number, place);
+    moved = !line;
   }
+  // Where an arc still ends, it can't begin: that corner moves after the other one.
+  const auto isMoved = [&](const auto& place) {
+    const com::ExpectedFailure waits;
+    return SUCCEEDED(line->UpdatePoint(place.first, place.second));
+  };
+  while (std::erase_if(places, isMoved) > 0) moved = true;
   if (!moved) return;
   sketch->putref_Geometry(shape);
   sketch->Refresh();

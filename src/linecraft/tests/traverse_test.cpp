@@ -805,5 +805,23 @@ TEST_F(BearingTest, NewPointsDontMoveSurveyedOnes) {
   ExpectAt(two, 2, 2);
 }
 
+// Its first corner goes where the arc has ended until now.
+TEST_F(BearingTest, AnArcOfADrawnFeatureMovesByItsLength) {
+  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolyline), S_OK);
+  Begin();
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  TypeLeg(u"100", u"50");
+  Go(1, LegRow::kReference);
+  for (const char16_t* text : {u"TA", u"0", u"50", u"100", u"Right"}) {
+    driver.Type(text);
+    driver.Key(ui::VK_RETURN);
+  }
+  Put(0, LegRow::kValue1, u"150");
+  driver.Key(ui::VK_DOWN);
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  driver.Idle();
+  EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Target(0)) + " 1150 1000; " + IdOf(Target(1)) + " 1250 1000; ");
+}
+
 }  // namespace
 }  // namespace linecraft
