@@ -500,5 +500,6 @@ inline constexpr int IDS_PERSIST_TANGENT = 4964;
 inline constexpr int IDS_PERSIST_CENTRE = 4966;
 inline constexpr int IDS_BEYOND_LIMITS = 4968;
 inline constexpr int IDS_WAY_MISSES_POINT = 4969;
+inline constexpr int IDS_STATIONS_BEYOND_END = 4970;
 
 }  // namespace linecraft

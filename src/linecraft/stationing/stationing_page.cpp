@@ -186,6 +186,7 @@ void StationingPage::Show() {
 }
 
 void StationingPage::ShowResults() {
+  constexpr double kNear = 0.005;  // metres
   const auto kind = static_cast<std::size_t>(stationing_.way.kind());
   const auto show = [&](common::UnitBox* box, std::optional<double> metres) {
     com::Variant value;
@@ -202,6 +203,8 @@ void StationingPage::ShowResults() {
     com::Variant name;
     missed->get_Value(voskSurveyKVPointName, name.Out());
     way = common::FilledText(IDS_WAY_MISSES_POINT, {name.Text()});
+  } else if (stationing_.type == voskSurveyCOGOStationAndOffsetFixedDist && rest.value_or(0) < -kNear) {
+    way = os::Text(IDS_STATIONS_BEYOND_END);  // kept for a line that goes on
   }
   ui::SetDlgItemText(hwnd(), IDC_STATIONS_WAY, way);
   ui::SendMessage(Item(IDC_STATIONS_WAY_ICON), ui::STM_SETICON, kinds_[kind]);

@@ -778,7 +778,31 @@ TEST_F(FeatureStationTest, ALineThatItsPointsHaveLeftIsTold) {
   EXPECT_EQ(moved->SetFixedCurrentCoordinate(place), S_OK);
   Store(moved);
   Reopen();
-  EXPECT_EQ(Shown(IDC_STATIONS_WAY), u"E has moved away from this line. Pick the line again.");
+  EXPECT_EQ(Shown(IDC_STATIONS_WAY), u"This line no longer leads through E. Pick it again, once its feature is up to date.");
+}
+
+// It may have become shorter, or go on with the next click.
+TEST_F(FeatureStationTest, StationsBeyondTheEndOfTheirLineAreTold) {
+  const Ref<IHostPoint> corner = Vertex(u"E", 100, 0);
+  DrawLine(Vertex(u"O", 0, 0), corner);
+  DrawLine(corner, Vertex(u"N", 100, 100));
+  Show();
+  Click(50, 0);
+  Click(100, 50, voskSurveyModifierKeyShift);
+  Turn('S');
+  Fill({u"Fixed"});
+  Tab();
+  Fill({u"45"});
+  for (int i = 0; i < 9; ++i) Tab();
+  Turn('F');
+  Click(50, 0);
+  Save("stations_beyond_end");
+  EXPECT_TRUE(Shown(IDC_STATIONS_WAY).starts_with(u"The last stations lie beyond the end"));
+  driver.Click(Box(IDC_STATIONS_DISTANCE));
+  driver.Key('A', {ui::VK_CONTROL});
+  Fill({u"45"});
+  EXPECT_EQ(List(), "45.000 m|45.000 m||P1.SP1\n45.000 m|90.000 m||P1.SP2\n");
+  EXPECT_TRUE(Shown(IDC_STATIONS_WAY).starts_with(u"Length of"));
 }
 
 }  // namespace
