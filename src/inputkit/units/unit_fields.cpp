@@ -19,14 +19,14 @@ std::vector<std::u16string> SplitByUnits(std::u16string_view text, std::span<con
   return texts;
 }
 
-// Most programs write 30'15" or 30′15″, word processors 30’15”; all look like 30'15''.
+// Most programs write 30'15" or 30′15″, word processors 30’15” or, in German, 30‘15“; all look like 30'15''.
 static std::u16string WithTwoApostrophes(std::u16string_view text) {
   std::u16string plain;
   for (const char16_t c : text) {
-    if (c == u'"' || c == u'\u2033' || c == u'\u201D') {
+    if (std::u16string_view(u"\"\u2033\u201D\u201C").find(c) != std::u16string_view::npos) {
       plain += u"''";
     } else {
-      plain += c == u'\u2032' || c == u'\u2019' ? u'\'' : c;
+      plain += std::u16string_view(u"\u2032\u2019\u2018").find(c) != std::u16string_view::npos ? u'\'' : c;
     }
   }
   return plain;
