@@ -45,6 +45,7 @@ constexpr int IDS_UNPLACED = 1834;
 constexpr int IDS_NOTHING_TO_EXPORT = 1835;
 constexpr int IDS_EXPORT_FAILED_SEE_LOG = 1615;
 constexpr int IDS_EXPORT_ABORTED = 1621;
+constexpr int IDS_COLLECTING_POINTS = 1799;
 constexpr int IDS_EXPORT_FAILED = 1800;
 constexpr int IDS_NO_MEASUREMENTS = 1801;
 constexpr int IDS_NO_START = 1802;

@@ -8,11 +8,14 @@
 #include "common/field_files/feature_classes.h"
 #include "common/objects/database_failure.h"
 #include "common/objects/survey_search.h"
+#include "common/progress.h"
 #include "idl/host_rows.h"
 #include "idl/host_tables.h"
 #include "idl/markwork.h"
 #include "idl/stationwork.h"
+#include "os/resources.h"
 #include "transferdesk/coordinate_systems.h"
+#include "transferdesk/resource_ids.h"
 
 namespace transferdesk {
 namespace {
@@ -146,6 +149,10 @@ HRESULT ExportCollection::AddPoints(ISurveyClass* points, ISurveyObjectFilter* f
   set->get_SpatialReference(known.Out());
   if (!known) RETURN_IF_FAILED(set->putref_SpatialReference(reference));
 
+  com::Ref<IHostCancelTracker> tracker;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostCancelTracker, &tracker));
+  common::Progress progress(tracker);
+  progress.Say(os::Text(IDS_COLLECTING_POINTS));
   RETURN_IF_FAILED(points->JoinSearch(join, pairs.Out()));
   com::Ref<ISurveyObject> point, coordinate;
   std::vector<std::pair<com::Ref<IDXDataObject>, com::Ref<ISurveyObject>>> ofOthers;
@@ -153,6 +160,7 @@ HRESULT ExportCollection::AddPoints(ISurveyClass* points, ISurveyObjectFilter* f
   while (pairs) {
     com::Ref<IDXDataObject> parent;
     int32_t survey = -1, its = -1;
+    RETURN_IF_FAILED(progress.GoOn());
     RETURN_IF_FAILED(pairs->NextPair(point.Out(), coordinate.Out(), nullptr, nullptr));
     if (!point) break;
     if (!point.As<ISurveyPoint>()) continue;

@@ -62,7 +62,9 @@ bool ExportCollected(HRESULT collected, IDataExchangeDef* definition, const Expo
     return SUCCEEDED(ExportFile(definition, collection.container(),
                                 count ? common::FilledText(IDS_UNPLACED, {os::Digits(count), first}) : u""));
   }
-  if (FAILED(collected)) {
+  if (collected == E_ABORT) {
+    RunMessages(IDS_EXPORT_CAPTION).Say(os::Text(IDS_EXPORT_ABORTED));
+  } else if (FAILED(collected)) {
     common::ShowResourceMessageBox(os::ModuleResources(), IDS_EXPORT_FAILED, IDS_EXPORT_CAPTION, true);
   }
   return false;

@@ -1,12 +1,14 @@
 // The map editor with a dataset whose surveys lie in two zones, and people who import and export there.
 #pragma once
 
+#include <functional>
 #include <limits>
 
 #include "common/packages/testing/package_dataset.h"
 #include "host/testing/map_steps.h"
 #include "idl/layerhost.h"
 #include "idl/transferdesk.h"
+#include "map/display/cancel_tracker.h"
 #include "os/files.h"
 #include "os/registry.h"
 #include "os/text.h"
@@ -20,6 +22,17 @@ using namespace package_testing;
 
 inline constexpr int kFinish = 201, kCancel = 202, kBack = 203, kNext = 204;
 inline constexpr int32_t kZone32 = 32632, kZone33 = 32633, kOldZone32 = 23032;
+
+// Has enough when the run has come this far.
+struct Impatient : map::ProgressView {
+  explicit Impatient(std::u16string_view stage) : stage(stage) {}
+  void Show(std::u16string_view message, int) override {
+    if (message == stage && cancel) std::exchange(cancel, nullptr)();
+  }
+  void Hide() override {}
+  std::u16string_view stage;
+  std::function<void()> cancel;
+};
 
 struct Files : PackageDataset {
   explicit Files(std::initializer_list<CLSID> models = {CLSID_PointModel},

@@ -255,6 +255,24 @@ TEST_F(Export, WithoutDataTheFileStaysAsItIs) {
   EXPECT_EQ(Read(u"points.txt"), "older");
 }
 
+TEST_F(Export, CanBeCancelledWhileItsPointsAreGathered) {
+  NewPoint(u"1001", 400000, 5500000);
+  const std::u16string file = Write(u"points.txt", "older");
+  Impatient person(u"Collecting points");
+  Open();
+  Click(CLSID_CorvaneExportCommand, [&] {
+    driver.Click(kNext);
+    TypeFile(file);
+    for (int page = 0; page < 3; ++page) driver.Click(kNext);
+    map::ProgressView* const before = map::SetProgressView(&person);
+    person.cancel = [] { ui::InjectInput({.kind = ui::Input::kKeyDown, .key = ui::VK_ESCAPE}); };
+    Finish(u"Export aborted");
+    map::SetProgressView(before);
+    driver.Click(kCancel);
+  });
+  EXPECT_EQ(Read(u"points.txt"), "older");
+}
+
 // Its name is listed, though nobody has installed it.
 TEST_F(Export, AMissingConverterWritesNothing) {
   NewPoint(u"1001", 400000, 5500000);

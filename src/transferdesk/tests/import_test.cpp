@@ -8,7 +8,6 @@
 #include "geodb/testing/busy_database.h"
 #include "idl/host_display.h"
 #include "idl/survey_editor.h"
-#include "map/display/cancel_tracker.h"
 #include "transferdesk/runs/import_run.h"
 #include "ui/controls/tree_view.h"
 
@@ -345,15 +344,6 @@ TEST_F(ImportRun, AGeodatabaseIsNoFieldFile) {
   EXPECT_TRUE(Read(u"survey.gdb").starts_with("SQLite"));
 }
 
-// Has enough while the points are being stored.
-struct Impatient : map::ProgressView {
-  void Show(std::u16string_view message, int) override {
-    if (message == u"Storing points" && cancel) std::exchange(cancel, nullptr)();
-  }
-  void Hide() override {}
-  std::function<void()> cancel;
-};
-
 TEST_F(Import, CancelledItLeavesNothingBehind) {
   constexpr int kPoints = 1000;
   Edit();
@@ -366,7 +356,7 @@ TEST_F(Import, CancelledItLeavesNothingBehind) {
     Class<ISurveyClass>(u"Point")->ObjectCount(nullptr, &points);
     return points;
   };
-  Impatient person;
+  Impatient person(u"Storing points");
   Click(CLSID_CorvaneImportCommand, [&] {
     driver.Click(kNext);
     TypeFile(file);
