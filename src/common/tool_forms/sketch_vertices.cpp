@@ -107,8 +107,9 @@ HRESULT ReplaceArc(IHostCurve* line, bool isRing, SketchEnds former, IHostSegmen
     if (i > 0 || isRing) line->get_Segment((i + count - 1) % count, before.Out());
     if (i + 1 < count || isRing) line->get_Segment((i + 1) % count, after.Out());
     RETURN_IF_FAILED(line->ReplaceSegments(i, 1, 1, &arc));
-    if (before && count > 1) RETURN_IF_FAILED(before->put_ToPoint(from));
-    if (after && count > 1) RETURN_IF_FAILED(after->put_FromPoint(to));
+    // A ring that is being drawn may still be open.
+    if (before && count > 1 && EndsOf(before).to == former.from) RETURN_IF_FAILED(before->put_ToPoint(from));
+    if (after && count > 1 && EndsOf(after).from == former.to) RETURN_IF_FAILED(after->put_FromPoint(to));
     return line->SegmentsChanged();
   }
   return S_FALSE;

@@ -773,26 +773,29 @@ TEST_F(BearingTest, APlotGoesOnBehindItsArc) {
 
 // A curve was taken for a line, or the other way round.
 TEST_F(BearingTest, ADrawnFeatureGetsTheArcThatALegHasBecome) {
-  const auto length = [this] {
-    double all = 0;
-    Ref<IHostGeometry> shape;
-    driver.Key(ui::VK_DOWN);
-    EXPECT_EQ(common::FindEditSketch(editor)->get_Geometry(shape.Out()), S_OK);
-    EXPECT_EQ(shape.As<IHostPolyline>()->get_Length(&all), S_OK);
-    return all;
-  };
-  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolyline), S_OK);
+  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolygon), S_OK);
   Begin();
   EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
   for (const char16_t* direction : {u"100", u"0", u"300"}) TypeLeg(direction, u"50");
-  EXPECT_NEAR(length(), 100, 0.01);
+  const std::string corners = VerticesDrawnIn(editor);
+  const auto length = [&] {  // between the first two corners
+    double first = 0;
+    Ref<IHostGeometry> shape;
+    Ref<IHostSegment> segment;
+    driver.Key(ui::VK_DOWN);
+    EXPECT_EQ(VerticesDrawnIn(editor), corners);
+    EXPECT_EQ(common::FindEditSketch(editor)->get_Geometry(shape.Out()), S_OK);
+    EXPECT_EQ(shape.As<IHostCurve>()->get_Segment(0, segment.Out()), S_OK);
+    EXPECT_EQ(segment->get_Length(&first), S_OK);
+    return first;
+  };
   Put(1, LegRow::kReference, u"CH");
   Put(1, LegRow::kValue1, u"25");
   Put(1, LegRow::kValue2, u"50");
-  EXPECT_NEAR(length(), 50 + 25 * std::numbers::pi, 0.01);
+  EXPECT_NEAR(length(), 25 * std::numbers::pi, 0.01);
   Put(1, LegRow::kReference, u"ST");
   Put(1, LegRow::kValue1, u"50");
-  EXPECT_NEAR(length(), 100, 0.01);
+  EXPECT_NEAR(length(), 50, 0.01);
 }
 
 // Names are counted in each map document anew.
