@@ -778,7 +778,8 @@ TEST_F(FeatureStationTest, ALineThatItsPointsHaveLeftIsTold) {
   EXPECT_EQ(moved->SetFixedCurrentCoordinate(place), S_OK);
   Store(moved);
   Reopen();
-  EXPECT_EQ(Shown(IDC_STATIONS_WAY), u"This line no longer leads through E. Pick it again, once its feature is up to date.");
+  EXPECT_EQ(Shown(IDC_STATIONS_WAY),
+            u"This line no longer leads through E. Pick it again, once its feature is up to date.");
 }
 
 // It may have become shorter, or go on with the next click.
