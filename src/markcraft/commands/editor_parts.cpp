@@ -3,7 +3,7 @@
 #include "common/commands/survey_extensions.h"
 #include "common/map/ground_measure.h"
 #include "common/map/map_document.h"
-#include "common/map/utm_zone.h"
+#include "markcraft/commands/utm_zone.h"
 
 namespace markcraft {
 
@@ -68,7 +68,7 @@ com::Ref<IHostSpatialReference> EditorParts::MeasuringReference(IHostPoint* plac
     common::GetGroundMeasure(reference, &measure);
   }
   const bool hasLengths = measure.radians == 0 && measure.mercator == 0;
-  const com::Ref<IHostSpatialReference> zone = hasLengths ? nullptr : common::ZoneOf(place);
+  const com::Ref<IHostSpatialReference> zone = hasLengths ? nullptr : ZoneOf(place);
   if (isZone) *isZone = static_cast<bool>(zone);
   return zone ? zone : reference;
 }

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "com/module.h"
-#include "common/map/utm_zone.h"
 #include "common/objects/survey_search.h"
 #include "common/points/point_classes.h"
 #include "common/values/spatial_units.h"
@@ -11,6 +10,7 @@
 #include "common/values/values.h"
 #include "idl/host_clone.h"
 #include "idl/markwork.h"
+#include "markcraft/commands/utm_zone.h"
 
 namespace markcraft {
 
@@ -102,7 +102,7 @@ bool NeighbourSearch::ToNumbers(ISurveyObject* object, ISurveyDataset* dataset, 
       FAILED(point->get_UniqueID(&numbers->id)))
     return false;
   numbers->dataset = com::Query<IUnknown>(dataset).get();
-  if (isZone_) numbers->scale = common::ZoneScale(numbers->x);
+  if (isZone_) numbers->scale = ZoneScale(numbers->x);
   if (!limits_.vertical) return true;
   com::Variant height;
   const auto coordinate = com::Query<ISurveyCoordinate>(object);

@@ -1,4 +1,4 @@
-#include "common/map/utm_zone.h"
+#include "markcraft/commands/utm_zone.h"
 
 #include <algorithm>
 #include <cmath>
@@ -6,7 +6,7 @@
 #include "com/module.h"
 #include "idl/host_clone.h"
 
-namespace common {
+namespace markcraft {
 
 com::Ref<IHostSpatialReference> ZoneOf(IHostPoint* place) {
   constexpr int kWgs84 = 4326, kFirstZone = 32601, kZones = 60;
@@ -32,4 +32,4 @@ double ZoneScale(double easting) {
   return kInMiddle * std::cosh((easting - 500000) / (kInMiddle * kEarthRadius));
 }
 
-}  // namespace common
+}  // namespace markcraft
