@@ -93,6 +93,12 @@ class Stationing {
 
   double factor() const;     // that makes the values fit, if they are proportional
   double remainder() const;  // in metres
+  // With fixed distances; a shorter line was picked. An end that is computed anew seldom moves as far.
+  bool GoesBeyondWay() const {
+    constexpr double kMoved = 0.05;  // metres
+    return type == voskSurveyCOGOStationAndOffsetFixedDist && way.line() && !lacksDistance &&
+           remainder() < -kMoved;
+  }
   // The first point that the line was picked through, and that has moved away from it since. Null: none.
   com::Ref<ISurveyObject> MissedPoint() const;
 

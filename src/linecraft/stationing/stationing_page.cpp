@@ -186,7 +186,6 @@ void StationingPage::Show() {
 }
 
 void StationingPage::ShowResults() {
-  constexpr double kMoved = 0.05;  // metres; an end that is computed anew seldom moves as far
   const auto kind = static_cast<std::size_t>(stationing_.way.kind());
   const auto show = [&](common::UnitBox* box, std::optional<double> metres) {
     com::Variant value;
@@ -203,7 +202,7 @@ void StationingPage::ShowResults() {
     com::Variant name;
     missed->get_Value(voskSurveyKVPointName, name.Out());
     way = common::FilledText(IDS_WAY_MISSES_POINT, {name.Text()});
-  } else if (stationing_.type == voskSurveyCOGOStationAndOffsetFixedDist && rest.value_or(0) < -kMoved) {
+  } else if (stationing_.GoesBeyondWay()) {
     way = os::Text(IDS_STATIONS_BEYOND_END);  // kept for a line that goes on
   }
   ui::SetDlgItemText(hwnd(), IDC_STATIONS_WAY, way);
@@ -340,10 +339,14 @@ void StationingPage::LetGoOfDistance() {
 
 StationingPage::Taken StationingPage::TakeDistance() {
   std::optional<double> value;
+  const bool typed = distance_.typed();
   if (!distance_.Read(&value)) {
     if (distance_.unreadable()) {
       stationing_.lacksDistance = true;
       distance_.ForgetShown();
+    } else if (typed && stationing_.GoesBeyondWay()) {  // the same one again
+      RefillAlongWay();
+      return Taken::kChange;
     }
     return Taken::kNothing;
   }

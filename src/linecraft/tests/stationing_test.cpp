@@ -801,7 +801,7 @@ TEST_F(FeatureStationTest, StationsBeyondTheEndOfTheirLineAreTold) {
   EXPECT_TRUE(Shown(IDC_STATIONS_WAY).starts_with(u"The last stations lie beyond the end"));
   driver.Click(Box(IDC_STATIONS_DISTANCE));
   driver.Key('A', {ui::VK_CONTROL});
-  Fill({u"45"});
+  Fill({u"45.000"});
   EXPECT_EQ(List(), "45.000 m|45.000 m||P1.SP1\n45.000 m|90.000 m||P1.SP2\n");
   EXPECT_TRUE(Shown(IDC_STATIONS_WAY).starts_with(u"Length of"));
 }
