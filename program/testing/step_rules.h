@@ -27,7 +27,7 @@ struct StepRule {
 // The first one that fits counts.
 inline constexpr StepRule kStepRules[] = {
     // Computing
-    {"Compute All"},
+    {"Compute All", "", "", "", true, "COGO"},  // a known point that has lost its place becomes a result
     {"Compute Selection"},
     {"Update Survey Point"},
     {"Compute ", "COGO", "COGO Point", "COGO Point"},  // a construction, with what has just been typed
