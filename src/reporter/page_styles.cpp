@@ -123,6 +123,9 @@ bool ReportPage::TryLoadSheet() {
     case StylesFault::kNotLoaded:
       ShowError(path + common::FilledText(IDS_NOT_LOADED, {}));
       break;
+    case StylesFault::kNoSchema:
+      ShowError(path + common::FilledText(IDS_NO_SCHEMA, {found}));
+      break;
     case StylesFault::kInvalid:
       ShowError(path + common::FilledText(IDS_NOT_VALID, {}));
       break;

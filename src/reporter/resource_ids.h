@@ -24,6 +24,7 @@ constexpr int IDS_VALUE = 125;
 constexpr int IDS_NO_REPORT = 126;
 constexpr int IDS_WRONG_EXTENSION = 127;
 constexpr int IDS_NO_DOCUMENT = 128;
+constexpr int IDS_NO_SCHEMA = 129;
 
 // The page.
 constexpr int IDB_STATES = 202;

@@ -20,7 +20,12 @@ StylesFault StylesFile::Load(const os::Path& sheet, std::u16string_view type, St
   const std::optional<xml::Document> document = path ? xml::Read(*path, xml::Blanks::kDrop) : std::nullopt;
   if (!document) return StylesFault::kNotLoaded;
   const std::optional<xml::Schema> schema = xml::Schema::Of(*document, path->Folder());
-  if (!schema || !schema->Accepts(*document)) return StylesFault::kInvalid;
+  if (!schema) {
+    const std::u16string address = document->Root().Namespace();  // "x-schema:ReportStyles.xdr"
+    *found = address.substr(address.find(u':') + 1);
+    return StylesFault::kNoSchema;
+  }
+  if (!schema->Accepts(*document)) return StylesFault::kInvalid;
   *found = document->Root().Child(u"FileType").Text();
   const xml::Node styles = document->Root().Child(u"Styles");
   if (found->empty() || *found != type || !styles) return StylesFault::kWrongType;

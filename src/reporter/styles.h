@@ -18,11 +18,12 @@
 
 namespace reporter {
 
-enum class StylesFault { kNone, kNotLoaded, kInvalid, kWrongType };
+enum class StylesFault { kNone, kNotLoaded, kNoSchema, kInvalid, kWrongType };
 
 class StylesFile {
  public:
-  // Of the style sheet `sheet` ("....xsl"), for reports of `type`. `found` gets the type of a wrong one.
+  // Of the style sheet `sheet` ("....xsl"), for reports of `type`. `found` gets the type of a wrong one, or
+  // the name of a schema that can't be read.
   static StylesFault Load(const os::Path& sheet, std::u16string_view type, StylesFile* file,
                           std::u16string* found);
   static std::optional<os::Path> PathFor(const os::Path& sheet);  // none: not named as a style sheet

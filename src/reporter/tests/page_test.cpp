@@ -342,6 +342,20 @@ TEST_F(ReportPageTest, FindTheChosenSheetAgain) {
   EXPECT_EQ(List(IDC_SHEETS).Count(), 2);
 }
 
+// A colleague sends the sheet and its styles, but not what lies beside them.
+TEST_F(ReportPageTest, TellWhichFileASheetLacks) {
+  Open(NewReport(u"A"));
+  Write(File(u"a.xsl"), "<a/>");
+  Write(File(u"a.xml"), StylesOf("A", "First", true));
+  driver.AnswerFile(File(u"a.xsl").text());
+  driver.Next([&] {
+    EXPECT_NE(driver.Text().find(u"The file ReportStyles.xdr"), std::u16string::npos)
+        << os::ToUtf8(driver.Text());
+    driver.Click(ui::IDOK);
+  });
+  driver.Click(IDC_BROWSE);
+}
+
 TEST_F(ReportPageTest, SaveAndDeleteStyles) {
   Open(NewReport(u"Resection"));
   driver.Next([&] {
