@@ -56,9 +56,16 @@ void ReportPage::LoadSettings() {
         os::FileExists(file))
       AddSheet(file);
   }
+  ui::Choices sheets(Item(IDC_SHEETS));
   const auto found = std::find(sheets_.begin(), sheets_.end(), os::Path(chosen));
-  ui::Choices(Item(IDC_SHEETS))
-      .SelectData(sheet < 0 || found == sheets_.end() ? -1 : found - sheets_.begin());
+  if (sheet >= 0 && found == sheets_.end()) {  // another gets its turn, in the end the program's own
+    const std::optional<os::Path> own = SheetFor(type_);
+    if (sheets_.empty() && own) AddSheet(*own);
+    sheets.Select(sheets.Count() > 0 ? 0 : -1);
+    style = 0;
+  } else {
+    sheets.SelectData(sheet < 0 ? -1 : found - sheets_.begin());
+  }
   LoadSheet(style);
 }
 

@@ -342,6 +342,25 @@ TEST_F(ReportPageTest, FindTheChosenSheetAgain) {
   EXPECT_EQ(List(IDC_SHEETS).Count(), 2);
 }
 
+// It may have come from a colleague, in a folder that was moved since.
+TEST_F(ReportPageTest, TakeAnotherSheetWhenTheChosenOneIsGone) {
+  CopySheets();
+  const os::Path own = SheetFolder() / u"Resection.xsl";
+  const os::RegistryKey key(HKEY_CURRENT_USER, Report::KeyOf(u"Resection"));
+  for (const uint32_t others : {1, 0}) {  // the last time the sheet that comes with the program isn't listed
+    EXPECT_TRUE(key.SetText(u"XslFile1", own.text()).ok());
+    EXPECT_TRUE(key.SetText(u"XslFile" + os::Digits(others + 1), File(u"gone.xsl").text()).ok());
+    for (const auto& [name, value] :
+         {std::pair{u"XslFileCount", others + 1}, {u"SelXslFile", others}, {u"SelStyle", 7u}})
+      EXPECT_TRUE(key.SetNumber(name, value).ok());
+    Open(NewReport(u"Resection"));
+    EXPECT_TRUE(List(IDC_SHEETS).Text(List(IDC_SHEETS).Selected()).ends_with(u"Resection.xsl")) << others;
+    EXPECT_EQ(List(IDC_STYLES).Text(List(IDC_STYLES).Selected()), u"Default") << others;
+    page->Deactivate();
+    page.Reset();
+  }
+}
+
 // A colleague sends the sheet and its styles, but not what lies beside them.
 TEST_F(ReportPageTest, TellWhichFileASheetLacks) {
   Open(NewReport(u"A"));
