@@ -102,6 +102,7 @@ void ReportPage::LoadSheet(int style) {
     sheets_[sheets.SelectedData(0)] = os::Path();  // it can be chosen again, once it is repaired
     ui::SendMessage(Item(IDC_SHEETS), ui::CB_DELETESTRING, static_cast<ui::WPARAM>(sheets.Selected()));
     sheets.Select(sheets.Count() > 0 ? 0 : -1);
+    style = 0;
   }
   loadedSheet_ = static_cast<int>(sheets.SelectedData(-1));
   if (loadedSheet_ >= 0) {

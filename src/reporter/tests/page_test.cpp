@@ -342,6 +342,19 @@ TEST_F(ReportPageTest, FindTheChosenSheetAgain) {
   EXPECT_EQ(List(IDC_SHEETS).Count(), 2);
 }
 
+TEST_F(ReportPageTest, ShowTheFirstStyleWhenTheChosenSheetCannotBeUsed) {
+  CopySheets();
+  const os::RegistryKey key(HKEY_CURRENT_USER, Report::KeyOf(u"Resection"));
+  Write(File(u"broken.xsl"), "<a/>");  // its styles are missing
+  EXPECT_TRUE(key.SetText(u"XslFile1", File(u"broken.xsl").text()).ok());
+  EXPECT_TRUE(key.SetText(u"XslFile2", (SheetFolder() / u"Resection.xsl").text()).ok());
+  for (const auto& [name, value] : {std::pair{u"XslFileCount", 2u}, {u"SelXslFile", 0u}, {u"SelStyle", 1u}})
+    EXPECT_TRUE(key.SetNumber(name, value).ok());
+  driver.Next([&] { driver.Click(ui::IDOK); });
+  Open(NewReport(u"Resection"));
+  EXPECT_EQ(List(IDC_STYLES).Text(List(IDC_STYLES).Selected()), u"Default");
+}
+
 // It may have come from a colleague, in a folder that was moved since.
 TEST_F(ReportPageTest, TakeAnotherSheetWhenTheChosenOneIsGone) {
   CopySheets();
