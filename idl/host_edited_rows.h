@@ -12,6 +12,13 @@ struct IHostEditCheck : IUnknown {
   virtual HRESULT CheckEdits() = 0;
 };
 
+// Extensions may answer this, too: before each save of a shared workspace, whether others have saved or not.
+struct IHostSaveEvents : IUnknown {
+  using Base = IUnknown;
+  static constexpr GUID iid = "{8C0E2C55-1B63-4A37-9F0D-52E6B7D1A94C}"_guid;
+  virtual HRESULT BeforeSave() = 0;
+};
+
 // Answered by tables: what the edit session has done to their rows.
 struct IHostEditedRows : IUnknown {
   using Base = IUnknown;
@@ -19,6 +26,7 @@ struct IHostEditedRows : IUnknown {
   // Their IDs as a sub-select for conditions; empty: there are none.
   virtual HRESULT get_Stored(BSTR* List) = 0;
   virtual HRESULT get_Deleted(BSTR* List) = 0;
+  virtual HRESULT get_Changed(BSTR* List) = 0;  // of the stored ones those that others have, too
   // Deleted rows that match come back as the others have them.
   virtual HRESULT BringBack(BSTR Where, IHostEnumIDs** IDs) = 0;
 };

@@ -161,11 +161,15 @@ HRESULT DataTable::get_HeldRows(IHostEnumIDs** IDs) {
 }
 
 HRESULT DataTable::get_Stored(BSTR* List) {
-  return Run([&] { return ToText(database().session().EditedRows(*info_, false)).CopyTo(List); });
+  return Run([&] { return ToText(database().session().EditedRows(*info_, Edited::kStored)).CopyTo(List); });
 }
 
 HRESULT DataTable::get_Deleted(BSTR* List) {
-  return Run([&] { return ToText(database().session().EditedRows(*info_, true)).CopyTo(List); });
+  return Run([&] { return ToText(database().session().EditedRows(*info_, Edited::kDeleted)).CopyTo(List); });
+}
+
+HRESULT DataTable::get_Changed(BSTR* List) {
+  return Run([&] { return ToText(database().session().EditedRows(*info_, Edited::kChanged)).CopyTo(List); });
 }
 
 HRESULT DataTable::BringBack(BSTR Where, IHostEnumIDs** IDs) {

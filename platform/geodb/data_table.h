@@ -112,6 +112,7 @@ class DataTable final
   // IHostEditedRows
   HRESULT get_Stored(BSTR* List) override;
   HRESULT get_Deleted(BSTR* List) override;
+  HRESULT get_Changed(BSTR* List) override;
   HRESULT BringBack(BSTR Where, IHostEnumIDs** IDs) override;
 
   // IHostDataset

@@ -121,6 +121,7 @@ class Workspace final
     com::Ref<IHostWorkspaceExtension> object;
   };
   HRESULT LoadExtensions();
+  void TellSave();
   HRESULT CheckEdits();
   template <class... Parameters, class... Values>
   void Tell(HRESULT (IHostWorkspaceExtensionSchema::*event)(Parameters...), Values... values);

@@ -71,6 +71,13 @@ HRESULT Workspace::AbortTransaction() {
 
 // ---- edit sessions
 
+void Workspace::TellSave() {
+  const std::vector<Extension> extensions = extensions_;
+  for (const Extension& extension : extensions) {
+    if (const auto events = extension.object.As<IHostSaveEvents>()) events->BeforeSave();
+  }
+}
+
 // Nothing else that goes wrong there keeps the edits from being saved.
 HRESULT Workspace::CheckEdits() {
   const std::vector<Extension> extensions = extensions_;
@@ -110,6 +117,7 @@ HRESULT Workspace::StopEditing(VARIANT_BOOL Save) {
     }
     if (Save) {
       state_->WriteBuffered();
+      if (database().kind() == FileKind::kShared) TellSave();
       if (session.reconciled()) RETURN_IF_FAILED(CheckEdits());
       session.Save();
     } else {

@@ -259,15 +259,15 @@ bool Session::HasEdits(int64_t id) {
                                        " WHERE \"$state\" < 4)") != 0;
 }
 
-std::string Session::EditedRows(const TableInfo& table, bool deleted) {
-  const std::string rows =
-      " FROM " + Name("edit", table.id) + " WHERE \"$state\" " + (deleted ? "= 3" : "< 3");
+std::string Session::EditedRows(const TableInfo& table, Edited edited) {
+  const std::string states = edited == Edited::kStored ? "< 3" : edited == Edited::kChanged ? "= 2" : "= 3";
+  const std::string rows = " FROM " + Name("edit", table.id) + " WHERE \"$state\" " + states;
   if (!Covers(table.id) || !database_.connection().Number("SELECT EXISTS (SELECT 1" + rows + ")")) return {};
   return "SELECT " + Quoted(table.key) + rows;
 }
 
 std::vector<int32_t> Session::BringBack(const TableInfo& table, const std::string& clause) {
-  const std::string deleted = EditedRows(table, true), key = Quoted(table.key);
+  const std::string deleted = EditedRows(table, Edited::kDeleted), key = Quoted(table.key);
   std::vector<int32_t> ids;
   if (deleted.empty()) return ids;
   TableInfo base = table;  // as the rows were in the file

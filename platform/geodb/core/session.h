@@ -37,6 +37,9 @@ struct Overlay {
   bool viewed = false;
 };
 
+// What the session has done to rows. "Stored" are new and changed ones.
+enum class Edited { kStored, kChanged, kDeleted };
+
 // What a transaction may have to bring back.
 struct SessionMark {
   SessionState state;
@@ -72,8 +75,8 @@ class GEODB_EXPORT Session {
   // What the rows that the last of these changed hold in a column, before and after it.
   std::vector<int32_t> UndoneNumbers(const TableInfo& table, const std::string& column) const;
 
-  // The IDs of rows that the session has deleted, or else stored, as a query; empty: there are none.
-  std::string EditedRows(const TableInfo& table, bool deleted);
+  // The IDs of such rows as a query; empty: there are none.
+  std::string EditedRows(const TableInfo& table, Edited rows);
   // Takes back the deletion of rows that match a clause from outside. They are then as the file has them.
   std::vector<int32_t> BringBack(const TableInfo& table, const std::string& clause);
 

@@ -628,19 +628,20 @@ TEST_F(SharedTest, SavedAgainAfterAConflictOnesOwnRowsStay) {
 TEST_F(SharedTest, DeletedRowsComeBackAsTheOthersHaveThem) {
   const Table table = second->catalogue().Find("xdb.xdb.Registered");
   Session& session = second->session();
-  const auto edited = [&](bool deleted) {
-    const std::string rows = session.EditedRows(*table, deleted);
+  const auto edited = [&](Edited kind) {
+    const std::string rows = session.EditedRows(*table, kind);
     return rows.empty() ? "none" : Rows(*second, table, "ID IN (" + rows + ")");
   };
   Add(*first, table, "c", 0);
   session.Start(true);
-  EXPECT_EQ(edited(false), "none");
+  EXPECT_EQ(edited(Edited::kStored), "none");
   session.StartOperation();
   second->Execute("UPDATE xdb.xdb.Registered SET Name = 'mine' WHERE ID < 3");
-  EXPECT_EQ(edited(false), "1:mine 2:mine");
+  EXPECT_EQ(edited(Edited::kStored), "1:mine 2:mine");
+  EXPECT_EQ(edited(Edited::kChanged), "1:mine 2:mine");
   second->Execute("DELETE FROM xdb.xdb.Registered WHERE ID > 1");
   session.StopOperation();
-  EXPECT_NE(edited(true), "none");
+  EXPECT_NE(edited(Edited::kDeleted), "none");
 
   session.StartOperation();
   EXPECT_EQ(session.BringBack(*table, "Name IN ('a', 'b')"), std::vector<int32_t>{2});

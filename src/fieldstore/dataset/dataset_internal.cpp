@@ -115,7 +115,12 @@ int32_t DatasetInternal::NextNumber(int32_t Table, Counter* counter) {
 }
 
 int32_t DatasetInternal::NextUniqueID() { return NextNumber(table::UniqueIDs, &uniqueIDs_); }
-int32_t DatasetInternal::NextTimeTag() { return NextNumber(table::TimeTags, &timeTags_); }
+int32_t DatasetInternal::NextTimeTag() {
+  const int32_t tag = NextNumber(table::TimeTags, &timeTags_);
+  if (firstTimeTag_ < 0) firstTimeTag_ = tag;
+  if (lastTimeTag_ >= 0 && tag > lastTimeTag_ + 1) othersTookTimeTags_ = true;
+  return lastTimeTag_ = tag;
+}
 
 bool DatasetInternal::ClearCounter(int32_t Table, Counter* counter) {
   if (!counter->cursor) return false;
@@ -132,7 +137,11 @@ void DatasetInternal::ClearUniqueIDs() {
   if (SUCCEEDED(uniqueIDs->CreateRowBuffer(row.Out()))) InsertSystemRow(uniqueIDs, row, nullptr);
 }
 
-void DatasetInternal::ClearTimeTags() { ClearCounter(table::TimeTags, &timeTags_); }
+void DatasetInternal::ClearTimeTags() {
+  ClearCounter(table::TimeTags, &timeTags_);
+  firstTimeTag_ = lastTimeTag_ = -1;
+  othersTookTimeTags_ = false;
+}
 
 // ---- transactions
 

@@ -20,6 +20,9 @@ class DatasetInternal final : public com::Face<ISurveyDatasetInternal> {
   // the tables; the numbers go on.
   void ClearUniqueIDs();
   void ClearTimeTags();
+  // Of those taken here since they were cleared; -1: there are none.
+  int32_t firstTimeTag() const { return firstTimeTag_; }
+  bool OthersTookTimeTags() const { return othersTookTimeTags_; }  // since that one
 
   // Objects that were stored but not yet bound to their row; a search must find them instead of making a
   // second object. Held uncounted: they forget themselves when they are bound or end.
@@ -90,6 +93,8 @@ class DatasetInternal final : public com::Face<ISurveyDatasetInternal> {
 
   SurveyDataset& dataset_;
   Counter uniqueIDs_, timeTags_;
+  int32_t firstTimeTag_ = -1, lastTimeTag_ = -1;
+  bool othersTookTimeTags_ = false;
   com::Ref<IHostRowBuffer> pointIDRow_;
   std::map<std::pair<int32_t, int32_t>, com::Borrowed<ISurveyObjectInternal>> stored_;
   std::set<std::pair<int32_t, int32_t>> rows_;  // that are there; forgotten when something was taken back

@@ -30,6 +30,7 @@ void EditSession::ReadAgain() {
 // Another program may have deleted surveys or changed their settings, and what is made and computed from now
 // on is stored.
 void EditSession::Start() {
+  dataset_.internal().ClearTimeTags();  // those of the session are counted
   ReadSurveys();
   ReleaseObjects();
   editing_ = true;

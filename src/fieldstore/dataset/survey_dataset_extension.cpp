@@ -8,6 +8,7 @@
 #include "fieldstore/dataset/open_datasets.h"
 #include "fieldstore/names/name_lists.h"
 #include "fieldstore/relations/edit_check.h"
+#include "fieldstore/relations/time_tags.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/tables/closed_datasets.h"
 #include "fieldstore/tables/failures.h"
@@ -525,6 +526,15 @@ HRESULT SurveyDatasetExtension::CheckEdits() {
   return text.empty() ? S_OK
                       : common::ReportErrorTextWithProgID(HOST_E_EDITS_CONFLICT, CLSID_SurveyDatasetExtension,
                                                           IHostEditCheck::iid, text);
+}
+
+HRESULT SurveyDatasetExtension::BeforeSave() {
+  bool renewed = false;
+  if (!workspace_) return S_OK;
+  for (const com::Ref<SurveyDataset>& dataset : open_datasets::Of(workspace_))
+    com::Guard([&] { return RenewTimeTags(*dataset, &renewed); });
+  if (renewed) ReadAgain();
+  return S_OK;
 }
 
 HRESULT SurveyDatasetExtension::DatasetCreated(IHostDataset* Dataset) { return S_OK; }

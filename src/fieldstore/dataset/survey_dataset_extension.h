@@ -18,7 +18,7 @@ class SurveyDatasetExtension final
     : public com::Object<SurveyDatasetExtension, ISurveyDatasetExtension, ISurveyDatasetExtensionInternal,
                          IHostWorkspaceExtension, IHostWorkspaceExtensionControl,
                          IHostWorkspaceExtensionSchema, IHostWorkspaceExtensionNotify, IHostEditCheck,
-                         ISDSExtensionRelease, com::ReportsErrors<ISurveyDatasetExtension>> {
+                         IHostSaveEvents, ISDSExtensionRelease, com::ReportsErrors<ISurveyDatasetExtension>> {
  public:
   static constexpr bool kAggregatable = false;
 
@@ -66,6 +66,8 @@ class SurveyDatasetExtension final
 
   // IHostEditCheck
   HRESULT CheckEdits() override;
+  // IHostSaveEvents
+  HRESULT BeforeSave() override;
 
   // IHostWorkspaceExtensionNotify
   HRESULT DatasetCreated(IHostDataset* Dataset) override;

@@ -185,6 +185,69 @@ TEST_P(EditCheck, LosesNothingSilently) {
 INSTANTIATE_TEST_SUITE_P(All, EditCheck, testing::ValuesIn(kCases),
                          [](const auto& test) { return test.param.name; });
 
+void ComputeWithSight(Opened& opened) {
+  Ref<IComputation> computation;
+  Ref<ISurveyObject> sight;
+  EXPECT_EQ(opened.Class(u"Sights")->GetSurveyObject(1, sight.Out()), S_OK);
+  EXPECT_EQ(
+      opened.Class(u"Comps").As<IComputationClass>()->NewComputation(opened.Survey(), computation.Out()),
+      S_OK);
+  EXPECT_EQ(Relate(computation, sight, 1), S_OK);
+  EXPECT_EQ(computation->SetComputed(), S_OK);
+  EXPECT_EQ(computation->Store(), S_OK);
+}
+
+void CorrectAndCompute(Opened& opened) {
+  Ref<ISurveyObject> sight;
+  EXPECT_EQ(opened.Class(u"Sights")->GetSurveyObject(1, sight.Out()), S_OK);
+  EXPECT_EQ(sight->put_Value(0, Variant(u"corrected")), S_OK);
+  EXPECT_EQ(sight->Store(), S_OK);
+  ComputeWithSight(opened);
+}
+
+// The row changes without a new tag, as when the sight gets another shape.
+void DrawAndCompute(Opened& opened) {
+  Ref<IHostRow> row;
+  Ref<IHostFields> fields;
+  int32_t name = -1;
+  IHostTable* const sights = opened.Class(u"Sights").As<ISurveyClassInternal>()->GetClassTable();
+  EXPECT_EQ(sights->GetRow(1, row.Out()), S_OK);
+  EXPECT_EQ(sights->get_Fields(fields.Out()), S_OK);
+  EXPECT_EQ(fields->FindField(String(u"Name").get(), &name), S_OK);
+  EXPECT_EQ(row->put_Value(name, Variant(u"drawn")), S_OK);
+  EXPECT_EQ(row->Store(), S_OK);
+  ComputeWithSight(opened);
+}
+
+struct SharedSight : EditCheck {
+  SharedSight() {
+    const Ref<ISurveyClass> sights = NewClass(dataset, u"Sights", voskSurveySOSimpleMeasurement,
+                                              FieldsOf({NewField(u"Name", hostFieldString, true, 20)}));
+    Ref<ISimpleMeasurement> sight;
+    EXPECT_EQ(sights.As<ISimpleMeasurementClass>()->NewSimpleMeasurement(roads, sight.Out()), S_OK);
+    EXPECT_EQ(sight->Store(), S_OK);
+  }
+};
+
+// The colleague has computed with the old value after it was corrected, but before that was saved.
+TEST_P(SharedSight, CorrectionsCountFromTheSave) {
+  Opened opened{workspace};
+  opened.Edit(GetParam().mine);
+  ASSERT_TRUE(other.Work());
+  EXPECT_EQ(opened.Save(), S_OK);
+  std::string outdated;  // mine was begun first
+  Ref<IEnumSurveyObject> computations;
+  ASSERT_EQ(opened.Class(u"Comps")->Search(nullptr, VARIANT_FALSE, computations.Out()), S_OK);
+  for (Ref<ISurveyObject> one; computations->Next(one.Out()) == S_OK && one;)
+    outdated += Is(one.As<IComputation>(), &IComputation::IsOutOfDate) ? "yes " : "no ";
+  EXPECT_EQ(outdated, GetParam().after);
+}
+
+INSTANTIATE_TEST_SUITE_P(All, SharedSight,
+                         testing::Values(Case{"Corrected", ComputeWithSight, CorrectAndCompute, u"",
+                                              "no yes "},
+                                         Case{"DrawnAnew", ComputeWithSight, DrawAndCompute, u"", "no no "}));
+
 struct PointMerge : EditCheck {};
 
 // The computation that has placed it works with the other point now.
