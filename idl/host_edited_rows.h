@@ -12,7 +12,8 @@ struct IHostEditCheck : IUnknown {
   virtual HRESULT CheckEdits() = 0;
 };
 
-// Extensions may answer this, too: before each save of a shared workspace, whether others have saved or not.
+// Extensions may answer this, too: before a save of a shared workspace, but not when it is refused since
+// others have saved.
 struct IHostSaveEvents : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{8C0E2C55-1B63-4A37-9F0D-52E6B7D1A94C}"_guid;

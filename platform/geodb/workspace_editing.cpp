@@ -117,8 +117,9 @@ HRESULT Workspace::StopEditing(VARIANT_BOOL Save) {
     }
     if (Save) {
       state_->WriteBuffered();
-      if (database().kind() == FileKind::kShared) TellSave();
       if (session.reconciled()) RETURN_IF_FAILED(CheckEdits());
+      // A save that is refused anyway would lose what can be redone.
+      if (database().kind() == FileKind::kShared && !session.HasMoved()) TellSave();
       session.Save();
     } else {
       state_->DropBuffered(false);

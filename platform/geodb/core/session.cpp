@@ -475,6 +475,8 @@ bool Session::Conflicts() {
   return false;
 }
 
+bool Session::HasMoved() const { return database_.Information("saves") != state_.version; }
+
 bool Session::Reconcile() {
   if (!state_.open) throw DatabaseError(Fault::kState, "The workspace is not being edited.");
   GiveUpLostTables();

@@ -9,7 +9,6 @@
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
-#include "idl/host_edited_rows.h"
 #include "os/resources.h"
 
 namespace fieldstore {
@@ -30,12 +29,6 @@ HRESULT ForRelations(IHostTable* relations, std::u16string_view where, Use use) 
     use(id, owner, part);
     return S_OK;
   });
-}
-
-std::u16string EditedRows(IHostTable* hostTable, HRESULT (IHostEditedRows::*get)(BSTR*)) {
-  com::String list;
-  if (const auto rows = com::Query<IHostEditedRows>(hostTable)) (rows.get()->*get)(list.Out());
-  return list.str();
 }
 
 HRESULT BringRowsBack(IHostTable* hostTable, const std::u16string& where, std::vector<int32_t>* ids) {

@@ -9,17 +9,10 @@
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_creation.h"
-#include "idl/host_edited_rows.h"
 
 namespace fieldstore {
 
 namespace {
-
-std::u16string EditedRows(IHostTable* hostTable, HRESULT (IHostEditedRows::*get)(BSTR*)) {
-  com::String list;
-  if (const auto rows = com::Query<IHostEditedRows>(hostTable)) (rows.get()->*get)(list.Out());
-  return list.str();
-}
 
 // As a query. Empty: none. Sights that were only drawn anew have kept their tags.
 HRESULT FindCorrected(SurveyDataset& dataset, int32_t classID, std::u16string* ids) {

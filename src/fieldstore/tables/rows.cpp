@@ -94,6 +94,12 @@ HRESULT Select(std::u16string_view field, IHostTable* hostTable, std::u16string_
   return S_OK;
 }
 
+std::u16string EditedRows(IHostTable* hostTable, HRESULT (IHostEditedRows::*get)(BSTR*)) {
+  com::String list;
+  if (const auto rows = com::Query<IHostEditedRows>(hostTable)) (rows.get()->*get)(list.Out());
+  return list.str();
+}
+
 HRESULT DeleteRowsWhere(IHostTable* hostTable, std::u16string_view where) {
   if (!hostTable) return E_UNEXPECTED;
   com::Ref<IHostQueryFilter> filter;

@@ -6,6 +6,7 @@
 
 #include "com/variant.h"
 #include "fieldstore/internal.h"
+#include "idl/host_edited_rows.h"
 
 namespace fieldstore {
 
@@ -46,6 +47,8 @@ HRESULT Select(std::u16string_view field, IHostTable* hostTable, std::u16string_
 HRESULT CountRowsWhere(IHostTable* hostTable, std::u16string_view where, int32_t* count);
 HRESULT ReadRowValue(IHostTable* hostTable, int32_t field, std::u16string_view where,
                      com::Variant* value);  // no row: E_FAIL
+// Such rows of the edit session as a query for their IDs; empty: there are none.
+std::u16string EditedRows(IHostTable* hostTable, HRESULT (IHostEditedRows::*get)(BSTR*));
 HRESULT DeleteRowsWhere(IHostTable* hostTable, std::u16string_view where);
 // The same insertion as an edit operation, when none is open.
 HRESULT InsertRowInEdit(IHostWorkspace* workspace, IHostTable* hostTable, IHostRowBuffer* buffer,

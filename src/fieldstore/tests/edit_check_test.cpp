@@ -243,6 +243,19 @@ TEST_P(SharedSight, CorrectionsCountFromTheSave) {
   EXPECT_EQ(outdated, GetParam().after);
 }
 
+TEST_P(SharedSight, ARefusedSaveKeepsWhatCanBeRedone) {
+  Opened opened{workspace};
+  opened.Edit(GetParam().mine);
+  EXPECT_EQ(opened.edit->StartEditOperation(), S_OK);
+  ComputeWithSight(opened);
+  EXPECT_EQ(opened.edit->StopEditOperation(), S_OK);
+  EXPECT_EQ(opened.edit->UndoEditOperation(), S_OK);
+  ASSERT_TRUE(other.Work());
+  EXPECT_EQ(opened.edit->StopEditing(VARIANT_TRUE), HOST_E_VERSION_MOVED);
+  EXPECT_EQ(opened.edit->RedoEditOperation(), S_OK);
+  EXPECT_EQ(opened.Save(), S_OK);
+}
+
 INSTANTIATE_TEST_SUITE_P(All, SharedSight,
                          testing::Values(Case{"Corrected", ComputeWithSight, CorrectAndCompute, u"",
                                               "no yes "},
