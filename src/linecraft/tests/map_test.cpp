@@ -565,11 +565,8 @@ TEST_F(MapTest, KeysOnTheMapDontReachACoveredForm) {
 // Where a degree of longitude is shorter than one of latitude.
 TEST_F(MapTest, ThePointerMeetsEdgesInDegreesAtItsFoot) {
   const Ref<IHostSpatialReference> metres = ProjectedReference(26943);
-  Ref<IHostSpatialReference> degrees;
+  const Ref<IHostSpatialReference> degrees = GeographicReference(4269);
   Ref<IHostName> name;
-  ASSERT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
-                ->CreateGeographicCoordinateSystem(4269, degrees.Out()),
-            S_OK);
   const auto place = [&](double x, double y) {
     const Ref<IHostPoint> point = geodb::testing::NewPoint(x, y);
     point->put_SpatialReference(metres);

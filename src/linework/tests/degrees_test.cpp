@@ -9,12 +9,9 @@ struct Degrees : Traverses {
   Degrees() {
     Ref<IHostIdentifier> clsid;
     Ref<IUnknown> extension;
-    Ref<IHostSpatialReference> degrees;
+    const Ref<IHostSpatialReference> degrees = GeographicReference(4326);
     const auto extent = New<IHostEnvelope>(CLSID_HostEnvelope);
     extent->PutCoords(-180, -90, 180, 90);
-    EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
-                  ->CreateGeographicCoordinateSystem(4326, degrees.Out()),
-              S_OK);
     EXPECT_EQ(common::CreateUID(CLSID_SurveyDatasetExtension, &clsid), S_OK);
     EXPECT_EQ(workspace.As<IHostWorkspaceExtensions>()->FindExtension(clsid, extension.Out()), S_OK);
     EXPECT_EQ(extension.As<ISurveyDatasetExtension>()->CreateSurveyDataset(

@@ -134,12 +134,7 @@ struct StonesTest : LinkRunTest {
     });
     for (const auto& [x, y] : places) Add(stones, u"", 0, geodb::testing::NewPoint(x, y));
   }
-  static Ref<IHostSpatialReference> Degrees() {
-    Ref<IHostSpatialReference> degrees;
-    New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
-        ->CreateGeographicCoordinateSystem(4326, degrees.Out());
-    return degrees;
-  }
+  static Ref<IHostSpatialReference> Degrees() { return GeographicReference(4326); }
   Ref<IHostTable> stones;
 };
 

@@ -62,10 +62,7 @@ TEST_F(UpdateTest, OtherCornersFollowTheLinkedOnes) {
 
 // A quarter turn, as of a plot that was drawn from a bad orientation.
 TEST_F(UpdateTest, CornersInDegreesKeepTheirAngles) {
-  Ref<IHostSpatialReference> degrees;
-  EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
-                ->CreateGeographicCoordinateSystem(4326, degrees.Out()),
-            S_OK);
+  const Ref<IHostSpatialReference> degrees = GeographicReference(4326);
   const Ref<IHostTable> lots = NewTable(workspace, u"Lots", hostGeometryPolygon, GUID_NULL, u"", degrees);
   EXPECT_EQ(dataset.As<IFeatureClassConnectivity>()->Add(lots.As<IHostFeatureClass>()), S_OK);
   const Ref<IHostGeometry> lot = Area({{{0, 0}, {100, 0}, {100, 50}, {0, 50}}});
@@ -89,10 +86,7 @@ struct AustrianUpdateTest : UpdateTest {
 
 // A way to another datum and back would cost a millimetre each time.
 TEST_F(AustrianUpdateTest, FeaturesInDegreesStayWhereTheirPointsAre) {
-  Ref<IHostSpatialReference> degrees;
-  EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
-                ->CreateGeographicCoordinateSystem(4312, degrees.Out()),
-            S_OK);
+  const Ref<IHostSpatialReference> degrees = GeographicReference(4312);
   const Ref<IHostTable> lots = NewTable(workspace, u"Lots", hostGeometryPolygon, GUID_NULL, u"", degrees);
   EXPECT_EQ(dataset.As<IFeatureClassConnectivity>()->Add(lots.As<IHostFeatureClass>()), S_OK);
   const Ref<IHostGeometry> lot = Area({{{0, 0}, {100, 0}, {100, 50}, {0, 50}}});

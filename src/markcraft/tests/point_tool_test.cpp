@@ -689,10 +689,7 @@ TEST_F(PointToolTest, HeightsOfAllProjectsAreSortedTogether) {
 }
 
 TEST_F(PointToolTest, ListsShowLongitudesAsFormsDo) {
-  Ref<IHostSpatialReference> degrees;
-  ASSERT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
-                ->CreateGeographicCoordinateSystem(4269, degrees.Out()),
-            S_OK);
+  const Ref<IHostSpatialReference> degrees = GeographicReference(4269);
   const Ref<ISurvey> globe = NewSurvey(u"Globe", degrees);
   const Ref<IKVPoint> point = NewPoint(u"G", globe);
   EXPECT_EQ(point->AddCoordinate(NewCoordinate(-120.5, 36.5, {}, globe)), S_OK);
@@ -881,10 +878,7 @@ struct CoordinateManagerTest : PointToolTest {
 
 // Who doesn't see the sign would type it again, or leave it out.
 TEST_F(CoordinateManagerTest, WesternLongitudesFitTheirCell) {
-  Ref<IHostSpatialReference> degrees;
-  ASSERT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
-                ->CreateGeographicCoordinateSystem(4269, degrees.Out()),
-            S_OK);
+  const Ref<IHostSpatialReference> degrees = GeographicReference(4269);
   const Ref<ISurvey> globe = NewSurvey(u"Globe", degrees);
   const Ref<IKVPoint> point = NewPoint(u"G", globe);
   EXPECT_EQ(point->AddCoordinate(NewCoordinate(-120.5, 36.5, {}, globe)), S_OK);

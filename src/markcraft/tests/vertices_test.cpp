@@ -102,12 +102,9 @@ TEST_F(VerticesTest, ParcelsShareThePointsOfTheirCommonCorners) {
 
 // Neighbours may leave a millimetre between them, in degrees as well.
 TEST_F(VerticesTest, CornersAreSharedInAnyProject) {
-  Ref<IHostSpatialReference> degrees;
+  const Ref<IHostSpatialReference> degrees = GeographicReference(4269);
   Ref<ISurveyEditor> surveys;
   Ref<IHostName> name;
-  ASSERT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
-                ->CreateGeographicCoordinateSystem(4269, degrees.Out()),
-            S_OK);
   const auto globe = NewSurvey(u"Globe", degrees);
   const auto parcels = NewClass(u"Parcels");
   Draw(parcels, {{2000000, 500000, 50}});

@@ -124,10 +124,7 @@ struct Aleutians : PackageDataset {
 };
 
 TEST_F(Aleutians, PointsStayBesideTheDateLine) {
-  Ref<IHostSpatialReference> degrees;
-  EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
-                ->CreateGeographicCoordinateSystem(4326, degrees.Out()),
-            S_OK);
+  const Ref<IHostSpatialReference> degrees = GeographicReference(4326);
   const Ref<ISurvey> islands = NewSurvey(u"Islands", degrees);
   const Ref<IKVPoint> point = NewPoint(u"1", islands);
   EXPECT_EQ(point->AddCoordinate(NewCoordinate(179.99999, 51.9, {}, islands)), S_OK);

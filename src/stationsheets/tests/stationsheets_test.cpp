@@ -12,10 +12,7 @@ using reports::testing::ReadReport;
 
 TEST(CoordinateUnits, AreAnglesOnTheGlobeOnly) {
   const auto unknown = New<IHostSpatialReference>(CLSID_HostUnknownCoordinateSystem);
-  Ref<IHostSpatialReference> globe;
-  ASSERT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
-                ->CreateGeographicCoordinateSystem(4326, globe.Out()),
-            S_OK);
+  const Ref<IHostSpatialReference> globe = GeographicReference(4326);
   EXPECT_EQ(reports::UnitsOf(unknown).kind, voskSurveyUOMPCSCoordinate);
   EXPECT_EQ(reports::UnitsOf(globe).kind, voskSurveyUOMGCSCoordinate);
 }

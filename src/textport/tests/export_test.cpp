@@ -159,9 +159,7 @@ TEST_F(Exporting, MissingValuesAreEmptyCells) {
   std::string file;
   AddPoint(32632, u"B", 500000, 5000000, 10);
   AddPoint(32632, u"A", 500000, {}, 12);
-  Ref<IHostSpatialReference> geographic;
-  New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
-      ->CreateGeographicCoordinateSystem(4326, geographic.Out());
+  const Ref<IHostSpatialReference> geographic = GeographicReference(4326);
   To(geographic, voskSurveyUOMGCSCoordinate, voskSurveySRSurveyAngleDegree, 6);
   EXPECT_EQ(Export(container, &file), S_OK) << log;
   EXPECT_NE(file.find("B\t9.000000\t45.153477\t10.000000\t\r\nA\t\t\t12.000000\t\r\n"), std::string::npos)

@@ -49,9 +49,7 @@ TEST_F(Export, FromTheMapToTheFile) {
 
 // Six decimals of a degree would be eleven centimetres.
 TEST_F(Export, LongitudesKeepTheirDigits) {
-  Ref<IHostSpatialReference> degrees;
-  New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
-      ->CreateGeographicCoordinateSystem(4326, degrees.Out());
+  const Ref<IHostSpatialReference> degrees = GeographicReference(4326);
   survey = NewSurvey(u"World", degrees);
   NewPoint(u"1001", 7.614812345, 49.5);
   Open();
@@ -70,9 +68,7 @@ TEST_F(Export, LongitudesKeepTheirDigits) {
 
 // The units of both systems are known by then; the last page tells the one that counts.
 TEST_F(Export, WhatWasChosenStaysOnTheWayBackAndForth) {
-  Ref<IHostSpatialReference> degrees;
-  New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
-      ->CreateGeographicCoordinateSystem(4326, degrees.Out());
+  const Ref<IHostSpatialReference> degrees = GeographicReference(4326);
   NewSurvey(u"World", degrees);
   Open();
   Click(CLSID_CorvaneExportCommand, [&] {
@@ -202,9 +198,7 @@ TEST_F(Export, TextFilesDontNeedATemplateOfTheUsers) {
 
 // Each page tells what is missing on the way forward only: the cause may lie on a page before.
 TEST_F(Export, NobodyIsKeptFromGoingBack) {
-  Ref<IHostSpatialReference> degrees;
-  New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
-      ->CreateGeographicCoordinateSystem(4326, degrees.Out());
+  const Ref<IHostSpatialReference> degrees = GeographicReference(4326);
   survey = NewSurvey(u"World", degrees);
   Open();
   Click(CLSID_CorvaneExportCommand, [&] {

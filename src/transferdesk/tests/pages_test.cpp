@@ -76,9 +76,7 @@ TEST(Units, FirstOnesAreThoseOfTheSystem) {
               S_OK);
     return text;
   };
-  Ref<IHostSpatialReference> degrees;
-  New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
-      ->CreateGeographicCoordinateSystem(4326, degrees.Out());
+  const Ref<IHostSpatialReference> degrees = GeographicReference(4326);
   const auto metres = ProjectedReference(kZone32), feet = ProjectedReference(2263);
   EXPECT_EQ(shown(metres), "Meter; Meter; Degree; ");
   EXPECT_EQ(shown(degrees), "Degree; Meter; Degree; ");

@@ -95,10 +95,7 @@ TEST_F(JexFeatures, ALineOfMeasuredPointsIsTold) {
 
 // The survey has longitudes and latitudes, the instrument metres.
 TEST_F(JexFeatures, CirclesAreRoundOnTheGround) {
-  Ref<IHostSpatialReference> degrees;
-  EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
-                ->CreateGeographicCoordinateSystem(4269, degrees.Out()),
-            S_OK);
+  const Ref<IHostSpatialReference> degrees = GeographicReference(4269);
   survey = NewSurvey(u"Degrees", degrees);
   EXPECT_EQ(Import("*410001+0000000000000-10 42....+000000000000POND\r\n"
                    "*110002+00000000000000P1 81...0+0000002000000000 82...0+0000000500000000\r\n"

@@ -19,6 +19,14 @@ inline Ref<IHostSpatialReference> ProjectedReference(int32_t code) {
   return reference;
 }
 
+inline Ref<IHostSpatialReference> GeographicReference(int32_t code) {
+  Ref<IHostSpatialReference> reference;
+  EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+                ->CreateGeographicCoordinateSystem(code, reference.Out()),
+            S_OK);
+  return reference;
+}
+
 // The model's parents come first.
 inline void InstallModel(ISurveyDataset* dataset, const CLSID& clsid) {
   const Ref<ISurveyModel> model = New<ISurveyModel>(clsid);
