@@ -70,9 +70,12 @@ void Move(const Corners& corners, com::Ref<IHostGeometry> shape, ISurveyPointCon
     const auto point = corner.id != 0 ? PointAt(corner, points) : nullptr;
     const auto place = point ? NewPlace(corner, point, shape) : nullptr;
     if (!place) continue;
-    if (!line) shape = place.As<IHostGeometry>();
-    if (line) places.emplace_back(corner.number, place);
-    moved = !line;
+    if (line) {
+      places.emplace_back(corner.number, place);
+    } else {
+      shape = place.As<IHostGeometry>();
+      moved = true;
+    }
   }
   // Where an arc still ends, it can't begin: that corner moves after the other one.
   const auto isMoved = [&](const auto& place) {

@@ -549,6 +549,24 @@ struct FeatureStationTest : StationingTest {
     EXPECT_EQ(map->OnMouseUp(1, modifiers, 0, 0), S_OK);
     driver.Idle();
   }
+  // Two legs of 100 m with a corner between them.
+  void DrawAxis() {
+    const Ref<IHostPoint> corner = Vertex(u"E", 100, 0);
+    DrawLine(Vertex(u"O", 0, 0), corner);
+    DrawLine(corner, Vertex(u"N", 100, 100));
+    Show();
+  }
+  void PickAxis() {
+    Click(50, 0);
+    Click(100, 50, voskSurveyModifierKeyShift);
+  }
+  void TypeFixedStations() {  // each 45 m, with new points
+    Turn('S');
+    Fill({u"Fixed"});
+    Tab();
+    Fill({u"45"});
+    for (int i = 0; i < 9; ++i) Tab();
+  }
   Ref<IHostSpatialReference> reference;  // of the lines
   Ref<IHostFeatureClass> lines;
 };
@@ -740,35 +758,20 @@ TEST_F(FeatureStationTest, FeaturesAreJoinedWithShift) {
 
 // An axis that was corrected is picked anew, piece by piece.
 TEST_F(FeatureStationTest, StationsKeepTheirPointsWhenTheirLineIsPickedAgain) {
-  const Ref<IHostPoint> corner = Vertex(u"E", 100, 0);
-  DrawLine(Vertex(u"O", 0, 0), corner);
-  DrawLine(corner, Vertex(u"N", 100, 100));
-  Show();
-  const auto pick = [&] {
-    Click(50, 0);
-    Click(100, 50, voskSurveyModifierKeyShift);
-  };
-  pick();
-  Turn('S');
-  Fill({u"Fixed"});
-  Tab();
-  Fill({u"45"});
-  for (int i = 0; i < 9; ++i) Tab();
+  DrawAxis();
+  PickAxis();
+  TypeFixedStations();
   const std::string stations = List();
   ExpectAt(Find(u"SP4"), 100, 80);
   Turn('F');
-  pick();
+  PickAxis();
   EXPECT_EQ(List(), stations);
   ExpectAt(Find(u"SP4"), 100, 80);
 }
 
 TEST_F(FeatureStationTest, ALineThatItsPointsHaveLeftIsTold) {
-  const Ref<IHostPoint> corner = Vertex(u"E", 100, 0);
-  DrawLine(Vertex(u"O", 0, 0), corner);
-  DrawLine(corner, Vertex(u"N", 100, 100));
-  Show();
-  Click(50, 0);
-  Click(100, 50, voskSurveyModifierKeyShift);
+  DrawAxis();
+  PickAxis();
   Turn('S');
   Fill({u"2"});
   EXPECT_EQ(Shown(IDC_STATIONS_WAY).substr(0, 9), u"Length of");
@@ -784,17 +787,9 @@ TEST_F(FeatureStationTest, ALineThatItsPointsHaveLeftIsTold) {
 
 // It may have become shorter, or go on with the next click.
 TEST_F(FeatureStationTest, StationsBeyondTheEndOfTheirLineAreTold) {
-  const Ref<IHostPoint> corner = Vertex(u"E", 100, 0);
-  DrawLine(Vertex(u"O", 0, 0), corner);
-  DrawLine(corner, Vertex(u"N", 100, 100));
-  Show();
-  Click(50, 0);
-  Click(100, 50, voskSurveyModifierKeyShift);
-  Turn('S');
-  Fill({u"Fixed"});
-  Tab();
-  Fill({u"45"});
-  for (int i = 0; i < 9; ++i) Tab();
+  DrawAxis();
+  PickAxis();
+  TypeFixedStations();
   Turn('F');
   Click(50, 0);
   Save("stations_beyond_end");
