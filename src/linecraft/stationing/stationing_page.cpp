@@ -302,6 +302,7 @@ StationingPage::Taken StationingPage::TakeEnd(Field field) {
   if (isSame && !emptied_[field]) return Taken::kNothing;
   if (named && !stationing_.Accepts(named, end(field))) {
     box(field).Fill(session_->points(), session_->survey(), end(field));
+    ui::FocusControl(Item(field == kFrom ? IDC_STATIONS_FROM : IDC_STATIONS_TO));
     return Taken::kRefused;
   }
   if (named && !session_->GiveCoordinate(named, IDS_STATION_AND_OFFSET)) return Taken::kLost;

@@ -502,6 +502,21 @@ TEST_F(ConstructionTest, APointIsNotConstructedFromItself) {
   ExpectAt(Find(u"SP1"), 1050, 1000);
 }
 
+// The next name would replace the first point, unseen if somebody has it.
+TEST_F(ConstructionTest, AnotherNameIsTypedWhereOneWasRefused) {
+  NewPoint(u"A", 1000, 1000);
+  NewPoint(u"B", 2000, 2000);
+  NewInForm(CLSID_COGODirDistClass);
+  Fill({u"A", u"100", u"50"});
+  driver.Next([&] { driver.Click(ui::IDNO); });  // somebody has it
+  Fill({u"B"});
+  driver.Next([&] { driver.Click(ui::IDOK); });  // the first point
+  Fill({u"A"});
+  Fill({u"C"});
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  ExpectAt(Find(u"C"), 1050, 1000);
+}
+
 // What stands in the form is what is computed.
 TEST_F(ConstructionTest, WhatCantBeTakenHasNoValue) {
   NewPoint(u"A", 1000, 1000);

@@ -347,6 +347,14 @@ TEST_F(StationingTest, ALineThatWaitedGoesOnFromItsFormerEnd) {
   EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"40.000");
 }
 
+TEST_F(StationingTest, AnotherEndIsTypedWhereOneWasRefused) {
+  NewPoint(u"C", 0, 40);
+  driver.Next([&] { driver.Click(ui::IDOK); });  // used already
+  Fill({u"A", u"A", u"C"});
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"40.000");
+}
+
 TEST_F(StationingTest, ATypeChosenInTheOpenListLeadsOnToItsFields) {
   Fill({u"A", u"B"});
   driver.Key(ui::VK_F4);

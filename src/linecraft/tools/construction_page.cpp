@@ -267,8 +267,7 @@ bool ConstructionPage::Commit() {
   SetTyping(false);
   if (committing_ || !session_->computation || session_->readOnly) return true;
   const Raised committing(&committing_);
-  int changed = std::exchange(chosen_, -1);
-  bool refused = false;
+  int changed = std::exchange(chosen_, -1), refused = -1;
   std::u16string unknown;
   for (int i = 0; i < count(); ++i) {
     const Taken taken = IsNumber(input(i).kind)               ? TakeNumber(i)
@@ -277,20 +276,26 @@ bool ConstructionPage::Commit() {
                                                               : Taken::kNothing;
     if (taken == Taken::kLost) return false;
     if (taken == Taken::kChange) changed = i;
-    refused = refused || taken == Taken::kRefused;
+    if (taken == Taken::kRefused) refused = i;
     if (input(i).kind == InputKind::kPoint && box(i).point.typed()) unknown = box(i).point.name();
   }
   session_->TellUnknown(unknown);
   if (changed < 0) {
-    if (refused || IsStored()) session_->owner->TypedWaits(!IsStored());
-    return !refused;
+    if (refused >= 0 || IsStored()) session_->owner->TypedWaits(!IsStored());
+    return refused < 0 || CallBack(refused);
   }
   // Without its coordinate in this survey the selected point would leave the computation incomplete.
   if (std::exchange(selected_, false) && !session_->GiveCoordinate(store_.point(0), spec_.texts.name))
     return false;
   if (!store_.Store(changed)) return false;
   Stored();
-  return !refused;
+  return refused < 0 || CallBack(refused);
+}
+
+// Who was told that a name or value can't be taken types another one, which is meant for this field.
+bool ConstructionPage::CallBack(int refused) {
+  if (ui::IsChild(hwnd(), ui::GetFocus())) ui::FocusControl(Item(input(refused).control));
+  return false;
 }
 
 void ConstructionPage::Stored() {

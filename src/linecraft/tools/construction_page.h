@@ -75,6 +75,7 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
   // ---- taking over what was typed
   enum class Taken { kNothing, kChange, kRefused, kLost };  // kLost: all has been read again
   bool Commit();
+  bool CallBack(int refused);  // false
   void Stored();
   void UpdateFeature();
   Taken TakeNumber(int index);
