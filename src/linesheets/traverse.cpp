@@ -12,15 +12,6 @@
 namespace linesheets {
 namespace {
 
-// Typing goes on at a new leg, which is none as long as it has no direction.
-bool IsBlank(ICOGOTraverseMeasurement* leg) {
-  VARIANT_BOOL valid = VARIANT_TRUE;
-  com::Variant angle;
-  leg->IsValid(&valid);
-  leg->get_RefAngle(angle.Out());
-  return !valid && common::IsMissing(angle);
-}
-
 struct Traverse {
   explicit Traverse(ICOGOTraverse* traverse) : object(traverse) {
     traverse->get_TraverseType(&type);
@@ -34,7 +25,7 @@ struct Traverse {
       sequence->get_Measurement(i, measurement.Out());
       if (measurement) measurements.push_back(measurement);
     }
-    if (!measurements.empty() && IsBlank(measurements.back())) measurements.pop_back();
+    if (!measurements.empty() && common::IsBlankLeg(measurements.back())) measurements.pop_back();
   }
   com::Borrowed<ICOGOTraverse> object;
   voskSurveyCOGOTraverseType type = voskSurveyCOGOTraverseTypeBearing;

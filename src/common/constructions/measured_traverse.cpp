@@ -42,6 +42,14 @@ std::optional<double> BacksightAzimuth(ICOGOTraverse* traverse) {
 
 }  // namespace
 
+bool IsBlankLeg(ICOGOTraverseMeasurement* leg) {
+  VARIANT_BOOL valid = VARIANT_TRUE;
+  com::Variant angle;
+  leg->IsValid(&valid);
+  leg->get_RefAngle(angle.Out());
+  return !valid && IsMissing(angle);
+}
+
 MeasuredTraverse ReadMeasuredTraverse(ICOGOTraverse* traverse) {
   MeasuredTraverse measured;
   com::Ref<ICOGOTraverseMeasurementSequence> sequence;
@@ -63,7 +71,7 @@ MeasuredTraverse ReadMeasuredTraverse(ICOGOTraverse* traverse) {
     const auto direction = Number(leg, turned ? &Leg::get_Angle : &Leg::get_Direction),
                distance = Number(leg, &Leg::get_Distance);
     if (!direction || !distance) {
-      measured.complete = false;
+      measured.complete = i == count - 1 && IsBlankLeg(leg);
       break;
     }
     angles.push_back(*direction);

@@ -7,8 +7,11 @@
 
 namespace common {
 
+// Typing goes on at a new leg, which is none as long as it has no direction.
+bool IsBlankLeg(ICOGOTraverseMeasurement* leg);
+
 // The legs on the way to the end point, without sideshots. One that lacks its numbers ends the way: those
-// before it are given, and `complete` is false.
+// before it are given, and `complete` is false but for a blank last one.
 //
 // Angles are carried on from the backsight's given direction, which an adjustment doesn't change.
 struct MeasuredTraverse {

@@ -83,6 +83,21 @@ struct BentTraverseInFeet : BentTraverse {
 TEST_F(BentTraverse, IsReportedWithItsClosure) { ExpectClosure(); }
 TEST_F(BentTraverseInFeet, HasTheSameClosure) { ExpectClosure(); }
 
+// The last leg has a point of its own.
+TEST_F(BentTraverse, HasItsClosureWhileAnotherLegWaits) {
+  const auto start = NewPoint(u"A", 1000, 1000), end = NewPoint(u"B", 1100.03, 1099.96);
+  const auto traverse = Begin(start, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustNone);
+  Go(traverse, NewPoint(u"1"), 100, 100);
+  Go(traverse, NewPoint(u"2"), 0, 100);
+  EXPECT_EQ(traverse->put_EndPoint(end.As<ISurveyPoint>()), S_OK);
+  Ref<ICOGOTraverseMeasurementSequence> legs;
+  Ref<ICOGOTraverseMeasurement> waiting;
+  EXPECT_EQ(traverse->get_MeasSequence(legs.Out()), S_OK);
+  EXPECT_EQ(legs->NewMeasurement(-1, waiting.Out()), S_OK);
+  ExpectTexts(ReadReport(CLSID_LinesheetsTraverse, traverse),
+              {{u"Type", "TR|TR|"}, {u"ClosureDist", "0.050 m|"}, {u"RelativeError", "1:4000|"}});
+}
+
 TEST_F(LinkTraverse, ShowsAdjustedAngles) {
   const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
   EXPECT_EQ(Compute(traverse), S_OK);
