@@ -233,7 +233,7 @@ void ExplorerWindow::FillTree() {
     tree_->Select(branch);
   }
   filling_ = false;
-  ShowObject();
+  SelectObject();
 }
 
 // A long list shows its beginning and the active object.
@@ -257,7 +257,13 @@ void ExplorerWindow::FillBranch(TreeItem branch, int index) {
   }
 }
 
+// There may have been none before, or the search.
 void ExplorerWindow::ShowObject() {
+  SelectObject();
+  ShowRight();
+}
+
+void ExplorerWindow::SelectObject() {
   const bool before = std::exchange(filling_, true);
   const ResultSet* set = owner_->shown().set();
   const int32_t active = owner_->shown().object.id();
@@ -270,7 +276,6 @@ void ExplorerWindow::ShowObject() {
     }
   }
   filling_ = before;
-  UpdateState();
 }
 
 void ExplorerWindow::FillColumns() {
@@ -385,7 +390,6 @@ void ExplorerWindow::TakeFocus() {
 
 void ExplorerWindow::BackToForm() {
   searching_ = false;
-  ShowRight();
   ShowObject();
   TakeFocus();
   if (HoldsTyped()) FocusTyped(detail_.form());

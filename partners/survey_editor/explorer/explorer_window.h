@@ -91,6 +91,7 @@ class ExplorerWindow final : public ui::Window {
   void OnTreeSelection(ui::TreeItem item);
   void OnListNotice(const ui::ListViewNotice& notice);
   void ShowMenu(ui::Point screen);
+  void SelectObject();
   void ShowRight();
   std::u16string NameOf(const ObjectList& list, int32_t id);
   ObjectList* ShownList();

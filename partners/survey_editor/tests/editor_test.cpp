@@ -384,6 +384,32 @@ TEST_F(ResultSetTest, TheFocusGoesOnToTheNextList) {
   EXPECT_EQ(ui::GetFocus(), Visible(u"SysListView32"));
 }
 
+// Where nothing was shown, since somebody has deleted it, and over the search.
+TEST_F(ResultSetTest, AnObjectChosenInTheTreeShowsItsForm) {
+  const Ref<ISurveyObject> gone = NewPoint(u"A").As<ISurveyObject>();
+  NewPoint(u"B");
+  NewPoint(u"C");
+  ASSERT_EQ(editor->NewResultSet(nullptr, Definition({u"Point"}), voskSurveyRSViewDetail, nullptr), S_OK);
+  ASSERT_EQ(explorer->Open(), S_OK);
+  driver.Idle();
+  ASSERT_EQ(gone->Delete(), S_OK);
+  const ui::HWND window = Visible(u"SysTreeView32");
+  const auto* tree = ui::FindHandler<ui::TreeView>(window);
+  for (const bool searches : {false, true}) {
+    if (searches) {
+      ui::SendMessage(ui::GetParent(window), ui::WM_COMMAND, 5);  // the button with the lens
+    } else {
+      ASSERT_EQ(explorer->Refresh(), S_OK);
+      driver.Idle();
+    }
+    EXPECT_FALSE(Visible(u"SysListView32"));
+    const ui::TreeItem other = tree->Children(tree->Children(0).front())[searches];
+    driver.Click(window, tree->ItemRect(other, true).Center());
+    driver.Idle();
+    EXPECT_TRUE(Visible(u"SysListView32"));  // the form of a point without a tool
+  }
+}
+
 struct BusyDatabaseTest : geodb::testing::BusyDatabase, ResultSetTest {};
 
 TEST_F(BusyDatabaseTest, AnObjectThatCantBeReadNowStaysInTheExplorer) {
