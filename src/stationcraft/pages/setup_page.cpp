@@ -128,8 +128,7 @@ bool SetupPage::ChoosePoint(ISurveyObject* point) {
   if (!session_->parts) return true;
   point_ = chosen;
   ShowPoint();
-  const auto setups = SetupsOn(session_, chosen);
-  ListSetups(setups.empty() ? nullptr : setups.front());
+  ListSetups(ProposedSetup(session_, SetupsOn(session_, chosen)));
   Typed(kSetup);
   ExplainMissingSetup();
   return true;

@@ -41,11 +41,9 @@ bool StationRow::SetPoint(ISurveyObject* point) {
     return false;
   point_ = chosen;
   known_ = false;
-  com::Ref<ISurveyObject> free;
-  for (const auto& setup : SetupsOn(session_, chosen)) {
-    if (!free && !owner_->IsUsed(setup, this)) free = setup;
-  }
-  SetSetup(free);
+  auto setups = SetupsOn(session_, chosen);
+  std::erase_if(setups, [&](const auto& setup) { return owner_->IsUsed(setup, this); });
+  SetSetup(ProposedSetup(session_, setups));
   return true;
 }
 

@@ -560,6 +560,28 @@ TEST_F(Typed, OnAPointTheOwnProjectsSetupIsProposed) {
   EXPECT_NE(Rows(IDC_DETAILS).find("2.200 m"), std::string::npos);
 }
 
+// As every month on the same pillar: the old setup would tell that nothing has moved.
+TEST_F(Typed, OnAPointTheSetupThatIsNotComputedYetIsProposed) {
+  const auto begin = [&](const CLSID& computation) {
+    NewInForm(computation);
+    Turn('S');
+    driver.Type(u"S");
+    Tab();
+  };
+  AddSetup(u"May", 1.1);
+  AddSetup(u"June", 2.2);
+  for (const char16_t* month : {u"May", u"June"}) {
+    begin(CLSID_TacheometryClass);
+    EXPECT_EQ(Shown(IDC_SETUP), month);
+    Turn('M');
+  }
+  for (const char* month : {"S|May", "S|June"}) {  // whatever tacheometries use
+    begin(CLSID_AdjustmentClass);
+    EXPECT_NE(Rows(IDC_STATIONS).find(month), std::string::npos) << Rows(IDC_STATIONS);
+    Turn('M');
+  }
+}
+
 TEST_F(Typed, WhatIsTypedForASetupStaysWithIt) {
   TypeTacheometryFrom({{u"X", 1.1}, {u"Y", 1.1}});
   const auto has = [&](const char* text) { return Rows(IDC_DETAILS).find(text) != std::string::npos; };

@@ -148,7 +148,7 @@ com::Ref<ISurveyObject> FindSetup(StationSession* session, std::u16string_view n
   return found;
 }
 
-bool IsShared(StationSession* session, ISurveyObject* part) {
+static bool IsUsedByOther(StationSession* session, ISurveyObject* part, bool ofSameKind) {
   com::Ref<IEnumRelData> users;
   common::SurveyObjectIDs user;
   int32_t role = 0;
@@ -156,9 +156,27 @@ bool IsShared(StationSession* session, ISurveyObject* part) {
   if (!part || FAILED(part->get_RelsData(voskSurveySOComputation, voskSurveyAllRoles, users.Out())))
     return false;
   while (users && users->NextRelData(&user.id, &user.classId, &role, nullptr) == S_OK) {
-    if (user.id != own.id || user.classId != own.classId) return true;
+    if (user.classId == own.classId ? user.id != own.id : !ofSameKind) return true;
   }
   return false;
+}
+
+bool IsShared(StationSession* session, ISurveyObject* part) { return IsUsedByOther(session, part, false); }
+
+com::Ref<ISurveyObject> ProposedSetup(StationSession* session,
+                                      const std::vector<com::Ref<ISurveyObject>>& setupsOnPoint) {
+  if (setupsOnPoint.empty()) return nullptr;
+  const auto surveyOf = [](ISurveyObject* setup) {
+    int32_t survey = -1;
+    setup->get_SurveyID(&survey);
+    return survey;
+  };
+  const int32_t survey = surveyOf(setupsOnPoint.front());
+  const auto isNew = [&](const com::Ref<ISurveyObject>& setup) {
+    return surveyOf(setup) == survey && !IsUsedByOther(session, setup, true);
+  };
+  const auto found = std::ranges::find_if(setupsOnPoint, isNew);
+  return found == setupsOnPoint.end() ? setupsOnPoint.front() : *found;
 }
 
 com::Ref<ISurveyObject> CreateSetup(StationSession* session, std::u16string_view name, ISurveyObject* point) {
