@@ -1,6 +1,7 @@
 #include "stationwork/setup.h"
 
 #include "common/editing/edit_bracket.h"
+#include "common/points/point_classes.h"
 
 namespace stationwork {
 
@@ -146,11 +147,10 @@ HRESULT Setup::FindOwn(std::vector<com::Ref<ISurveyObject>>* measurements) {
 HRESULT Setup::Delete() {
   std::vector<com::Ref<ISurveyObject>> own;
   RETURN_IF_FAILED(com::Guard([&] { return FindOwn(&own); }));
-  com::Ref<ISurvey> survey;
-  com::Ref<ISurveyDataset> dataset;
   com::Ref<IHostWorkspace> workspace;
-  RETURN_IF_FAILED(row_->get_Survey(survey.Out()));
-  RETURN_IF_FAILED(survey->get_SurveyDataset(dataset.Out()));
+  // Not by its survey, which may be gone.
+  const com::Ref<ISurveyDataset> dataset = common::DatasetOf(row_);
+  if (!dataset) return E_FAIL;
   RETURN_IF_FAILED(dataset->GetWorkspace(workspace.Out()));
   const auto edit = workspace.As<IHostWorkspaceEdit>();
   common::EditBracket bracket;

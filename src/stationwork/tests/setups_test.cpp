@@ -101,6 +101,22 @@ TEST_F(Setups, TakeTheirMeasurementsAlong) {
   EXPECT_TRUE(deleted);
 }
 
+// A program may still hold one.
+TEST_F(Setups, AreNotDeletedWhereTheyAndTheirSurveyAreGone) {
+  const auto session = workspace.As<IHostWorkspaceEdit>();
+  Ref<ICompositeMeasurement> made;
+  ASSERT_EQ(session->StartEditing(VARIANT_TRUE), S_OK);
+  ASSERT_EQ(session->StartEditOperation(), S_OK);
+  ASSERT_EQ(Class<ICompositeMeasurementClass>(u"TacmoSetup")->NewCompositeMeasurement(survey, made.Out()),
+            S_OK);
+  ASSERT_EQ(made->Store(), S_OK);
+  ASSERT_EQ(session->StopEditOperation(), S_OK);
+  ASSERT_EQ(session->UndoEditOperation(), S_OK);
+  ASSERT_EQ(session->StopEditing(VARIANT_FALSE), S_OK);
+  ASSERT_EQ(survey->Delete(), S_OK);
+  EXPECT_TRUE(FAILED(made->Delete()));
+}
+
 struct BusySetups : geodb::testing::BusyDatabase, Setups {};
 
 // A point that can't be read is still there: another one takes its place, not a place beside it.
