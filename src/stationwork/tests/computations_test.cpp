@@ -141,6 +141,52 @@ TEST_F(TacheometryCase, IsIncorrectWhenItCannotStore) {
   EXPECT_EQ(StateOf(parts), voskSurveyComputationStateOutOfDate);
 }
 
+// A slip that is put right must not bring back a measurement that somebody has declined.
+TEST_F(TacheometryCase, WhatPeopleHaveChosenForAResultOutlivesAFailure) {
+  const Ref<IKVPoint> q = NewPoint(u"Q");
+  const Ref<ITacmoMeasurement> toQ = Measure(setup, q, {250.001, 50, 100, 1.43});
+  EXPECT_EQ(parts->AddMeasurement(toQ.As<ISurveyObject>(), setup.As<ISurveyObject>()), S_OK);
+  const auto limitTo = [&](double deviation) {
+    EXPECT_EQ(parts.As<ITacmoComputationLimits>()->put_StdDevOrientatn(Variant(deviation)), S_OK);
+    EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  };
+  for (const Ref<IKVPoint>& point : {p, q}) {
+    EXPECT_EQ(point->AddCoordinate(NewCoordinate(1000.04, 950)), S_OK);
+    Store(point);
+  }
+  ASSERT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  const auto resultAt = [&](const Ref<IKVPoint>& point) {
+    for (const auto& coordinate : CoordinatesOf(point)) {
+      int32_t role = -1;
+      const auto computed = coordinate.template As<IKVComputedCoordinate>();
+      if (computed && SUCCEEDED(computed->get_CreationRole(&role)) && role > 0) return computed;
+    }
+    return Ref<IKVComputedCoordinate>();
+  };
+  ASSERT_TRUE(resultAt(p) && resultAt(q));
+  EXPECT_EQ(resultAt(p)->put_IncludeInMean(VARIANT_FALSE), S_OK);
+  EXPECT_EQ(resultAt(p).As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(q->SetFixedCurrentCoordinate(resultAt(q).As<IKVCoordinate>()), S_OK);
+  Store(q);
+
+  for (const double tooNarrow : {1e-9, 2e-9}) {
+    limitTo(tooNarrow);
+    EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateIncorrect);
+    EXPECT_FALSE(resultAt(p) || resultAt(q));
+    EXPECT_EQ(parts->RefreshData(), S_OK);
+  }
+  limitTo(1);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  VARIANT_BOOL isIncluded = VARIANT_TRUE, isFixed = VARIANT_FALSE;
+  Ref<IKVCoordinate> current;
+  ASSERT_TRUE(resultAt(p) && resultAt(q));
+  EXPECT_EQ(resultAt(p)->get_IncludeInMean(&isIncluded), S_OK);
+  EXPECT_FALSE(isIncluded);
+  EXPECT_EQ(q->GetCurrentCoordinate(survey, current.Out(), &isFixed), S_OK);
+  EXPECT_TRUE(isFixed);
+  EXPECT_EQ(IdOf(current), IdOf(resultAt(q)));
+}
+
 class Listener final : public com::Object<Listener, ITacmoComputationEvents> {
  public:
   HRESULT OnBeforeCompute() override {
