@@ -1,5 +1,4 @@
 // Starts the map editor or the catalog, or prints what a workspace holds.
-#include <algorithm>
 #include <iostream>
 #include <memory>
 #include <optional>
@@ -71,13 +70,7 @@ void List(const os::Path& file, bool isNew) {
 
 // Everything in the workspace that a map can show, the surveys on top.
 void ShowWorkspace(host::MapEditor& editor, const os::Path& file) {
-  std::vector<com::Ref<IHostName>> names = DatasetsOf(OpenWorkspace(file));
-  std::reverse(names.begin(), names.end());
-  for (const com::Ref<IHostName>& name : names) {
-    const HRESULT result = editor.AddData(name);
-    if (FAILED(result)) editor.Report(host::FailureText(result));
-  }
-  editor.ZoomToAll();
+  editor.ShowData(DatasetsOf(OpenWorkspace(file)));
   editor.application().document().ForgetChanges();
 }
 

@@ -265,6 +265,20 @@ HRESULT MapEditor::AddData(IHostName* name) {
   return S_FALSE;
 }
 
+void MapEditor::ShowData(const std::vector<com::Ref<IHostName>>& names) {
+  const com::Ref<IHostMap> map = application_->document().map();
+  com::Ref<IHostLayer> top;
+  com::Ref<IHostSpatialReference> reference;
+  for (std::size_t i = names.size(); i-- > 0;) {
+    const HRESULT result = AddData(names[i]);
+    if (FAILED(result)) Report(FailureText(result));
+  }
+  map->get_Layer(0, top.Out());
+  if (const auto data = top.As<IHostSpatialDataset>()) data->get_SpatialReference(reference.Out());
+  if (reference && !reference.As<IHostUnknownCoordinateSystem>()) map->putref_SpatialReference(reference);
+  ZoomToAll();
+}
+
 static bool HasAreas(IHostLayer* layer) {
   com::Ref<IHostFeatureClass> features;
   int32_t type = hostGeometryNull;
