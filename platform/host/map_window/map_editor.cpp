@@ -1,5 +1,7 @@
 #include "host/map_window/map_editor.h"
 
+#include <cmath>
+
 #include "com/categories.h"
 #include "com/module.h"
 #include "com/persist.h"
@@ -115,6 +117,21 @@ void MapEditor::ShowTitle() {
   ui::SetWindowText(hwnd(), name + u" \u2013 " + kProduct);
 }
 
+// Forms may show the same place in other units, and one foot looks like the other.
+static std::u16string_view ShortUnit(IHostSpatialReference* reference) {
+  constexpr std::pair<double, std::u16string_view> kUnits[] = {
+      {1, u" m"}, {0.3048, u" ft"}, {1200.0 / 3937, u" ftUS"}};
+  constexpr double kSame = 1e-9;
+  com::Ref<IHostUnit> unit;
+  double factor = 0;
+  const auto projected = com::Query<IHostProjectedCoordinateSystem>(reference);
+  if (projected && SUCCEEDED(projected->get_CoordinateUnit(unit.Out())) && unit) unit->get_Factor(&factor);
+  for (const auto& [metres, name] : kUnits) {
+    if (std::abs(factor - metres) < kSame) return name;
+  }
+  return {};
+}
+
 // The map's scale and where the pointer is.
 void MapEditor::ShowLocation() {
   com::Ref<IHostScreenDisplay> display;
@@ -133,6 +150,7 @@ void MapEditor::ShowLocation() {
     map_->Location()->get_SpatialReference(reference.Out());
     const int decimals = reference.As<IHostGeographicCoordinateSystem>() ? kOfDegrees : kDecimals;
     text += u"     " + locale.FormatFixed(x, decimals) + u"   " + locale.FormatFixed(y, decimals);
+    text += ShortUnit(reference);
   }
   statusBar().SetRightText(text);
 }

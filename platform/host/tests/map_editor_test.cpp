@@ -20,6 +20,7 @@
 #include "idl/host_symbols.h"
 #include "idl/host_workspace.h"
 #include "os/files.h"
+#include "os/text.h"
 #include "ui/windows/menu.h"
 
 namespace host {
@@ -979,6 +980,15 @@ TEST_F(MapEditorTest, TheStatusBarFollowsThePointerInDegrees) {
   driver.MoveTo(editor.mapWindow(), At(7.0003, 47.0005));
   driver.Idle();
   EXPECT_NE(PictureOf(editor.statusBar().hwnd()), before);
+}
+
+TEST_F(MapEditorTest, TheStatusBarNamesTheMapsUnit) {
+  for (const auto& [system, unit] : {std::pair(26943, u" m"), {2227, u" ftUS"}, {2222, u" ft"}}) {
+    ASSERT_EQ(editor.application().document().map()->putref_SpatialReference(Projected(system)), S_OK);
+    driver.MoveTo(editor.mapWindow(), {100 + system % 7, 100});
+    driver.Idle();
+    EXPECT_TRUE(editor.statusBar().rightText().ends_with(unit)) << os::ToUtf8(editor.statusBar().rightText());
+  }
 }
 
 // Of the same place, in metres and in feet.

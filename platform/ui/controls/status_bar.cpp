@@ -23,7 +23,7 @@ void StatusBar::SetProgress(int percent) {
 }
 
 void StatusBar::Paint(Canvas& canvas, const Rect&) {
-  constexpr int kRight = 230, kProgress = 160;
+  constexpr int kRight = 260, kProgress = 160;
   const Rect client = Client();
   canvas.Fill(client, GetSysColor(COLOR_BTNFACE));
   canvas.Fill({0, 0, client.right, 1}, GetSysColor(COLOR_CONTROLBORDER));

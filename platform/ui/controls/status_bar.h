@@ -16,6 +16,7 @@ class UI_EXPORT StatusBar : public Control {
   void SetRightText(std::u16string_view text);
   void SetProgress(int percent);  // below 0: no work is under way
   const std::u16string& text() const { return text_; }
+  const std::u16string& rightText() const { return right_; }
 
  private:
   void Paint(Canvas& canvas, const Rect& part) override;
