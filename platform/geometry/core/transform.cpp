@@ -155,8 +155,11 @@ std::optional<PlaneTransformation> PlaneTransformation::Affine(std::span<const V
     bx = bx + b * a.x;
     by = by + b * a.y;
   }
-  const double determinant = xx * yy - xy * xy;
-  if (!(determinant > 1e-18 * (xx + yy) * (xx + yy))) return std::nullopt;
+  // Points on a line don't tell what becomes of places beside it. Measured ones are never quite on it, and
+  // their millimetres would be stretched to kilometres.
+  constexpr double kSlimmest = 1e-3;  // how far they spread across to along
+  const double determinant = xx * yy - xy * xy, spread = kSlimmest * (xx + yy);
+  if (!(determinant > spread * spread)) return std::nullopt;
   fit.x_ = (bx * yy - by * xy) * (1 / determinant);
   fit.y_ = (by * xx - bx * xy) * (1 / determinant);
   return fit.IsValid() ? std::optional(fit) : std::nullopt;

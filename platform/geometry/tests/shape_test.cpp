@@ -248,8 +248,9 @@ TEST(Transform, FitsControlPoints) {
     ExpectAt(fit->Reverse({25, -93}), 1e6 + 50, 2e6 + 10);
   }
   EXPECT_FALSE(PlaneTransformation::Affine(std::span(from).first(2), std::span(to).first(2)));
-  const Vec line[] = {{0, 0}, {1, 1}, {2, 2}};
-  EXPECT_FALSE(PlaneTransformation::Affine(line, std::span(to).first(3)));
+  const Vec line[] = {{0, 0}, {50, 0.02}, {100, 0}}, strip[] = {{0, 0}, {50, 0.5}, {100, 0}};
+  EXPECT_FALSE(PlaneTransformation::Affine(line, strip)) << "as straight as it can be staked out";
+  EXPECT_TRUE(PlaneTransformation::Affine(strip, line));
   const Vec same[] = {{1, 1}, {1, 1}};
   EXPECT_FALSE(PlaneTransformation::Helmert(same, std::span(to).first(2)));
 }
