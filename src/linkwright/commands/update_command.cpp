@@ -39,7 +39,7 @@ HRESULT UpdateCommand::OnClick() {
     const auto step = [&] { progress.Step(); };
     RETURN_IF_FAILED(update.ReadAll(step));
     if (choice_.transform && FAILED(update.Define(choice_.kind))) {
-      ui::MessageBox(0, resources.String(IDS_NO_TRANSFORMATION), resources.String(IDS_UPDATE),
+      ui::MessageBox(0, resources.String(IDS_NO_TRANSFORMATION), resources.String(IDS_UPDATE_TIP),
                      ui::MB_ICONWARNING);
       return S_OK;
     }

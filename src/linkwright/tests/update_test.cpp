@@ -234,6 +234,7 @@ TEST_F(UpdateTest, PointsInOnePlaceDefineNoTransformation) {
   driver.Next([&] { driver.Click(ui::IDOK); });
   driver.Next([&] {
     EXPECT_EQ(driver.Text(), u"The transformation parameters could not be determined.");
+    EXPECT_EQ(ui::GetWindowText(driver.Active()), u"Update Feature Vertices");
     driver.Click(ui::IDOK);
   });
   EXPECT_EQ(Command(CLSID_UpdateCommand)->OnClick(), S_OK);
