@@ -393,20 +393,17 @@ void ComputationTools::StoreShape(IUnknown* measurement, IHostGeometry* shape) c
   if (!same && SUCCEEDED(graphics->putref_Geometry(shape))) object->Store();
 }
 
-// Its three points are carried over to the class's reference, so that the arc stays one.
+// Made in the survey's plane: where the class keeps degrees, an arc on the ground is none.
 void ComputationTools::StoreArcShape(IUnknown* measurement,
                                      const std::optional<common::ArcPlace>& arc) const {
-  const auto object = com::Query<ISurveyObject>(measurement);
   com::Ref<IHostPolyline> line;
-  if (!object || FAILED(com::CreateObject(CLSID_HostPolyline, &line))) return;
-  const com::Ref<IHostSpatialReference> reference = ClassReference(object);
-  line->put_SpatialReference(reference);
+  if (FAILED(com::CreateObject(CLSID_HostPolyline, &line))) return;
+  line->put_SpatialReference(Reference());
   if (arc) {
     const auto centre = HostPointAt(arc->centre), from = HostPointAt(arc->from), to = HostPointAt(arc->end);
     com::Ref<IHostCircularArc> segment;
-    if (!centre || !from || !to || FAILED(com::CreateObject(CLSID_HostCircularArc, &segment))) return;
-    for (const auto& point : {centre, from, to}) point->Project(reference);
-    if (FAILED(segment->PutCoords(centre, from, to, arc->right ? VARIANT_FALSE : VARIANT_TRUE)) ||
+    if (!centre || !from || !to || FAILED(com::CreateObject(CLSID_HostCircularArc, &segment)) ||
+        FAILED(segment->PutCoords(centre, from, to, arc->right ? VARIANT_FALSE : VARIANT_TRUE)) ||
         FAILED(line.As<IHostCurve>()->AddSegment(segment))) {
       return;
     }

@@ -297,9 +297,14 @@ HRESULT SimpleMeasurement::CreateGeometry(IHostSpatialReference* GraphicsSpatial
     return usual->CreateGeometry(GraphicsSpatialReference, NewGeometry, CreationType);
   }
   if (!final) {
-    const auto first = PlaceOf(voskSurveyCOGOSimpleMeasRoleOriginPoint, GraphicsSpatialReference);
-    const auto second = PlaceOf(voskSurveyCOGOSimpleMeasRoleDestinationPoint, GraphicsSpatialReference);
-    if (!first || FAILED(Fit(shape, first, second))) {
+    com::Ref<ISurvey> survey;
+    com::Ref<IHostSpatialReference> plane = com::Ref(GraphicsSpatialReference);
+    if (plane.As<IHostGeographicCoordinateSystem>() && SUCCEEDED(row_->get_Survey(survey.Out())))
+      plane = common::SurveyPlane(survey).reference();  // turned among degrees, it would be squeezed
+    const auto first = PlaceOf(voskSurveyCOGOSimpleMeasRoleOriginPoint, plane);
+    const auto second = PlaceOf(voskSurveyCOGOSimpleMeasRoleDestinationPoint, plane);
+    if (!first || FAILED(shape->Project(plane)) || FAILED(Fit(shape, first, second)) ||
+        FAILED(shape->Project(GraphicsSpatialReference))) {
       *CreationType = voskSurveyCreateGeometryEmpty;
       return S_OK;
     }

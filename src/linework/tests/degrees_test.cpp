@@ -43,4 +43,46 @@ TEST_F(Degrees, HoldNoTraverses) {
   EXPECT_FALSE(CurrentOf(c));
 }
 
+// A project in metres among them, where a degree of latitude is as long as three of longitude.
+struct MetresAmongDegrees : Degrees {
+  static constexpr double kRadius = 100, kTurn = 60 * kDegree;
+
+  MetresAmongDegrees() {
+    survey = NewSurvey(u"Arctic", ProjectedReference(32634));
+    from = NewPoint(u"From", 640000, 7660000);
+    to = NewPoint(u"To");
+  }
+  template <class Line>
+  double LengthOnGround(const Ref<IHostGeometry>& shape) {
+    double length = 0;
+    EXPECT_EQ(shape->Project(ProjectedReference(32634)), S_OK);
+    EXPECT_EQ(shape.As<Line>()->get_Length(&length), S_OK);
+    return length;
+  }
+  Ref<IKVPoint> from, to;
+};
+
+TEST_F(MetresAmongDegrees, DrawsCurvesAsArcs) {
+  const auto curve = NewComputation<ICOGOCircularCurve>(u"COGO_CircularCurve");
+  const auto arc = Measure(from, to, kNone, kRadius * kTurn, kNone, voskSurveyCOGOMeasurementDistance);
+  const auto length = [&] {
+    Ref<IHostGeometry> shape;
+    EXPECT_EQ(arc.As<IGraphicsObject>()->get_GeometryCopy(shape.Out()), S_OK);
+    return LengthOnGround<IHostPolyline>(shape);
+  };
+  EXPECT_EQ(curve->SetReferenceDirection(voskSurveyCOGOCircularCurveRefDirTangent,
+                                         Measure(from, nullptr, 100, kNone)),
+            S_OK);
+  EXPECT_EQ(curve->SetArc(voskSurveyCOGOCircularCurveParam1, arc), S_OK);
+  EXPECT_EQ(curve->SetRadius(voskSurveyCOGOCircularCurveParam2, Measure(from, nullptr, kNone, kRadius)),
+            S_OK);
+  ASSERT_EQ(Compute(curve, to), S_OK);
+  EXPECT_NEAR(length(), kRadius * kTurn, 0.01);
+
+  // It follows its points. Its chord is as long as its radius.
+  EXPECT_EQ(arc->putref_SecondPoint(NewPoint(u"Turned", 640000, 7660000 + kRadius).As<ISurveyPoint>()), S_OK);
+  EXPECT_EQ(arc.As<IGraphicsObject>()->ManageGeometry(nullptr), S_OK);
+  EXPECT_NEAR(length(), kRadius * kTurn, 0.01);
+}
+
 }  // namespace
