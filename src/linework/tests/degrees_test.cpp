@@ -85,4 +85,21 @@ TEST_F(MetresAmongDegrees, DrawsCurvesAsArcs) {
   EXPECT_NEAR(length(), kRadius * kTurn, 0.01);
 }
 
+TEST_F(MetresAmongDegrees, BendsLegsOfTraverses) {
+  const auto traverse = Begin(from, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustNone);
+  const auto leg = NewLeg(traverse, to);
+  Ref<IHostGeometry> shape;
+  EXPECT_EQ(leg->put_RefDirectionType(voskSurveyCOGOTraverseRefDirTypeCP), S_OK);
+  EXPECT_EQ(
+      leg->SetMeasurement1(voskSurveyCOGOTraverseCurveTypeRA, Measure(nullptr, nullptr, kNone, kRadius)),
+      S_OK);
+  EXPECT_EQ(leg->SetMeasurement2(voskSurveyCOGOTraverseCurveTypeAL,
+                                 Measure(nullptr, nullptr, kNone, kRadius * kTurn)),
+            S_OK);
+  EXPECT_EQ(leg->put_RefAngle(Variant(30 * kDegree)), S_OK);
+  Store(traverse, leg);
+  ASSERT_EQ(leg->get_Shape(shape.Out()), S_OK);
+  EXPECT_NEAR(LengthOnGround<IHostSegment>(shape), kRadius * kTurn, 0.01);
+}
+
 }  // namespace

@@ -443,7 +443,7 @@ HRESULT TraverseLeg::get_Shape(IHostGeometry** Shape) {
   if (!from_ || !to_) return S_OK;
   if (!traverse_) return E_FAIL;
   com::Ref<IHostSpatialReference> reference;
-  const auto start = MapPointOf(from_, nullptr);
+  const auto start = MapPointOf(from_, Tools()->Reference());  // degrees would bend its arc
   if (!start) return E_FAIL;
   start->get_SpatialReference(reference.Out());
   const auto end = MapPointOf(to_, reference);
