@@ -245,6 +245,13 @@ HRESULT ComputationParts::Withdraw(const std::vector<Withdrawal>& coordinates) {
   return DeleteCoordinates(self, withdrawn);
 }
 
+HRESULT ComputationParts::ReleaseUnusedPoints() {
+  return com::Guard([&] {
+    Model();
+    return Apply(parts_.ReleaseUnusedPoints());
+  });
+}
+
 HRESULT ComputationParts::CheckSetup(ISurveyObject* setup, int32_t instead) {
   if (PartIdOf(setup).id < 0) return E_INVALIDARG;
   const auto point = ReadPart(setup, voskSurveySOSurveyPoint, voskSurveyTacmoSetupRoleSetupPoint);

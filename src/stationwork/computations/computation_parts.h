@@ -49,6 +49,9 @@ class ComputationParts : public ITacmoComputation {
   // Deletes these coordinates of the computation and brings their points in order.
   HRESULT Withdraw(const std::vector<Withdrawal>& coordinates);
 
+  // With what the computation has made of them. Like other edits.
+  HRESULT ReleaseUnusedPoints();
+
   // Of the row, as stored and dropped edits tell it: another one after undo, too.
   using Version = std::pair<int32_t, int32_t>;
   static constexpr Version kNoVersion = {-1, -1};

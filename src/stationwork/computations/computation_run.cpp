@@ -119,6 +119,7 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
     const int reason = parts_->Model().setups().empty() ? IDS_NO_SETUP : IDS_NO_ORDER;
     return common::ReportError(read, {}, IComputation::iid, os::Text(reason));
   }
+  com::ThrowIfFailed(parts_->ReleaseUnusedPoints());
   if (!data_.leftovers.empty()) {  // the mean that it starts from may hold one
     com::ThrowIfFailed(DeleteCoordinates(self_, data_.leftovers));
     com::ThrowIfFailed(ReadInput());

@@ -180,6 +180,19 @@ PartsEdit Parts::SetSightActive(int32_t sight, bool active) {
   return edit;
 }
 
+PartsEdit Parts::ReleaseUnusedPoints() {
+  PartsEdit edit;
+  std::vector<int32_t> unused;
+  for (const auto& [id, point] : points_) {
+    if (point.sights.empty() && point.setups.empty()) unused.push_back(id);
+  }
+  for (const int32_t point : unused) {
+    edit.coordinates.push_back({point});
+    ReleasePoint(point, &edit);
+  }
+  return edit;
+}
+
 void Parts::SetSightActive(int32_t id, bool active, PartsEdit* edit) {
   Sight& sight = sights_.at(id);
   if (sight.active == active) return;

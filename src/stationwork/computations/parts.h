@@ -93,6 +93,8 @@ class Parts {
   PartsEdit SetPointRole(int32_t point, int32_t role);
   PartsEdit SetPointActive(int32_t point, bool active);
   PartsEdit SetSightActive(int32_t sight, bool active);
+  // Others may have deleted all sights that led to a point.
+  PartsEdit ReleaseUnusedPoints();
 
  private:
   // A point of the computation, which it becomes with this role if it isn't yet.

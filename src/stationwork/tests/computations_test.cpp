@@ -246,6 +246,24 @@ TEST_F(TacheometryCase, KeepsItsPartsTogether) {
   EXPECT_EQ(CoordinatesOf(p).size(), 0u);
 }
 
+// A colleague's sight that he deletes before the computation is saved: its relation goes, the point's stays.
+TEST_F(TacheometryCase, LetsGoOfAPointWhoseSightIsGone) {
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ASSERT_EQ(CoordinatesOf(p).size(), 1u);
+  const common::SurveyObjectIDs sight = common::GetSurveyObjectIDs(toP.As<ISurveyObject>());
+  EXPECT_EQ(parts.As<IRelsEdit>()->RemoveRel(sight.id, sight.classId, voskSurveyComputationRoleSideshotMeas),
+            S_OK);
+  EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(parts->RefreshData(), S_OK);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  EXPECT_EQ(CoordinatesOf(p).size(), 0u);
+  Ref<IEnumSurveyObject> users;
+  Ref<ISurveyObject> user;
+  EXPECT_EQ(p.As<ISurveyObject>()->get_RelObjects(voskSurveySOComputation, voskSurveyAllRoles, users.Out()),
+            S_OK);
+  EXPECT_NE(users->Next(user.Out()), S_OK);
+}
+
 TEST_F(TacheometryCase, KeepsLimitsOfLaterVersions) {
   const Ref<ITacmoComputationLimits> limits = parts.As<ITacmoComputationLimits>();
   const Ref<ITacmoComputationSettings> switches = parts.As<ITacmoComputationSettings>();
