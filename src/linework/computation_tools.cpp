@@ -354,8 +354,7 @@ HRESULT ComputationTools::CreateResult(ISurveyPoint* point, const common::Coordi
   const auto made = coordinate->As<IKVCoordinate>();
   if (!made) return E_UNEXPECTED;
   RETURN_IF_FAILED(common::WriteCoordinate(values, com::Variant::Null(), made));
-  RETURN_IF_FAILED((*coordinate)->Store());
-  const HRESULT added = owner->AddCoordinate(made);
+  const HRESULT added = choices_.Add(owner, made, [&] { return (*coordinate)->Store(); });
   if (FAILED(added)) (*coordinate)->Delete();  // nobody would find it without a point
   return added;
 }
@@ -373,6 +372,11 @@ void ComputationTools::DeleteResult(ISurveyPoint* point) const {
     return;
   }
   if (SUCCEEDED(sketch->AddObject(point))) sketch->Update(nullptr);
+}
+
+void ComputationTools::WithdrawResult(ISurveyPoint* point) const {
+  if (const com::Ref<ICoordinate> result = FindResult(point)) choices_.Keep(point, result);
+  DeleteResult(point);
 }
 
 // ---- shapes

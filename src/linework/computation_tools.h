@@ -10,6 +10,7 @@
 #include "common/objects/database_failure.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/ground_to_grid.h"
+#include "common/points/coordinate_choices.h"
 #include "common/values/weighted_mean.h"
 #include "idl/kitbench.h"
 #include "idl/linework.h"
@@ -91,6 +92,8 @@ class ComputationTools {
   // Whether storing it would change nothing. Without a place: whether there is none.
   bool HasResult(ISurveyPoint* point, std::optional<Vec> place, std::span<const int32_t> sources) const;
   void DeleteResult(ISurveyPoint* point) const;
+  // After a failure: the next result has what people have chosen for this one.
+  void WithdrawResult(ISurveyPoint* point) const;
 
   // ---- shapes of measurements, in the survey's reference and stored where they change. An arc is drawn as
   // such; without one the measurement is the line between its points.
@@ -121,6 +124,7 @@ class ComputationTools {
   com::Borrowed<IRelsEdit> relations_;
   com::Ref<IUnitManager> units_;  // on first need
   mutable HRESULT unread_ = S_OK;
+  mutable common::CoordinateChoices choices_;  // as long as the object lives: the row has no place for them
 };
 
 }  // namespace linework

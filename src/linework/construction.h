@@ -151,7 +151,7 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
     return true;
   }
   HRESULT Fail(const Targets& targets, HRESULT result) {
-    for (const auto& target : targets) tools_.DeleteResult(target);
+    for (const auto& target : targets) tools_.WithdrawResult(target);
     return result;
   }
 };

@@ -104,6 +104,28 @@ TEST_F(Constructions, LeaveNoOldResultBehind) {
   ExpectAt(c, 1110, 2000);
 }
 
+// As where somebody counts only what he has measured.
+TEST_F(Constructions, StayOutOfTheMeanAfterASlip) {
+  const auto a = NewPoint(u"A", 1000, 2000), b = NewPoint(u"B", 1100, 2000);
+  const auto computation = Place(a, b, 100, 110);
+  Ref<IEnumSurveyObject> coordinates;
+  Ref<ISurveyObject> coordinate;
+  b.As<ISurveyObject>()->get_RelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, coordinates.Out());
+  while (coordinates->Next(coordinate.Out()) == S_OK && coordinate) {
+    if (const auto result = coordinate.As<IKVComputedCoordinate>()) {
+      EXPECT_EQ(result->put_IncludeInMean(VARIANT_FALSE), S_OK);
+      EXPECT_EQ(coordinate->Store(), S_OK);
+    }
+  }
+  Store(b);
+  ExpectAt(b, 1100, 2000);
+  EXPECT_EQ(computation->put_DirectionDistance(Measure(a, b, 100, kNone)), S_OK);
+  EXPECT_EQ(Compute(computation), E_COGO_INCOMPLETE);
+  EXPECT_EQ(computation->put_DirectionDistance(Measure(a, b, 100, 110)), S_OK);
+  EXPECT_EQ(Compute(computation, b), S_OK);
+  ExpectAt(b, 1100, 2000);
+}
+
 // It would wander off with each computation.
 TEST_F(Constructions, PlaceNoPointFromItself) {
   const auto a = NewPoint(u"A", 1000, 2000);

@@ -203,8 +203,6 @@ void ComputationRun::StoreCoordinates(ISurveyObjectSet* changed) {
   com::Ref<ICoordinateClass> coordinates;
   com::Ref<ISurveyDataset> dataset;
   com::Ref<IStoreSurveyObjects> store;
-  com::Ref<ISurvey> survey;
-  com::ThrowIfFailed(self_->get_Survey(survey.Out()));
   com::ThrowIfFailed(
       common::FindPackageClass(self_.get(), voskSurveySOCoordinate, CLSID_KVCoordinateClass, &coordinates));
   com::ThrowIfFailed(coordinates->get_SurveyDataset(dataset.Out()));
@@ -220,27 +218,23 @@ void ComputationRun::StoreCoordinates(ISurveyObjectSet* changed) {
       const auto point = place.point.As<IKVPoint>();
       if (!point) throw com::Failure(E_UNEXPECTED);
       place.coordinate = NewCoordinate(coordinates, self_, place);
-      choices_.LeaveOut(place);
-      com::ThrowIfFailed(store->Store(place.Stored()));
-      com::ThrowIfFailed(point->AddCoordinate(place.coordinate.As<IKVCoordinate>()));
-      choices_.MakeCurrent(survey, place);
+      com::ThrowIfFailed(choices_.Add(
+          point, place.coordinate.As<IKVCoordinate>(), [&] { return store->Store(place.Stored()); },
+          place.sight));
     }
     if (changed) com::ThrowIfFailed(changed->AddObject(place.point));
   }
   com::ThrowIfFailed(store->Flush());
-  choices_.Clear();
 }
 
 // The first failure is what people are told, so nothing that happens here counts.
 void ComputationRun::WithdrawCoordinates(bool keepAccuracy) {
   const com::ExpectedFailure quiet;
   std::vector<PointCoordinate> stored;
-  com::Ref<ISurvey> survey;
-  self_->get_Survey(survey.Out());
   for (Place& place : data_.places) {
     if (!place.isComputed) continue;
     if (const auto coordinate = place.Stored(); common::GetSurveyObjectIDs(coordinate).id >= 0) {
-      choices_.Keep(survey, place);
+      choices_.Keep(place.point, coordinate, place.sight);
       stored.push_back({place.point, coordinate});
     }
     const bool isStation = layout_.sequence < 0 && place.sight == 0;
@@ -407,7 +401,7 @@ HRESULT ComputationRun::Save() {
     const com::Ref<IStream> stream = com::NewMemoryStream();
     ResultsArchive archive(stream, false);
     ArchiveAll(&archive);
-    choices_.Write(stream);
+    RETURN_IF_FAILED(choices_.Write(stream));
     RETURN_IF_FAILED(PutStream(self_, layout_.results, stream));
     return self_->Store();
   });

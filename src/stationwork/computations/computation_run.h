@@ -6,7 +6,7 @@
 #include <functional>
 
 #include "com/errors.h"
-#include "stationwork/computations/choices.h"
+#include "common/points/coordinate_choices.h"
 #include "stationwork/computations/results_archive.h"
 #include "stationwork/computations/settings.h"
 #include "stationwork/computations/stations.h"
@@ -81,8 +81,8 @@ class ComputationRun : public ITacmoComputationResults {
   Layout layout_{};
   int32_t state_ = voskSurveyComputationStateValid;
   bool isLoaded_ = false;
-  Choices choices_;                // of this compute
-  std::vector<std::byte> failed_;  // what the row keeps of the results here, those of a failed compute
+  common::CoordinateChoices choices_;  // of this compute
+  std::vector<std::byte> failed_;      // what the row keeps of the results here, those of a failed compute
   com::Ref<IErrorInfo> errors_;
 };
 

@@ -1,0 +1,71 @@
+#include "common/points/coordinate_choices.h"
+
+#include <cstring>
+
+#include "common/objects/survey_objects.h"
+
+namespace common {
+
+// The point's current coordinate in this one's survey, if people have chosen it.
+static com::Ref<IKVCoordinate> ChosenBeside(ISurveyObject* coordinate, IKVPoint* point) {
+  com::Ref<ISurvey> survey;
+  com::Ref<IKVCoordinate> current;
+  VARIANT_BOOL isFixed = VARIANT_FALSE;
+  if (!coordinate || !point || FAILED(coordinate->get_Survey(survey.Out())) ||
+      FAILED(point->GetCurrentCoordinate(survey, current.Out(), &isFixed)))
+    return nullptr;
+  return isFixed ? current : nullptr;
+}
+
+void CoordinateChoices::Keep(ISurveyObject* point, ISurveyObject* coordinate, int32_t result) {
+  VARIANT_BOOL isIncluded = VARIANT_TRUE;
+  int32_t choice = 0;
+  const auto computed = com::Query<IKVComputedCoordinate>(coordinate);
+  const auto chosen = ChosenBeside(coordinate, com::Query<IKVPoint>(point));
+  if (computed && SUCCEEDED(computed->get_IncludeInMean(&isIncluded)) && !isIncluded) choice |= kLeftOut;
+  if (chosen && IsSameSurveyObject(chosen.As<ISurveyObject>(), coordinate)) choice |= kCurrent;
+  const std::pair key{GetSurveyObjectIDs(point).id, result};
+  choices_.erase(key);
+  if (choice) choices_[key] = choice;
+}
+
+HRESULT CoordinateChoices::Add(IKVPoint* point, IKVCoordinate* coordinate,
+                               const std::function<HRESULT()>& store, int32_t result) {
+  int32_t choice = 0;
+  if (const auto kept = choices_.extract({GetSurveyObjectIDs(com::Query<ISurveyObject>(point)).id, result}))
+    choice = kept.mapped();
+  const auto computed = com::Query<IKVComputedCoordinate>(coordinate);
+  if (computed && choice & kLeftOut) RETURN_IF_FAILED(computed->put_IncludeInMean(VARIANT_FALSE));
+  RETURN_IF_FAILED(store());
+  RETURN_IF_FAILED(point->AddCoordinate(coordinate));
+  // Somebody may have chosen another one meanwhile.
+  return choice & kCurrent && !ChosenBeside(com::Query<ISurveyObject>(coordinate), point)
+             ? point->SetFixedCurrentCoordinate(coordinate)
+             : S_OK;
+}
+
+void CoordinateChoices::Read(std::span<const std::byte> content) {
+  int32_t end[2] = {};  // the count and the mark
+  choices_.clear();
+  if (content.size() < sizeof end) return;
+  content = content.first(content.size() - sizeof end);
+  std::memcpy(end, content.data() + content.size(), sizeof end);
+  if (end[1] != kMark || end[0] < 0 || content.size() / sizeof(Entry) < static_cast<std::size_t>(end[0]))
+    return;
+  for (content = content.last(end[0] * sizeof(Entry)); !content.empty();
+       content = content.subspan(sizeof(Entry))) {
+    Entry entry;
+    std::memcpy(&entry, content.data(), sizeof entry);
+    choices_[{entry.point, entry.result}] = entry.choice;
+  }
+}
+
+HRESULT CoordinateChoices::Write(IStream* stream) const {
+  if (choices_.empty()) return S_OK;
+  for (const auto& [key, choice] : choices_)
+    RETURN_IF_FAILED(com::WriteValue(stream, Entry{key.first, key.second, choice}));
+  RETURN_IF_FAILED(com::WriteValue(stream, static_cast<int32_t>(choices_.size())));
+  return com::WriteValue(stream, kMark);
+}
+
+}  // namespace common
