@@ -17,6 +17,7 @@ class Form {
     common::FindSurveyExtension(person.editor().application().Unknown(), CLSID_SurveyEditor, &surveys_);
   }
 
+  const com::Ref<ISurveyEditor>& surveys() const { return surveys_; }
   com::Ref<ISurveyEditorTool> tool() const {
     com::Ref<ISurveyEditorTool> active;
     if (surveys_) surveys_->get_ActiveTool(active.Out());
@@ -54,6 +55,16 @@ class Form {
       return;
     definition->SetObject(nullptr, object);
     surveys_->NewResultSet(nullptr, definition, how, nullptr);
+    surveys_.As<ISurveyExplorer>()->Open();
+    person_.driver.Idle();
+  }
+
+  // All of a class, in a list.
+  void ShowAll(ISurveyClass* kind) {
+    com::Ref<IMultiObjectResultSetDef> definition;
+    if (!surveys_ || FAILED(com::CreateObject(CLSID_MultiObjectResultSetDef, &definition))) return;
+    definition->AddDef(nullptr, kind, nullptr, nullptr, VARIANT_FALSE);
+    surveys_->NewResultSet(nullptr, definition, voskSurveyRSViewList, nullptr);
     surveys_.As<ISurveyExplorer>()->Open();
     person_.driver.Idle();
   }

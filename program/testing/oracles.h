@@ -11,6 +11,7 @@
 #include "program/testing/disagreeing_points.h"
 #include "program/testing/form_oracles.h"
 #include "program/testing/near_points.h"
+#include "program/testing/opened_anew.h"
 #include "program/testing/relations.h"
 #include "program/testing/rounds.h"
 #include "program/testing/screen.h"
@@ -293,6 +294,7 @@ inline constexpr Oracle kOracles[] = {
     {"see-links", 2, oracles::LinksAreThoseOfTheFeatures},
     {"see-data", 2, oracles::DataAreThoseOfOthers},
     {"see-computed", 2, oracles::ComputingAnewChangesNothing},
+    {"see-opened", 2, oracles::ListsAndFormsAreAsOpenedAnew},
     {"see-import", 1, oracles::AFileBringsNothingNewAgain},
 };
 inline constexpr Oracle kCatalogOracles[] = {{"see-catalog", 8, oracles::CatalogIsAsReadAnew}};
