@@ -13,6 +13,7 @@
 #include "program/testing/near_points.h"
 #include "program/testing/opened_anew.h"
 #include "program/testing/relations.h"
+#include "program/testing/report_oracle.h"
 #include "program/testing/rounds.h"
 #include "program/testing/screen.h"
 #include "program/testing/unlinked_vertices.h"
@@ -295,6 +296,7 @@ inline constexpr Oracle kOracles[] = {
     {"see-data", 2, oracles::DataAreThoseOfOthers},
     {"see-computed", 2, oracles::ComputingAnewChangesNothing},
     {"see-opened", 2, oracles::ListsAndFormsAreAsOpenedAnew},
+    {"see-report", 2, oracles::ReportSaysWhatPointsAndFormsSay},
     {"see-import", 1, oracles::AFileBringsNothingNewAgain},
 };
 inline constexpr Oracle kCatalogOracles[] = {{"see-catalog", 8, oracles::CatalogIsAsReadAnew}};
