@@ -207,13 +207,14 @@ inline std::string AFileBringsNothingNewAgain(Person& person) {
     return lines;
   };
   const Lines atFirst = places();
-  (void)os::WriteFile(actions::FieldFilePath(), actions::FieldFile(person.chance));
-  actions::Exchange(person, true);
+  const auto kind = person.chance.OneIn(2) ? actions::FileKind::kText : actions::FileKind::kJob;
+  actions::WriteFieldFile(person.chance, kind);
+  actions::Exchange(person, true, kind);
   ui::SetFocus(person.editor().mapWindow());  // what was typed after the message is stored
   person.driver.Idle();
   const Lines before = places();
   if (before == atFirst) return {};  // nobody edits, or something else had the mouse
-  actions::Exchange(person, true);
+  actions::Exchange(person, true, kind);
   const std::string difference = Difference(before, places());
   return difference.empty() ? "" : "A file brings something new when it is imported again:" + difference;
 }

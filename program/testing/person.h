@@ -12,6 +12,7 @@
 #include "os/text.h"
 #include "program/testing/chance.h"
 #include "ui/controls/command_bar.h"
+#include "ui/controls/tab_control.h"
 #include "ui/resource_ids.h"
 
 namespace program {
@@ -122,6 +123,22 @@ class Person {
       for (const ui::CommandBar::Item& item : bar->items()) buttons.emplace_back(bar, item);
     }
     return buttons;
+  }
+
+  // To a page of the open property sheet.
+  void Turn(std::u16string_view page) {
+    for (const ui::HWND tabs : ui::ChildWindows(driver.Active())) {
+      if (ui::GetClassName(tabs) != u"SysTabControl32") continue;
+      for (ui::LRESULT i = ui::SendMessage(tabs, ui::TCM_GETITEMCOUNT) - 1; i >= 0; --i) {
+        ui::TabItem tab;
+        ui::Rect place;
+        ui::SendMessage(tabs, ui::TCM_GETITEM, static_cast<ui::WPARAM>(i),
+                        reinterpret_cast<ui::LPARAM>(&tab));
+        ui::SendMessage(tabs, ui::TCM_GETITEMRECT, static_cast<ui::WPARAM>(i),
+                        reinterpret_cast<ui::LPARAM>(&place));
+        if (tab.text == page) Click(tabs, place.Center());
+      }
+    }
   }
 
   // What takes the mouse, at any depth.

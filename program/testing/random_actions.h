@@ -7,11 +7,13 @@
 #include "idl/layerhost.h"
 #include "idl/markwork.h"
 #include "idl/stationwork.h"
+#include "idl/textport.h"
 #include "os/files.h"
 #include "os/numbers.h"
 #include "program/testing/field_book.h"
 #include "program/testing/form.h"
 #include "program/testing/rounds.h"
+#include "textport/testing/text_converter.h"
 #include "ui/controls/list_view.h"
 #include "ui/controls/tool_bar.h"
 #include "ui/controls/tree_view.h"
@@ -456,6 +458,71 @@ inline void UseTool(Person& person) {
   ClickMap(person);
 }
 
+// Two points that are one: the first goes into the second.
+inline void MergePoints(Person& person) {
+  std::vector<ui::Point> places;
+  const ui::Rect room = ui::GetClientRect(person.editor().mapWindow());
+  for (const com::Ref<ISurveyObject>& point : AllPoints(person)) {
+    const auto place = PlaceOf(person, point);
+    if (place && room.Contains(*place)) places.push_back(*place);
+  }
+  if (places.size() < 2) return;
+  const std::size_t first = person.chance.Below(static_cast<int>(places.size()) - 1);
+  person.Press(u"Survey Point Merge Tool");
+  person.Click(person.editor().mapWindow(), places[first]);
+  person.Click(person.editor().mapWindow(), places[first + 1]);
+}
+
+// At the left edge; null: it is closed, or the map has no layers. That of surveys lies on top.
+inline const ui::TreeView* ContentsOf(Person& person) {
+  std::vector<ui::HWND> windows;
+  Person::Collect(person.mainWindow.middle().hwnd(), &windows);
+  for (const ui::HWND window : windows) {
+    const auto* tree = ui::FindHandler<ui::TreeView>(window);
+    if (tree && tree->FirstChild(0) &&
+        ui::GetWindowRect(window).left < ui::GetWindowRect(person.editor().mapWindow()).left)
+      return tree;
+  }
+  return nullptr;
+}
+
+// A layer, or one of the projects that the survey layer shows.
+inline void SwitchLayer(Person& person) {
+  const ui::TreeView* tree = ContentsOf(person);
+  if (!tree) return;
+  const bool wholeLayer = person.chance.OneIn(2);
+  const std::vector<ui::TreeItem>& layers = tree->Children(0);
+  const ui::Point row = tree->ItemRect(wholeLayer ? person.chance.Of(layers) : layers.front(), true).Center();
+  if (wholeLayer) {
+    person.Click(tree->hwnd(), row);
+    return person.Key(ui::VK_SPACE);
+  }
+  person.Then([&person] {
+    person.Turn(u"Survey Projects");
+    person.Key(person.chance.OneIn(4) ? 'S' : 'K', {ui::VK_MENU});  // all of them, or one
+    for (int rows = person.chance.Below(4); rows > 0; --rows) person.Key(ui::VK_DOWN);
+    person.Key(ui::VK_SPACE);
+    person.Key(ui::VK_RETURN);
+  });
+  person.DoubleClick(tree->hwnd(), row);
+  person.DropPlans();
+}
+
+// In the toolbar: where new objects go, or whose network is computed.
+inline void ChooseProject(Person& person) {
+  std::vector<ui::HWND> windows;
+  for (const ui::HWND bar : ui::ChildWindows(person.mainWindow.hwnd())) {
+    if (ui::FindHandler<ui::CommandBar>(bar)) Person::Collect(bar, &windows);
+  }
+  std::erase_if(windows, [](ui::HWND window) { return ui::GetClassName(window) != u"ComboBox"; });
+  if (windows.empty()) return;
+  const ui::HWND list = person.chance.Of(windows);
+  person.Click(list, ui::GetClientRect(list).Center());
+  for (int rows = 1 + person.chance.Below(2); rows > 0; --rows)
+    person.Key(person.chance.OneIn(2) ? ui::VK_DOWN : ui::VK_UP);
+  person.Key(ui::VK_RETURN);
+}
+
 // Also while something is open, as when the desktop's panel appears.
 inline void ResizeWindow(Person& person) {
   constexpr int kSteps[] = {-1, 1, -16, 16, -300, 300, -1000, 1000};
@@ -516,30 +583,71 @@ inline std::string FieldFile(Chance& chance) {
 
 inline os::Path FieldFilePath() { return com::testing::CaseFolder() / u"field.job"; }
 
-// With that file.
-inline void Exchange(Person& person, bool import) {
+// Names, places and heights.
+inline std::string TextFile(Chance& chance) {
+  const bool village = chance.OneIn(2);
+  std::string lines;
+  for (int points = 1 + chance.Below(5); points > 0; --points)
+    lines += "K" + std::to_string(chance.Below(12)) + "," +
+             std::to_string((village ? 553200 : 484000) + chance.Below(300)) + ".25," +
+             std::to_string((village ? 5371600 : 3620000) + chance.Below(200)) + ",21" +
+             std::to_string(chance.Below(9)) + ".5\n";
+  return lines;
+}
+
+// Says what stands in the columns of text files.
+inline void MakeTemplate() {
+  com::Ref<ISurveyConverter> converter;
+  com::Ref<ISurveyFormat> format;
+  com::Ref<ISurveyFormatTemplate> made;
+  com::Ref<IAsciiImportWizardDefinition> lines;
+  int32_t count = 0;
+  com::CreateObject(CLSID_AsciiConverter, &converter);
+  converter->get_SurveyFormat(format.Out());
+  const auto templates = format.As<IFormatTemplateContainer>();
+  templates->get_Count(&count);
+  if (count > 1) return;  // beside the one for exports
+  templates->CreateTemplate(voskSurveyImportTemplate, made.Out());
+  made.As<IAsciiFormatTemplate>()->get_AsciiImportWizardDefinition(lines.Out());
+  lines.As<IAsciiImportWizardDelimiterDefinition>()->put_DelimitedByComma(VARIANT_TRUE);
+  lines->put_LinearUnit(package_testing::Unit(voskSurveySRLengthMeter));
+  textport_testing::Converter::SetColumns(lines, {1, 2, 3, 4}, {});
+  EXPECT_EQ(templates->AddTemplate(made), S_OK);
+}
+
+enum class FileKind { kJob, kText };
+
+inline void WriteFieldFile(Chance& chance, FileKind kind) {
+  if (kind == FileKind::kText) MakeTemplate();
+  (void)os::WriteFile(FieldFilePath(), kind == FileKind::kText ? TextFile(chance) : FieldFile(chance));
+}
+
+// With that file, by the menu of the survey layer.
+inline void Exchange(Person& person, bool import, FileKind kind) {
   constexpr int kMostPages = 5;  // on the last one "Next" has no effect
-  person.Then([&person] { person.ChooseItem(u"Survey Data Exchange"); });
-  person.Then([&person, import] {
-    person.ChooseItem(import ? u"Import Survey Data..." : u"Export survey data in the selected survey...");
-  });
-  person.Then([&person] {
+  person.Then([&person] { person.ChooseItem(u"Data"); });
+  person.Then(
+      [&person, import] { person.ChooseItem(import ? u"Import Survey Data..." : u"Export Survey Data..."); });
+  person.Then([&person, kind] {
     if (!ui::OpenMenuTexts().empty()) return person.LeaveMenu();  // the item is disabled
     const auto next = [&person] { person.Key('N', {ui::VK_MENU}); };
     person.Type(u"Main");
     next();
-    person.Type(u"Geo");
+    person.Type(kind == FileKind::kText ? u"Ascii" : u"Geo");
     for (int i = 0; i < 2; ++i) person.Key(ui::VK_TAB);
     person.Type(FieldFilePath().text());
     for (int page = 0; page < kMostPages; ++page) next();
     person.Key(ui::VK_RETURN);
   });
-  person.OpenMenu(4);
+  const auto* tree = ContentsOf(person);
+  if (tree) person.RightClick(tree->hwnd(), tree->ItemRect(tree->FirstChild(0), true).Center());
+  person.DropPlans();
 }
 inline void Exchange(Person& person) {
   const bool import = person.chance.Below(4) > 0;
-  if (import) (void)os::WriteFile(FieldFilePath(), FieldFile(person.chance));
-  Exchange(person, import);
+  const FileKind kind = person.chance.OneIn(2) ? FileKind::kText : FileKind::kJob;
+  if (import) WriteFieldFile(person.chance, kind);
+  Exchange(person, import, kind);
 }
 
 // Somebody else changes the same data and saves; what is open here has to follow.
@@ -584,7 +692,12 @@ inline void DragEntry(Person& person) {
   person.driver.Release();
 }
 
+// There may be two of the same data.
 inline void OpenDocument(Person& person) {
+  if (person.chance.OneIn(3)) {
+    person.Then([&person] { person.AnswerFile(); });
+    person.Choose(0, {u"Save As..."});
+  }
   if (person.chance.OneIn(3)) person.Choose(0, {u"New"});
   person.Then([&person] { person.AnswerFile(); });
   person.Key('O', {ui::VK_CONTROL});
@@ -627,7 +740,10 @@ inline constexpr Action kActions[] = {
     {"tool", 5, actions::UseTool},
     {"draw", 3, actions::DrawFeature},
     {"features", 3, actions::UseFeatures},
+    {"merge", 2, actions::MergePoints},
+    {"layer", 2, actions::SwitchLayer},
     // Everything else
+    {"project", 3, actions::ChooseProject},
     {"menu", 5, [](Person& person) { person.ChooseAny(); }},
     {"button", 3,
      [](Person& person) {
@@ -635,7 +751,7 @@ inline constexpr Action kActions[] = {
        if (!buttons.empty()) person.Press(person.chance.Of(buttons).second.text);
      }},
     {"compute", 3, actions::Compute},
-    {"exchange", 2, actions::Exchange},
+    {"exchange", 3, actions::Exchange},
     {"resize", 2, actions::ResizeWindow},
     {"resize-pane", 2, actions::ResizePane},
     {"drag", 4, actions::Drag},
@@ -693,8 +809,8 @@ inline void LetWork(Person& person, const Steps& steps) {
 
 inline void actions::LetColleagueWork(Person& person) {
   constexpr int kSteps = 6;
-  const std::vector<const char*> names = {"correct",  "correct", "correct", "new",
-                                          "exchange", "delete",  "tool",    "features"};
+  const std::vector<const char*> names = {"correct", "correct", "correct",  "new",   "exchange",
+                                          "delete",  "tool",    "features", "merge", "project"};
   Steps steps = {"start-editing:0"};
   for (int i = 0; i < kSteps; ++i) steps.push_back(AnyStep(person.chance, names));
   steps.push_back("save:0");

@@ -16,11 +16,12 @@ namespace program {
 struct Site {
   int32_t dataset, project;
   bool shared = false;
+  bool twoDatasets = false;
 };
 inline constexpr int32_t kDegrees = 4269, kFeet = 2230, kMetres = 26911, kNone = 0;
-inline constexpr Site kSites[] = {{kFeet, kFeet},          {kFeet, kMetres}, {kDegrees, kMetres},
-                                  {kDegrees, kFeet},       {kMetres, kFeet}, {kNone, kNone},
-                                  {kMetres, kMetres, true}};
+inline constexpr Site kSites[] = {
+    {kFeet, kFeet},   {kFeet, kMetres}, {kDegrees, kMetres},      {kDegrees, kFeet},
+    {kMetres, kFeet}, {kNone, kNone},   {kMetres, kMetres, true}, {kMetres, kFeet, false, true}};
 
 class SiteMaker {
  public:
@@ -34,7 +35,13 @@ class SiteMaker {
                     ->Create(String(file.text()).get(), nullptr, workspace_.Out()),
                 S_OK);
     }
-    MakeDataset();
+    if (site.twoDatasets) {
+      constexpr double kBeside = 12;  // metres
+      MakeDataset(u"Harbour", u"Quay");
+      for (int i = 0; i < 9; ++i) AddPoint(i, kBeside);
+      harbour_ = surveys_;
+    }
+    MakeDataset(u"Site", u"Main Street");
     if (site.shared) {
       EXPECT_EQ(survey_.As<ISurveyLock>()->Lock(), S_OK);
     }
@@ -75,7 +82,7 @@ class SiteMaker {
     return point;
   }
 
-  void MakeDataset() {
+  void MakeDataset(const char16_t* name, const char16_t* project) {
     constexpr double kReach = 5000;
     constexpr common::InstallTexts kNoTexts = {};
     Ref<IHostIdentifier> clsid;
@@ -88,7 +95,7 @@ class SiteMaker {
     common::CreateUID(CLSID_SurveyDatasetExtension, &clsid);
     workspace_.As<IHostWorkspaceExtensions>()->FindExtension(clsid, extension.Out());
     EXPECT_EQ(extension.As<ISurveyDatasetExtension>()->CreateSurveyDataset(
-                  String(u"Site").get(), dataset_, extent, nullptr, nullptr, surveys_.Out()),
+                  String(name).get(), dataset_, extent, nullptr, nullptr, surveys_.Out()),
               S_OK);
     common::PackageContent content;
     const std::vector<Ref<ISurveyModel>> models = common::InstalledModels();
@@ -101,7 +108,7 @@ class SiteMaker {
         common::InstallPackages(surveys_, content, kNoTexts,
                                 [](const std::u16string& problem) { ADD_FAILURE() << os::ToUtf8(problem); }),
         S_OK);
-    EXPECT_EQ(surveys_->CreateSurvey(String(u"Main Street").get(), project_, nullptr, survey_.Out()), S_OK);
+    EXPECT_EQ(surveys_->CreateSurvey(String(project).get(), project_, nullptr, survey_.Out()), S_OK);
   }
 
   template <class I>
@@ -110,12 +117,12 @@ class SiteMaker {
     surveys_.As<ISurveyClassContainer>()->get_SurveyClassByName(String(name).get(), found.Out());
     return found.As<I>();
   }
-  Ref<ISurveyPoint> AddPoint(int number) {
+  Ref<ISurveyPoint> AddPoint(int number, double beside = 0) {
     Ref<ISurveyPoint> point;
     Ref<ICoordinate> coordinate;
     Ref<ISurveyObjectSketch> sketch;
     double x = 0, y = 0;
-    At(30 * (number % 3), 20 * (number / 3), project_)->QueryCoords(&x, &y);
+    At(30 * (number % 3) + beside, 20 * (number / 3), project_)->QueryCoords(&x, &y);
     const std::u16string name = u"CP" + os::Digits(number);
     EXPECT_EQ(Class<ISurveyPointClass>(u"Point")->NewSurveyPoint(survey_, point.Out()), S_OK);
     EXPECT_EQ(Class<ICoordinateClass>(u"Coordinate")->NewCoordinate(survey_, coordinate.Out()), S_OK);
@@ -164,14 +171,18 @@ class SiteMaker {
   void SaveMap(const os::Path& document) {
     host::MapEditor editor;
     EXPECT_EQ(editor.Start(), S_OK);
-    for (const Ref<IHostDataset>& data : {houses_.As<IHostDataset>(), surveys_.As<IHostDataset>()}) {
+    for (const Ref<IHostDataset>& data :
+         {houses_.As<IHostDataset>(), harbour_.As<IHostDataset>(), surveys_.As<IHostDataset>()}) {
+      if (!data) continue;
       Ref<IHostName> name;
       data->GetFullName(name.Out());
       EXPECT_EQ(editor.AddData(name), S_OK);
     }
-    Ref<IHostLayer> surveys;
-    EXPECT_EQ(editor.application().document().map()->get_Layer(0, surveys.Out()), S_OK);
-    EXPECT_EQ(surveys.As<ISurveyLayer>()->put_ShowAllSurveys(VARIANT_TRUE), S_OK);  // colleagues make some
+    for (int32_t i = 0; i < (harbour_ ? 2 : 1); ++i) {
+      Ref<IHostLayer> surveys;
+      EXPECT_EQ(editor.application().document().map()->get_Layer(i, surveys.Out()), S_OK);
+      EXPECT_EQ(surveys.As<ISurveyLayer>()->put_ShowAllSurveys(VARIANT_TRUE), S_OK);  // colleagues make some
+    }
     editor.ZoomToAll();
     EXPECT_EQ(editor.application().document().Save(document), S_OK);
     editor.Stop();
@@ -179,7 +190,7 @@ class SiteMaker {
 
   Ref<IHostSpatialReference> dataset_, project_;
   Ref<IHostWorkspace> workspace_;
-  Ref<ISurveyDataset> surveys_;
+  Ref<ISurveyDataset> surveys_, harbour_;
   Ref<ISurvey> survey_;
   Ref<IHostFeatureClass> houses_;
   std::vector<Ref<ISurveyPoint>> points_;

@@ -70,6 +70,20 @@ os::Path OwnFolder() {
   return folder;
 }
 
+// In each dataset. Where many work it is his who adds it; others see it, too.
+void AddProject(const Ref<IHostWorkspace>& workspace, const char16_t* name) {
+  HostWorkspaceType type = hostLocalWorkspace;
+  workspace->get_Type(&type);
+  for (const Ref<ISurveyDataset>& dataset : SurveyDatasetsIn(workspace)) {
+    Ref<ISurvey> own;
+    dataset.As<ISurveyContainer>()->get_SurveyByName(String(name).get(), own.Out());
+    if (!own) {
+      EXPECT_EQ(dataset->CreateSurvey(String(name).get(), nullptr, nullptr, own.Out()), S_OK);
+    }
+    if (type == hostServerWorkspace) (void)own.As<ISurveyLock>()->Lock();
+  }
+}
+
 struct RandomWork : EndToEnd {
   RandomWork() : EndToEnd(OwnFolder()) {
     // All cases of a build share one otherwise.
@@ -88,9 +102,11 @@ struct RandomWork : EndToEnd {
     if (option == "site:") {
       const std::string variables = "SITE=" + first.substr(option.size()) + " DOCUMENT='" + document.Native();
       ASSERT_EQ(StartAgain(variables + "'", com::testing::CaseFolder() / u"site.txt"), 0);
+      AddProject(OpenAnyWorkspace(file), u"Fields");
       return Work(others, document);
     }
     ASSERT_TRUE(MakeSample(file));
+    AddProject(OpenAnyWorkspace(file), u"Fields");
     option == "again:" ? WorkAgain(others, document) : Work(steps, document);
   }
   // As long as there are steps: people close the program, too.
@@ -207,21 +223,13 @@ struct RandomWork : EndToEnd {
   const std::string path = Variable("PATH");
 };
 
-// Where many work, he has a project of his own. Others see it, too. Processes that read for him are his.
+// Where many work, he has a project of his own. Processes that read for him are his.
 Ref<IHostWorkspace> LogInAsColleague(const os::Path& file) {
   ::setenv("LOGIN", "colleague", 1);
   const Ref<IHostWorkspace> workspace = OpenAnyWorkspace(file);
   HostWorkspaceType type = hostLocalWorkspace;
   workspace->get_Type(&type);
-  if (type != hostServerWorkspace) return workspace;
-  for (const Ref<ISurveyDataset>& dataset : SurveyDatasetsIn(workspace)) {
-    Ref<ISurvey> own;
-    dataset.As<ISurveyContainer>()->get_SurveyByName(String(u"Gardens").get(), own.Out());
-    if (!own) {
-      EXPECT_EQ(dataset->CreateSurvey(String(u"Gardens").get(), nullptr, nullptr, own.Out()), S_OK);
-    }
-    (void)own.As<ISurveyLock>()->Lock();
-  }
+  if (type == hostServerWorkspace) AddProject(workspace, u"Gardens");
   return workspace;
 }
 
