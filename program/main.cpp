@@ -74,15 +74,34 @@ void ShowWorkspace(host::MapEditor& editor, const os::Path& file) {
   editor.application().document().ForgetChanges();
 }
 
+// Of a workspace that was copied with its document the layers still lead to the first one.
+bool ShowsAnother(IHostMap* map, const os::Path& file) try {
+  com::Ref<IHostEnumLayer> layers;
+  bool another = false;
+  Do("The map's layers can't be read", map->get_Layers(nullptr, VARIANT_TRUE, layers.Out()));
+  const auto workspace = OpenWorkspace(file);
+  for (com::Ref<IHostLayer> layer; layers->Next(layer.Out()) == S_OK && layer;) {
+    VARIANT_BOOL isIn = VARIANT_FALSE, valid = VARIANT_FALSE;
+    const auto data = layer.As<IHostDataLayer2>();
+    if (data && SUCCEEDED(data->IsInWorkspace(workspace, &isIn)) && isIn) return false;
+    another |= data && SUCCEEDED(layer->get_Valid(&valid)) && valid;
+  }
+  return another;
+} catch (const Problem&) {
+  return false;  // the map has said what it can't open
+}
+
 // A map document of the same name beside a workspace says how it is shown.
 void OpenIn(host::MapEditor& editor, const os::Path& file) {
   const os::Path document = file.WithExtension(u".bwmap");
   Do("The map editor can't start", editor.Start());
+  host::MapDocument& shown = editor.application().document();
   if (file.HasExtension(u".bwmap") || os::FileExists(document)) {
-    Do("'" + document.Native() + "' can't be opened", editor.application().document().Open(document));
-  } else {
-    ShowWorkspace(editor, file);
+    Do("'" + document.Native() + "' can't be opened", shown.Open(document));
+    if (file.HasExtension(u".bwmap") || !ShowsAnother(shown.map(), file)) return;
+    Do("The map can't be emptied", shown.New());
   }
+  ShowWorkspace(editor, file);
 }
 
 int RunEditor(const os::Path& file) {

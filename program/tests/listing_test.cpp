@@ -134,6 +134,27 @@ com::Ref<IHostWorkspace> Open(const os::Path& file) {
   return workspace;
 }
 
+// Who opens a copy would else see and change the workspace that it was made from.
+TEST(Picture, IsOfTheWorkspaceAlsoWhenAnotherOnesMapStandsBesideIt) {
+  const os::Path village = com::testing::CaseFolder() / u"village.gdb",
+                 empty = com::testing::CaseFolder() / u"empty.gdb",
+                 picture = com::testing::CaseFolder() / u"map.png";
+  std::string alone, beside;
+  ASSERT_EQ(Make(village).status, 0);
+  com::Ref<IHostWorkspace> made;
+  ASSERT_EQ(geodb::testing::New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                ->Create(com::String(empty.text()).get(), nullptr, made.Out()),
+            S_OK);
+  const auto draw = [&](std::string* drawn) {
+    EXPECT_EQ(Start(BENCHWISE " --picture '" + picture.Native() + "' '" + empty.Native() + "'").status, 0);
+    EXPECT_TRUE(os::ReadFile(picture, drawn).ok());
+  };
+  draw(&alone);
+  ASSERT_TRUE(os::CopyFile(village.WithExtension(u".bwmap"), empty.WithExtension(u".bwmap"), true).ok());
+  draw(&beside);
+  EXPECT_TRUE(alone == beside);
+}
+
 TEST(Listing, GoesOnPastWhatItCannotRead) {
   const os::Path file = NewTown();
   for (const char16_t* change :
