@@ -15,6 +15,16 @@ HRESULT MoveTo(IHostSpatialReference* reference, IHostGeometry* shape) {
   return reference ? shape->Project(reference) : S_OK;
 }
 
+// A sketch that was begun among degrees, as points of some datasets lie, goes on in the plane of its first
+// arc: among degrees that wouldn't be round on the ground.
+HRESULT Unite(IHostGeometry* sketch, IHostSegment* arc) {
+  com::Ref<IHostSpatialReference> its, plane;
+  RETURN_IF_FAILED(sketch->get_SpatialReference(its.Out()));
+  RETURN_IF_FAILED(arc->get_SpatialReference(plane.Out()));
+  const bool isFlat = plane.As<IHostProjectedCoordinateSystem>() != nullptr;
+  return isFlat && its.As<IHostGeographicCoordinateSystem>() ? sketch->Project(plane) : MoveTo(its, arc);
+}
+
 HRESULT Show(IHostEditSketch* sketch, IHostGeometry* shape) {
   RETURN_IF_FAILED(sketch->putref_Geometry(shape));
   return sketch->Refresh();
@@ -131,6 +141,10 @@ HRESULT AppendArc(IHostGeometry* shape, bool isRing, IHostSegment* arc) {
     RETURN_IF_FAILED(points->get_Point(vertices - 1, last.Out()));
     closing = isRing && segments > 1 && AreOnePlace(first, last);
     if (closing) RETURN_IF_FAILED(points->get_Point(vertices - 2, last.Out()));
+    if (IDOf(last) && IDOf(last) == IDOf(from)) {  // in another reference they may lie a rounding apart
+      RETURN_IF_FAILED(points->UpdatePoint(vertices - 1 - closing, from));
+      last = from;
+    }
   }
   std::vector<com::Ref<IHostSegment>> added;
   if (last && !AreOnePlace(last, from)) added.push_back(LineBetween(last, from));
@@ -151,10 +165,7 @@ HRESULT PutSketchArc(IHostEditSketch* sketch, SketchEnds former, IHostSegment* a
   if (!sketch || !arc) return E_INVALIDARG;
   RETURN_IF_FAILED(sketch->get_GeometryType(&type));
   RETURN_IF_FAILED(sketch->get_Geometry(shape.Out()));
-  if (shape) {
-    RETURN_IF_FAILED(shape->get_SpatialReference(reference.Out()));
-    RETURN_IF_FAILED(MoveTo(reference, arc));
-  }
+  if (shape) RETURN_IF_FAILED(Unite(shape, arc));
   const bool isRing = type == hostGeometryPolygon;
   if (!isRing && type != hostGeometryPolyline) {
     com::Ref<IHostPoint> from, to;
@@ -179,7 +190,9 @@ HRESULT PutSketchArc(IHostEditSketch* sketch, SketchEnds former, IHostSegment* a
       RETURN_IF_FAILED(arc->get_SpatialReference(reference.Out()));
       RETURN_IF_FAILED(shape->put_SpatialReference(reference));
     }
-    if (const auto ids = shape.As<IHostVertexIdSwitch>()) ids->SetVertexIdsOn(VARIANT_TRUE);
+    for (IHostGeometry* each : {shape.get(), static_cast<IHostGeometry*>(arc)}) {
+      if (const auto ids = com::Query<IHostVertexIdSwitch>(each)) ids->SetVertexIdsOn(VARIANT_TRUE);
+    }
     RETURN_IF_FAILED(AppendArc(shape, isRing, arc));
     return Show(sketch, shape);
   });

@@ -708,5 +708,35 @@ TEST_F(FeatureTest, ArcsGoOnFromOneAnother) {
   EXPECT_EQ(id, 2) << "linked to its survey point";
 }
 
+// As points of a dataset in degrees do.
+TEST_F(FeatureTest, ArcsAreRoundOnTheGroundBehindACornerInDegrees) {
+  const Ref<IHostSpatialReference> metres = ProjectedReference(26943);
+  const auto at = [&](double x, double y) {
+    const Ref<IHostPoint> point = geodb::testing::NewPoint(2000000 + x, 500000 + y);
+    point->put_SpatialReference(metres);
+    return point;
+  };
+  const auto corner = at(0, 0), start = at(0, 0);
+  const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
+  Ref<IHostGeometry> shape;
+  double length = 0;
+  int32_t segments = 0;
+  for (const Ref<IHostPoint>& each : {corner, start}) {
+    each.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
+    each->put_ID(1);
+  }
+  EXPECT_EQ(corner->Project(GeographicReference(4269)), S_OK);
+  EXPECT_EQ(sketch->AddPoint(corner, VARIANT_TRUE), S_OK);
+  EXPECT_EQ(arc->PutCoords(at(50, 0), start, at(50, 50), VARIANT_FALSE), S_OK);
+  arc->put_SpatialReference(metres);
+  ASSERT_EQ(common::PutSketchArc(sketch, {}, arc), S_OK);
+  EXPECT_EQ(sketch->get_Geometry(shape.Out()), S_OK);
+  EXPECT_EQ(shape->Project(metres), S_OK);
+  EXPECT_EQ(shape.As<IHostCurve>()->get_SegmentCount(&segments), S_OK);
+  EXPECT_EQ(segments, 1);
+  EXPECT_EQ(shape.As<IHostPolyline>()->get_Length(&length), S_OK);
+  EXPECT_NEAR(length, 25 * std::numbers::pi, 1e-3);
+}
+
 }  // namespace
 }  // namespace linecraft
