@@ -89,7 +89,9 @@ HRESULT RestrictToSurveys(ISurveyObjectFilter* filter, ISurveyDataset* dataset, 
   RETURN_IF_FAILED(dataset->CreateIDSet(ids->Out()));
   do {
     int32_t id = 0;
-    RETURN_IF_FAILED(SurveyIDIn(dataset, survey, &id));
+    const HRESULT result = SurveyIDIn(dataset, survey, &id);
+    if (result == E_SDB_OBJECTDELETED) continue;  // since the filter was made: it has no objects
+    RETURN_IF_FAILED(result);
     RETURN_IF_FAILED((*ids)->AddID(id, nullptr));
   } while (surveys->Next(survey.Out()) == S_OK && survey);
 

@@ -195,6 +195,19 @@ TEST_F(Searches, FiltersRestrictBySurveyConditionAndPlace) {
   EXPECT_EQ(coordinates->ObjectCount(place, &count), E_INVALIDARG);
 }
 
+// Lists of what was found are read again and again.
+TEST_F(Searches, GoOnWithoutSurveysThatHaveGone) {
+  Add({u"a"}, roads);
+  Add({u"b"}, rails);
+  const Ref<ISurveyObjectFilter> both = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter),
+                                 gone = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+  for (const Ref<ISurvey>& survey : {roads, rails}) EXPECT_EQ(both->AddSurvey(survey), S_OK);
+  EXPECT_EQ(gone->AddSurvey(rails), S_OK);
+  EXPECT_EQ(rails.As<IHostDataset>()->Delete(), S_OK);
+  EXPECT_EQ(Found(points, both), u"a");
+  EXPECT_EQ(Found(points, gone), u"");
+}
+
 TEST_F(Searches, FindWhatComputationsOfASurveyUse) {
   const Ref<ISurveyPoint> point = NewSurveyPoint(points, roads, u"a");
   ASSERT_EQ(point->Store(), S_OK);
