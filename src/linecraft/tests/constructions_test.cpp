@@ -502,6 +502,18 @@ TEST_F(ConstructionTest, APointIsNotConstructedFromItself) {
   ExpectAt(Find(u"SP1"), 1050, 1000);
 }
 
+TEST_F(ConstructionTest, NobodyGoesOnFromAPointWithoutAPlace) {
+  NewPoint(u"A", 1000, 1000);
+  NewPoint(u"B", 1100, 1000);
+  NewInForm(CLSID_COGODistDistInterClass);
+  Fill({u"A", u"10", u"B", u"20"});
+  Tab();
+  Fill({u"P"});
+  EXPECT_EQ(State(), voskSurveyObjectDataIncorrect);
+  NewInForm(CLSID_COGODirDistClass);
+  EXPECT_EQ(Shown(IDC_DIRDIST_FROM), u"P1 ");
+}
+
 // The next name would replace the first point, unseen if somebody has it.
 TEST_F(ConstructionTest, AnotherNameIsTypedWhereOneWasRefused) {
   NewPoint(u"A", 1000, 1000);

@@ -48,6 +48,15 @@ bool IsThere(ISurveyObject* object) {
          SUCCEEDED(point->get_UniqueID(&id)) && SUCCEEDED(points->get_Point(id, found.Out())) && found;
 }
 
+// The result of a construction without a solution leads nowhere.
+bool HasPlace(ISurveyObject* point) {
+  com::Ref<IHostGeometry> place;
+  VARIANT_BOOL isEmpty = VARIANT_TRUE;
+  const auto drawn = com::Query<IGraphicsObject>(point);
+  return drawn && SUCCEEDED(drawn->get_Geometry(place.Out())) && place &&
+         SUCCEEDED(place->get_IsEmpty(&isEmpty)) && !isEmpty;
+}
+
 }  // namespace
 
 com::Ref<ISurveyObject> ToolSession::SelectedPoint() const {
@@ -59,7 +68,7 @@ com::Ref<ISurveyObject> ToolSession::SelectedPoint() const {
     com::Ref<IUnknown> element;
     selection->get_Element(i, element.Out());
     const auto point = element.As<ISurveyObject>();
-    if (IsOfDataset(point) && IsThere(point)) return point;
+    if (IsOfDataset(point) && IsThere(point) && HasPlace(point)) return point;
   }
   return nullptr;
 }
