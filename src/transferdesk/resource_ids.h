@@ -47,6 +47,7 @@ constexpr int IDS_EXPORT_FAILED_SEE_LOG = 1615;
 constexpr int IDS_EXPORT_ABORTED = 1621;
 constexpr int IDS_COLLECTING_POINTS = 1799;
 constexpr int IDS_EXPORT_FAILED = 1800;
+constexpr int IDS_LOG_NOT_WRITTEN = 1838;
 constexpr int IDS_NO_MEASUREMENTS = 1801;
 constexpr int IDS_NO_START = 1802;
 constexpr int IDS_NO_STOP = 1803;

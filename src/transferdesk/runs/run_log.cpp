@@ -2,6 +2,7 @@
 
 #include "com/module.h"
 #include "os/resources.h"
+#include "transferdesk/resource_ids.h"
 
 namespace transferdesk {
 
@@ -14,7 +15,10 @@ RunLog::RunLog(IDataExchangeDef* definition) {
 }
 
 std::u16string RunLog::Hint(int text) const {
-  return os::Text(text) + (wanted_ && !path_.empty() ? u"\n" + path_.text() : std::u16string());
+  std::u16string hint(os::Text(text));
+  if (wanted_ && !path_.empty()) hint += u"\n" + path_.text();
+  if (!isWhole_) hint += os::Text(IDS_LOG_NOT_WRITTEN);
+  return hint;
 }
 
 HRESULT RunLog::OpenFor(ISurveyConverter* converter) {
@@ -33,7 +37,7 @@ HRESULT RunLog::OpenFor(ISurveyConverter* converter) {
 }
 
 void RunLog::Close() {
-  if (log_) log_->CloseLogFile();
+  if (log_) isWhole_ = SUCCEEDED(log_->CloseLogFile());
   log_.Reset();
 }
 

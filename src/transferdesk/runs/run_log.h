@@ -25,7 +25,7 @@ class RunLog {
 
  private:
   os::Path path_;  // empty until it is open: a temporary file
-  bool wanted_ = true;
+  bool wanted_ = true, isWhole_ = true;
   com::Ref<ILogFile> log_;
 };
 

@@ -318,6 +318,16 @@ TEST_F(ImportRun, UsersAreSentToALogThatIsThere) {
   EXPECT_TRUE(os::FileExists(told.substr(told.rfind(u'\n') + 1))) << os::ToUtf8(told);
 }
 
+// An empty log would be all that a full disk leaves to read.
+TEST_F(ImportRun, ALogThatCantBeWrittenIsTold) {
+  const auto definition = Definition(ProjectedReference(kZone32));
+  definition->put_Filename(String(PathTo(u"missing.txt").text()).get());
+  definition->SetLogFile(String(u"/dev/full").get(), VARIANT_TRUE);
+  EXPECT_EQ(Run(definition),
+            u"The import failed. Please check the log file.\n/dev/full\n"
+            u"It can't be written there. The disk may be full.");
+}
+
 // Points without positions would be worse than none.
 TEST_F(ImportRun, WhileAnotherProgramWritesNothingComesIn) {
   const auto definition = Definition(ProjectedReference(kZone32));
