@@ -67,6 +67,7 @@ constexpr int IDS_LOG_FILES = 1640;
 constexpr int IDS_SUMMARY_IMPORT = 1817;
 constexpr int IDS_SUMMARY_EXPORT = 1818;
 constexpr int IDS_SUMMARY_SELECTED = 1819;
+constexpr int IDS_SUMMARY_REPLACES = 1839;
 constexpr int IDS_SUMMARY_SAME_SYSTEM = 1820;
 constexpr int IDS_SUMMARY_OTHER_SYSTEM = 1821;
 constexpr int IDS_SUMMARY_SHIFT = 1822;

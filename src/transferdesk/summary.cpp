@@ -12,6 +12,7 @@
 #include "idl/textport.h"
 #include "idl/transfercore.h"
 #include "idl/unitbase.h"
+#include "os/files.h"
 #include "os/paths.h"
 #include "os/resources.h"
 #include "transferdesk/coordinate_systems.h"
@@ -114,6 +115,8 @@ std::u16string Summary(IDataExchangeDef* definition, bool selected) {
   } else {
     text = common::FilledText(IDS_SUMMARY_EXPORT, {surveyName, file, formatName});
   }
+  // The file dialog has asked about that, but names can be typed, too.
+  if (!import && os::FileExists(typed)) text += os::Text(IDS_SUMMARY_REPLACES);
   text += u"\n\n";
   if (!target || SameReference(reference, target)) {
     text += common::FilledText(IDS_SUMMARY_SAME_SYSTEM, {NameOf(reference)});

@@ -126,6 +126,25 @@ TEST_F(Export, IntoAnUnknownSystemNothingIsConverted) {
   EXPECT_NE(Read(u"points.txt").find("1001\t400000.000\t5500000.000\t"), std::string::npos);
 }
 
+// A typed name isn't asked about, as one that was chosen in the file dialog.
+TEST_F(Export, TheLastPageTellsThatAFileIsReplaced) {
+  const os::Path file = PathTo(u"points.txt");
+  NewPoint(u"1001", 400000, 5500000);
+  Open();
+  Click(CLSID_CorvaneExportCommand, [&] {
+    const auto told = [&] { return driver.Text(IDC_SUMMARY).find(u"is replaced") != std::u16string::npos; };
+    driver.Click(kNext);
+    TypeFile(file.text());
+    for (int page = 0; page < 3; ++page) driver.Click(kNext);
+    EXPECT_FALSE(told());
+    ASSERT_TRUE(os::WriteFile(file, "of last year").ok());
+    driver.Click(kBack);
+    driver.Click(kNext);
+    EXPECT_TRUE(told());
+    driver.Click(kCancel);
+  });
+}
+
 // Nothing is remembered yet, neither a unit nor its digits.
 TEST_F(Export, TheFirstJobFileHasMillimetres) {
   NewPoint(u"1001", 500000.123, 5500000.456);
