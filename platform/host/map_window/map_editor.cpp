@@ -285,15 +285,21 @@ HRESULT MapEditor::AddData(IHostName* name) {
 
 void MapEditor::ShowData(const std::vector<com::Ref<IHostName>>& names) {
   const com::Ref<IHostMap> map = application_->document().map();
-  com::Ref<IHostLayer> top;
-  com::Ref<IHostSpatialReference> reference;
+  int32_t count = 0;
   for (std::size_t i = names.size(); i-- > 0;) {
     const HRESULT result = AddData(names[i]);
     if (FAILED(result)) Report(FailureText(result));
   }
-  map->get_Layer(0, top.Out());
-  if (const auto data = top.As<IHostSpatialDataset>()) data->get_SpatialReference(reference.Out());
-  if (reference && !reference.As<IHostUnknownCoordinateSystem>()) map->putref_SpatialReference(reference);
+  map->get_LayerCount(&count);
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<IHostLayer> layer;
+    com::Ref<IHostSpatialReference> reference;
+    map->get_Layer(i, layer.Out());
+    if (const auto data = layer.As<IHostSpatialDataset>()) data->get_SpatialReference(reference.Out());
+    if (!reference.As<IHostProjectedCoordinateSystem>()) continue;
+    map->putref_SpatialReference(reference);
+    break;
+  }
   ZoomToAll();
 }
 

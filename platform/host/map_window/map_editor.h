@@ -32,7 +32,8 @@ class HOST_EXPORT MapEditor final : public MainWindow {
   // ---- what menus and tools do
   // Adds what the name stands for, by the first layer factory that can; S_FALSE: none can.
   HRESULT AddData(IHostName* name);
-  // On an empty map, which gets the coordinate system of the first, on top. Tells what can't be shown.
+  // On an empty map, the first on top; the first that isn't in degrees gives the map its coordinate system.
+  // Tells what can't be shown.
   void ShowData(const std::vector<com::Ref<IHostName>>& names);
   HRESULT ZoomToAll();
   HRESULT ZoomTo(IHostEnvelope* extent);

@@ -940,26 +940,29 @@ com::Ref<IHostSpatialReference> Projected(int32_t code) {
   return reference;
 }
 
-// Whatever the others have.
-TEST(MapOfAWorkspace, HasTheSystemOfWhatLiesOnTop) {
+// Tools of surveys need metres or feet.
+TEST(MapOfAWorkspace, HasTheUppermostSystemThatIsNotInDegrees) {
   ui::Driver driver;
   MapEditor editor;
   com::Ref<IHostWorkspace> workspace;
-  com::Ref<IHostSpatialReference> shown;
-  std::vector<com::Ref<IHostName>> names(2);
+  com::Ref<IHostSpatialReference> degrees, shown;
+  com::Ref<IHostUnit> unit;
+  std::vector<com::Ref<IHostName>> names;
+  double factor = 0;
   NewStreets(com::testing::CaseFolder() / u"town.gdb").As<IHostDataset>()->GetWorkspace(workspace.Out());
-  const com::Ref<IHostSpatialReference> metres = Projected(26943), feet = Projected(2227);
-  for (const auto& [name, reference, i] : {std::tuple(u"Trees", metres, 0), {u"Poles", feet, 1}}) {
+  EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+                ->CreateGeographicCoordinateSystem(4326, degrees.Out()),
+            S_OK);
+  for (const auto& [name, reference] :
+       {std::pair(u"Trees", degrees), {u"Poles", Projected(26943)}, {u"Wells", Projected(2227)}}) {
     const auto table = geodb::testing::NewTable(workspace, name, hostGeometryPoint, GUID_NULL, u"", reference);
-    EXPECT_EQ(table.As<IHostDataset>()->GetFullName(names[i].Out()), S_OK);
+    EXPECT_EQ(table.As<IHostDataset>()->GetFullName(names.emplace_back().Out()), S_OK);
   }
   ASSERT_EQ(editor.Start(), S_OK);
   editor.ShowData(names);
   EXPECT_EQ(editor.application().document().map()->get_SpatialReference(shown.Out()), S_OK);
-  com::Ref<IHostUnit> unit;
-  double factor = 0;
-  EXPECT_EQ(shown.As<IHostProjectedCoordinateSystem>()->get_CoordinateUnit(unit.Out()), S_OK);
-  EXPECT_EQ(unit->get_Factor(&factor), S_OK);
+  if (const auto system = shown.As<IHostProjectedCoordinateSystem>()) system->get_CoordinateUnit(unit.Out());
+  if (unit) unit->get_Factor(&factor);
   EXPECT_EQ(factor, 1);
   editor.Stop();
 }
