@@ -45,7 +45,8 @@ inline constexpr StepRule kStepRules[] = {
     {"Assign Setup", "Tacmo", "Point"},
     {"Delete Setup", "Tacmo", "", "Tacmo"},
     {"Remove Setup", "Tacmo"},
-    {"Change M", "Tacmo"},  // the method, or the state of a measurement
+    {"Change Computation Method", "Tacmo"},
+    {"Change Measurement State", "Tacmo"},
     {"Add Measurement", "Tacmo"},
     {"Remove Reference Point", "Tacmo"},
     {"Modify Traverse", "COGO", "COGO"},
