@@ -80,6 +80,34 @@ TEST_F(UpdateTest, CornersInDegreesKeepTheirAngles) {
   EXPECT_NEAR(corners[3].y - kNorth, 0, 1e-3);
 }
 
+struct FijianUpdateTest : UpdateTest {
+  FijianUpdateTest() : UpdateTest(32760) {}
+};
+
+// A quarter turn again, about a corner that lies west of the date line; the others cross it.
+TEST_F(FijianUpdateTest, CornersStayTogetherBesideTheDateLine) {
+  const Ref<IHostSpatialReference> degrees = GeographicReference(4326), zone = ProjectedReference(32760);
+  const Ref<IHostTable> lots = NewTable(workspace, u"Lots", hostGeometryPolygon, GUID_NULL, u"", degrees);
+  constexpr double kLine = 817717, kHere = 8008000;
+  const double shift = kLine - 20 - kEast, up = kHere - kNorth;
+  EXPECT_EQ(dataset.As<IFeatureClassConnectivity>()->Add(lots.As<IHostFeatureClass>()), S_OK);
+  const Ref<IHostGeometry> lot =
+      Area({{{shift, up}, {shift + 100, up}, {shift + 100, up + 50}, {shift, up + 50}}});
+  EXPECT_EQ(lot->put_SpatialReference(zone), S_OK);
+  EXPECT_EQ(lot->Project(degrees), S_OK);
+  AddPoints({{shift, up}, {shift, up + 100}, {shift - 50, up + 100}});
+  Add(lots, u"", 0, lot);
+  Link(lots, 1, {{0, 1}, {1, 2}, {2, 3}});
+  Start({lots});
+  EXPECT_EQ(Update(false, true), S_OK);
+  std::vector<common::FeatureVertex> corners = Vertices(lots, 1);
+  for (const common::FeatureVertex& corner : corners) EXPECT_LE(std::abs(corner.x), 180);
+  ASSERT_EQ(common::ProjectVertices(degrees, zone, &corners), S_OK);
+  ASSERT_EQ(corners.size(), 4u);
+  EXPECT_NEAR(corners[3].x - kEast, shift - 50, 1e-3);
+  EXPECT_NEAR(corners[3].y - kNorth, up, 1e-3);
+}
+
 struct AustrianUpdateTest : UpdateTest {
   AustrianUpdateTest() : UpdateTest(31287) {}
 };

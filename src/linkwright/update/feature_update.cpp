@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "com/module.h"
+#include "common/values/coordinate_mean.h"
 #include "common/values/spatial_units.h"
 #include "idl/survey_engine.h"
 #include "linkwright/update/moved_shape.h"
@@ -87,20 +89,22 @@ HRESULT FeatureUpdate::ReadAll(const Step& step) {
 
 // ---- the transformation
 
-// How long a degree of longitude is to one of latitude: 1 where there are none. Whatever is turned among them
-// as they stand would be sheared.
-static double LongitudeRatio(IHostSpatialReference* reference, double latitude) {
-  const auto geographic = com::Query<IHostGeographicCoordinateSystem>(reference);
+// Whatever is turned among longitudes and latitudes as they stand would be sheared, and torn at the date
+// line.
+static Longitudes LongitudesAt(const HostPointRecord& place, IHostSpatialReference* reference) {
   Ref<IHostDatum> datum;
   Ref<IHostSpheroid> spheroid;
-  double flattening = 0;
-  if (!geographic) return 1;
-  if (SUCCEEDED(geographic->get_Datum(datum.Out())) && datum &&
+  double flattening = 0, least = 0, last = 0, south = 0, north = 0;
+  if (SUCCEEDED(com::Query<IHostGeographicCoordinateSystem>(reference)->get_Datum(datum.Out())) && datum &&
       SUCCEEDED(datum->get_Spheroid(spheroid.Out())) && spheroid)
     spheroid->get_Flattening(&flattening);
   constexpr double kSmallest = 1e-6;  // at the poles
-  const double y = latitude * common::PlanarUnitFactor(reference), e2 = flattening * (2 - flattening);
-  return std::max(std::cos(y) * (1 - e2 * std::sin(y) * std::sin(y)) / (1 - e2), kSmallest);
+  const double y = place.y * common::PlanarUnitFactor(reference), e2 = flattening * (2 - flattening);
+  const double ratio = std::cos(y) * (1 - e2 * std::sin(y) * std::sin(y)) / (1 - e2);
+  const double turn = common::FullTurn(reference);
+  const bool isCounted =
+      SUCCEEDED(reference->GetDomain(&least, &last, &south, &north)) && last - least <= turn;
+  return {std::max(ratio, kSmallest), place.x, turn, isCounted ? least : -turn / 2};
 }
 
 // Where linked vertices lie now, and where their points do. In one reference, whatever the classes have.
@@ -135,9 +139,12 @@ HRESULT FeatureUpdate::Define(Transformation kind) {
   }
   RETURN_IF_FAILED(Pairs(reference, &from, &to));
   const auto count = static_cast<int32_t>(from.size());
-  const double ratio = from.empty() ? 1 : LongitudeRatio(reference, from.front().y);
-  for (HostPointRecord& each : from) each.x *= ratio;
-  for (HostPointRecord& each : to) each.x *= ratio;
+  std::optional<Longitudes> longitudes;
+  if (!from.empty() && reference.As<IHostGeographicCoordinateSystem>())
+    longitudes = LongitudesAt(from.front(), reference);
+  for (std::vector<HostPointRecord>* const places : {&from, &to}) {
+    for (HostPointRecord& each : *places) each.x = longitudes ? longitudes->Stretch(each.x) : each.x;
+  }
   Ref<IHostTransformation> transformation;
   if (kind == Transformation::kSimple) {
     Ref<ISimpleTransformation2D> simple;
@@ -151,7 +158,7 @@ HRESULT FeatureUpdate::Define(Transformation kind) {
                                                      : fitted->DefineHelmert(count, from.data(), to.data()));
     transformation = fitted;
   }
-  if (ratio != 1) transformation = NewTransformationOfStretched(transformation, ratio);
+  if (longitudes) transformation = NewTransformationOfStretched(transformation, *longitudes);
   for (const auto& [id, features] : known_)
     RETURN_IF_FAILED(
         NewTransformationThrough(transformation, reference, features->reference, &features->transformation));

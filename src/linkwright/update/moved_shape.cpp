@@ -48,18 +48,18 @@ class TransformationThrough final : public com::Object<TransformationThrough, IH
 
 class TransformationOfStretched final : public com::Object<TransformationOfStretched, IHostTransformation> {
  public:
-  HRESULT FinalConstruct(Ref<IHostTransformation> transformation, double ratio) {
+  HRESULT FinalConstruct(Ref<IHostTransformation> transformation, const Longitudes& longitudes) {
     transformation_ = std::move(transformation);
-    ratio_ = ratio;
+    longitudes_ = longitudes;
     return S_OK;
   }
   HRESULT TransformPoints(HostTransformDirection Direction, int32_t Count, const HostPointRecord* From,
                           HostPointRecord* To) override {
     return com::Guard([&]() -> HRESULT {
       std::vector<HostPointRecord> records(From, From + Count);
-      for (HostPointRecord& record : records) record.x *= ratio_;
+      for (HostPointRecord& record : records) record.x = longitudes_.Stretch(record.x);
       RETURN_IF_FAILED(transformation_->TransformPoints(Direction, Count, records.data(), records.data()));
-      for (HostPointRecord& record : records) record.x /= ratio_;
+      for (HostPointRecord& record : records) record.x = longitudes_.Return(record.x);
       std::copy(records.begin(), records.end(), To);
       return S_OK;
     });
@@ -67,7 +67,7 @@ class TransformationOfStretched final : public com::Object<TransformationOfStret
 
  private:
   Ref<IHostTransformation> transformation_;
-  double ratio_ = 1;
+  Longitudes longitudes_;
 };
 
 // The vertices as they will be, with those that close rings.
@@ -178,8 +178,9 @@ HRESULT NewTransformationThrough(IHostTransformation* transformation, IHostSpati
   return S_OK;
 }
 
-Ref<IHostTransformation> NewTransformationOfStretched(IHostTransformation* transformation, double ratio) {
-  return com::Make<TransformationOfStretched>(transformation, ratio);
+Ref<IHostTransformation> NewTransformationOfStretched(IHostTransformation* transformation,
+                                                      const Longitudes& longitudes) {
+  return com::Make<TransformationOfStretched>(transformation, longitudes);
 }
 
 HRESULT MoveShape(Ref<IHostGeometry>* shape, IHostTransformation* transformation,
