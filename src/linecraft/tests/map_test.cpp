@@ -149,6 +149,22 @@ TEST_F(MapTest, PointsAreClickedOneAfterTheOther) {
   ExpectAt(Find(u"SP2"), 1040, 1040, pixel);
 }
 
+TEST_F(MapTest, AClickDoesntLeadOnFromARefusedName) {
+  Use([&] {
+    driver.Next([&] { driver.ClickMenuItem(u"Dir-Dist"); });
+    Press(driver, editor, u"New");
+    Press(driver, editor, u"Full Extent");
+    Click(1000, 1000);
+    for (int value = 0; value < 2; ++value) Click(1020, 1040);
+    driver.Type(u"B");
+    driver.Next([&] { driver.Click(ui::IDNO); });
+    Click(1020, 1040);
+    driver.Type(u"C");
+    Click(1020, 1040);
+  });
+  ExpectAt(Find(u"C"), 1020, 1040, 0.5);
+}
+
 // It would look like a point on empty ground.
 TEST_F(MapTest, TheSnappingMarkLeavesTheMapWithThePointer) {
   Use([&] {

@@ -179,7 +179,8 @@ void ConstructionPage::Release(const Pointer& pointer) {
     EndPick();
     if (value) ShowValue(index, *value);
     if (spec.kind == InputKind::kList) Choose(index, construction_->Choose(context(), values, pointer.place));
-    if (Commit()) SetContext(construction_->Next(index, store_.choices()));
+    if (Commit() && !(std::exchange(waits_, false) && IsPoint(spec.kind) && !store_.point(index)))
+      SetContext(construction_->Next(index, store_.choices()));
     if (!session_->computation) return;  // a question led to another form
   }
   FocusContext();

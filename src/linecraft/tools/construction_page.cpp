@@ -113,7 +113,7 @@ void ConstructionPage::Entered(int index) {
 
 void ConstructionPage::Typed() {
   if (!session_->computation || committing_) return;
-  proposed_ = false;
+  proposed_ = waits_ = false;
   SetTyping(true);
   session_->owner->StateChanged(true);
   const Values values = Gather();
@@ -294,7 +294,8 @@ bool ConstructionPage::Commit() {
 
 // Who was told that a name or value can't be taken types another one, which is meant for this field.
 bool ConstructionPage::CallBack(int refused) {
-  if (ui::IsChild(hwnd(), ui::GetFocus())) ui::FocusControl(Item(input(refused).control));
+  waits_ = !ui::IsChild(hwnd(), ui::GetFocus());  // for the end of a click
+  if (!waits_) ui::FocusControl(Item(input(refused).control));
   return false;
 }
 

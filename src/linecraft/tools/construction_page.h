@@ -114,6 +114,7 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
   bool isNew_ = false;     // since it was shown, it has had no result
   bool selected_ = false;  // the first point is the one that was selected; it waits for the first change
   bool proposed_ = false;  // the name of the result, which nobody has touched
+  bool waits_ = false;     // the field of the next click, for another name than the one that was refused
   int chosen_ = -1;        // a list or an option that waits to be stored
   std::vector<DrawnPart> drawn_;  // results, by input
   DrawnPart drawnArc_;
