@@ -18,20 +18,30 @@ namespace stationcraft {
 namespace {
 
 constexpr double kLeast = 0.0005;  // metres, which people see
+// What several computations place differs a little. This is another point of the same name, as a free station
+// of another day.
+constexpr double kAnotherPoint = 0.05;
 
-// In metres, from its given coordinate to the mean that counts; 0: it has none, or hasn't moved. Who has
-// chosen what counts, or left the given one out, knows.
-double MovedBy(ISurveyObject* point, ISurvey* survey) {
+struct Move {
+  double by = 0;  // metres; 0: the point had no coordinate, or hasn't moved
+  bool wasGiven = false;
+};
+
+// From its other coordinates to the mean that counts. Who has chosen what counts, or left the other one out,
+// knows.
+Move MoveOf(ISurveyObject* point, ISurveyObject* computation, ISurvey* survey) {
   com::Ref<IKVCoordinate> current;
   com::Ref<IEnumSurveyObject> all;
   com::Ref<IHostSpatialReference> reference;
   com::Ref<IUnitbase> heightUnit;
   VARIANT_BOOL fixed = VARIANT_FALSE, included = VARIANT_FALSE;
   int32_t own = -1, its = -1;
-  double up = 1, most = 0;
+  double up = 1;
+  Move most;
+  const common::SurveyObjectIDs self = common::GetSurveyObjectIDs(computation);
   const auto named = com::Query<IKVPoint>(point);
   if (!named || FAILED(named->GetCurrentCoordinate(survey, current.Out(), &fixed)) || !current || fixed)
-    return 0;
+    return {};
   point->get_RelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, all.Out());
   current->get_SpatialReference(reference.Out());
   common::CreateUnitOfMeasureReference(reference, true, &heightUnit);
@@ -40,8 +50,14 @@ double MovedBy(ISurveyObject* point, ISurvey* survey) {
   for (const auto& object : ListOf(all)) {
     const auto coordinate = object.As<IKVCoordinate>();
     const auto given = object.As<IKVImportedCoordinate>();
-    if (!coordinate || !given || FAILED(given->get_IncludeInMean(&included)) || !included ||
-        FAILED(object->get_SurveyID(&its)) || its != own)
+    const auto computed = object.As<IKVComputedCoordinate>();
+    common::SurveyObjectIDs owner;
+    if (!coordinate || !(given || computed) ||
+        FAILED(given ? given->get_IncludeInMean(&included) : computed->get_IncludeInMean(&included)) ||
+        !included || FAILED(object->get_SurveyID(&its)) || its != own)
+      continue;
+    if (computed && (FAILED(object.As<ICoordinate>()->ComputationID(&owner.id, &owner.classId)) ||
+                     (owner.id == self.id && owner.classId == self.classId)))
       continue;
     // A benchmark may have a height alone.
     const auto change = [&](HRESULT (ISurveyCoordinate::*get)(VARIANT*)) {
@@ -51,9 +67,10 @@ double MovedBy(ISurveyObject* point, ISurvey* survey) {
       return both ? now.dblVal - before.dblVal : 0;
     };
     const double planar = common::PlanarUnitFactor(reference);
-    most = std::max(most, std::hypot(change(&ISurveyCoordinate::get_Easting) * planar,
-                                     change(&ISurveyCoordinate::get_Northing) * planar,
-                                     change(&ISurveyCoordinate::get_Height) * up));
+    const double by = std::hypot(change(&ISurveyCoordinate::get_Easting) * planar,
+                                 change(&ISurveyCoordinate::get_Northing) * planar,
+                                 change(&ISurveyCoordinate::get_Height) * up);
+    if (by > most.by && (given || by > kAnotherPoint)) most = {by, static_cast<bool>(given)};
   }
   return most;
 }
@@ -68,11 +85,11 @@ void TellOfMovedPoint(StationSession* session) {
   std::set<int32_t> seen;
   const auto consider = [&](const com::Ref<ISurveyObject>& point, int itsText) {
     if (!seen.insert(common::GetSurveyObjectIDs(point).id).second) return;
-    const double distance = MovedBy(point, session->survey());
-    if (distance <= most) return;
-    most = distance;
+    const Move move = MoveOf(point, session->computation(), session->survey());
+    if (move.by <= most) return;
+    most = move.by;
     moved = point;
-    text = itsText;
+    text = move.wasGiven ? itsText : IDS_COMPUTED_POINT_MOVED;
   };
   const auto setups = SetupsOf(session->parts);
   // A traverse begins on a known point, whether it is marked or not.

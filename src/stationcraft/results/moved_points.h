@@ -6,7 +6,8 @@ namespace stationcraft {
 
 // A point with a given coordinate that this computation places, too, gets a second one: a sight without its
 // mark, a free station, what an adjustment doesn't hold. Their mean counts then, and a given one without
-// accuracy has no weight in it. The status bar tells of the point that has moved most.
+// accuracy has no weight in it. So does one that another computation has placed; that is told when both can't
+// be the same point. The status bar tells of the point that has moved most.
 void TellOfMovedPoint(StationSession* session);
 
 }  // namespace stationcraft

@@ -532,6 +532,25 @@ TEST_F(Typed, WhoseStationTurnsOutToBeAKnownPointElsewhereIsTold) {
   }
 }
 
+// Free stations are called the same every day.
+TEST_F(Typed, WhoseStationHasTheNameOfAnotherOneIsTold) {
+  const Ref<IKVPoint> station = NewPoint(u"FS");
+  const auto stand = [&](double toK1, double toK2) {
+    const Ref<ITacmoSetup> setup = NewSetup(station, 1.6);
+    Measure(setup, k1, {0, toK1, 100, 1.6});
+    Measure(setup, k2, {100, toK2, 100, 1.6});
+    const auto parts = NewComputation(u"Tacmo_FreeStation", {setup});
+    UseAsKnown(parts, {k1, k2});
+    Open(parts.As<ISurveyObject>());
+    shell.message.clear();
+    EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+    return shell.message;
+  };
+  EXPECT_EQ(stand(100, 100), u"");
+  EXPECT_EQ(stand(100.01, 99.99), u"") << "the same place again";
+  EXPECT_EQ(stand(60, 128.0625).substr(0, 6), u"P1.FS ");
+}
+
 TEST_F(Typed, WhoseMeasurementsMoveABenchmarkIsTold) {
   const Ref<IKVPoint> benchmark = NewPoint(u"BM");
   Ref<ICoordinate> levelled;
