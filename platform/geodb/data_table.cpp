@@ -386,6 +386,7 @@ HRESULT DataTable::Delete() {
     database().DropTable(*info_);
     if (state_->workspace)
       state_->workspace->TellOfDataset(&IHostWorkspaceExtensionNotify::DatasetDeleted, this);
+    database().Settle();
     return S_OK;
   });
 }
@@ -397,6 +398,7 @@ HRESULT DataTable::Rename(BSTR Name) {
     database().RenameTable(*info_, ToUtf8(Name));
     if (state_->workspace)
       state_->workspace->TellOfDataset(&IHostWorkspaceExtensionNotify::DatasetRenamed, this, old.get(), Name);
+    database().Settle();
   });
 }
 
@@ -417,7 +419,10 @@ HRESULT DataTable::get_IsRegisteredAsVersioned(VARIANT_BOOL* IsRegistered) {
 }
 
 HRESULT DataTable::RegisterAsVersioned(VARIANT_BOOL Register) {
-  return Run([&] { database().ToChange(*info_)->PutRegistered(*info_, Register != 0); });
+  return Run([&] {
+    database().ToChange(*info_)->PutRegistered(*info_, Register != 0);
+    database().Settle();
+  });
 }
 
 // Saved edits are in the table at once; only a running session holds some back.

@@ -2,11 +2,14 @@
 
 #include <sqlite3.h>
 
+#include <filesystem>
+
 #include "com/answer.h"
 #include "com/categories.h"
 #include "com/errors.h"
 #include "com/events.h"
 #include "com/persist.h"
+#include "geodb/core/sqlite.h"
 #include "idl/host_edited_rows.h"
 #include "os/text.h"
 
@@ -265,6 +268,28 @@ TEST_F(WorkspaceTest, RenamedTablesKeepTheirObjectsAndCursors) {
   int32_t count = 0;
   CHECK_OK(table->RowCount(nullptr, &count));
   EXPECT_EQ(count, 3);
+}
+
+// The catalog is often open while people copy a workspace with the file manager.
+TEST_F(WorkspaceTest, ACopyOfTheOpenFileHasWhatWasChangedWithoutASession) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace(CLSID_HostServerWorkspaceFactory);
+  const Ref<IHostTable> roads = NewTable(workspace, u"Roads"), trees = NewTable(workspace, u"Trees");
+  const auto stateOfCopy = [] {
+    const std::string copy = os::ToUtf8(FilePath(u"copy.gdb").str());
+    std::filesystem::copy_file(os::ToUtf8(FilePath().str()), copy,
+                               std::filesystem::copy_options::overwrite_existing);
+    Connection connection(copy, SQLITE_OPEN_READWRITE);
+    Statement tables(connection.handle(), "SELECT name || registered FROM geodb_tables ORDER BY name");
+    std::string state;
+    while (tables.Step()) state += std::string(tables.Text(0)) + " ";
+    return state;
+  };
+  CHECK_OK(roads.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE));
+  EXPECT_NE(stateOfCopy().find("Roads1"), std::string::npos) << stateOfCopy();
+  CHECK_OK(roads.As<IHostDataset>()->Rename(String(u"Streets").get()));
+  EXPECT_NE(stateOfCopy().find("Streets1"), std::string::npos) << stateOfCopy();
+  CHECK_OK(trees.As<IHostDataset>()->Delete());
+  EXPECT_EQ(stateOfCopy().find("Trees"), std::string::npos) << stateOfCopy();
 }
 
 TEST_F(WorkspaceTest, FailedCreationIsTakenBack) {
