@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "geometry/spatial_reference_object.h"
+
 namespace geometry {
 
 com::Ref<IHostEnvelope> NewEnvelope(const Box& box, IHostSpatialReference* reference) {
@@ -49,7 +51,9 @@ HRESULT EnvelopeObject::ProjectWith(IHostSpatialReference* Reference, HostTransf
   return com::Guard([&]() -> HRESULT {
     if (!NeedsProjection(Reference, Transformation)) return S_OK;
     if (const PointMap map = ProjectionBetween(state_.reference, Reference, Direction, Transformation)) {
-      const auto moved = geometry::Transform(box, map);
+      const CrsRef target = ValueOf(Reference).crs;
+      const double turn = target && target->geographic ? 2 * kPi / target->unit.factor : 0;
+      const auto moved = geometry::Transform(box, map, turn);
       if (!moved) return E_FAIL;
       box = *moved;
     }

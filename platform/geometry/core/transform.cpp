@@ -111,9 +111,9 @@ bool Transform(Shape* shape, const PointMap& map) {
   return true;
 }
 
-std::optional<Box> Transform(const Box& box, const PointMap& map) {
+std::optional<Box> Transform(const Box& box, const PointMap& map, double turn) {
   if (box.IsEmpty()) return box;
-  constexpr int kSteps = 16;
+  constexpr int kSteps = 16, kSides = 4;
   std::vector<Vertex> border;
   for (int i = 0; i <= kSteps; ++i) {
     const double x = box.xMin + box.Width() * i / kSteps, y = box.yMin + box.Height() * i / kSteps;
@@ -126,6 +126,12 @@ std::optional<Box> Transform(const Box& box, const PointMap& map) {
   if (!map(border)) return std::nullopt;
   Box moved;
   for (const Vertex& vertex : border) moved.Include(vertex);
+  for (std::size_t i = kSides; i < border.size() && turn > 0; ++i) {
+    if (std::abs(border[i].x - border[i - kSides].x) <= turn / 2) continue;
+    moved.xMin = -turn / 2;
+    moved.xMax = turn / 2;
+    break;
+  }
   return moved;
 }
 

@@ -17,8 +17,9 @@ using PointMap = std::function<bool(std::span<Vertex>)>;
 // any case, laid through three points. A failure leaves the shape as it was.
 GEOMETRY_EXPORT bool Transform(Shape* shape, const PointMap& map);
 
-// The bounds of a box's changed border, taken at 16 points a side.
-GEOMETRY_EXPORT std::optional<Box> Transform(const Box& box, const PointMap& map);
+// The bounds of a box's changed border, taken at 16 points a side. `turn` is the whole circle where x becomes
+// a longitude: a border across the date line leads all around.
+GEOMETRY_EXPORT std::optional<Box> Transform(const Box& box, const PointMap& map, double turn = 0);
 
 // x' = x0 + ax x + bx y, y' = y0 + ay x + by y, fitted by least squares about the centroids of the pairs.
 // Nothing for too few pairs or, affine, for points in a line; Helmert, for points in one place.

@@ -290,6 +290,23 @@ TEST(Objects, EnvelopesUniteAndContain) {
   EXPECT_EQ(xMax, 100);
 }
 
+// The border meets the date line between two places where it is looked at.
+TEST(Objects, EnvelopesAcrossTheDateLineMissNothingBesideIt) {
+  const auto factory = New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory);
+  com::Ref<IHostSpatialReference> zone, degrees;
+  const auto view = New<IHostEnvelope>(CLSID_HostEnvelope);
+  double west = 0, east = 0;
+  ASSERT_EQ(factory->CreateProjectedCoordinateSystem(32760, zone.Out()), S_OK);
+  ASSERT_EQ(factory->CreateGeographicCoordinateSystem(4326, degrees.Out()), S_OK);
+  view->put_SpatialReference(zone);
+  view->PutCoords(817000, 8008000, 818000, 8009000);
+  ASSERT_EQ(view->Project(degrees), S_OK);
+  view->get_XMin(&west);
+  view->get_XMax(&east);
+  EXPECT_EQ(west, -180);
+  EXPECT_EQ(east, 180);
+}
+
 TEST(Objects, MoveAShapeOntoControlPoints) {
   const HostPointRecord from[] = {{0, 0}, {10, 0}}, to[] = {{5, 5}, {5, 25}};
   const auto fit = New<IHostControlPointTransformation>(CLSID_HostControlPointTransformation);
