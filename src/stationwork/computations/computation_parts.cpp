@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "com/enumeration.h"
+#include "common/objects/others_mark.h"
 #include "idl/fieldstore_private.h"
 #include "idl/markwork.h"
 #include "stationwork/computations/enumerations.h"
@@ -245,10 +246,19 @@ HRESULT ComputationParts::Withdraw(const std::vector<Withdrawal>& coordinates) {
   return DeleteCoordinates(self, withdrawn);
 }
 
-HRESULT ComputationParts::ReleaseUnusedPoints() {
+void ComputationParts::FollowOthers() {
+  com::Ref<ISurveyClass> surveyClass;
+  com::Ref<IHostWorkspace> workspace;
+  if (FAILED(Self()->get_SurveyClass(surveyClass.Out())) || !surveyClass) return;
+  surveyClass->GetWorkspace(workspace.Out());
+  const int64_t mark = common::OthersMark(workspace);
+  if (std::exchange(othersMark_, mark) != mark) isRead_ = false;
+}
+
+HRESULT ComputationParts::FollowSights() {
   return com::Guard([&] {
     Model();
-    return Apply(parts_.ReleaseUnusedPoints());
+    return Apply(parts_.FollowSights());
   });
 }
 

@@ -49,8 +49,10 @@ class ComputationParts : public ITacmoComputation {
   // Deletes these coordinates of the computation and brings their points in order.
   HRESULT Withdraw(const std::vector<Withdrawal>& coordinates);
 
-  // With what the computation has made of them. Like other edits.
-  HRESULT ReleaseUnusedPoints();
+  // Reads again after others have stored. Relations and coordinates of points follow with the second, which
+  // is an edit like others.
+  void FollowOthers();
+  HRESULT FollowSights();
 
   // Of the row, as stored and dropped edits tell it: another one after undo, too.
   using Version = std::pair<int32_t, int32_t>;
@@ -78,6 +80,7 @@ class ComputationParts : public ITacmoComputation {
   int32_t setupPointRole_ = voskSurveyComputationRoleNewPoint;
   bool isRead_ = false;
   Version version_ = kNoVersion;  // of the row that they were read from
+  int64_t othersMark_ = 0;
   Parts parts_;
   Objects setups_, sights_, points_;
   Objects fixedCoordinates_;  // by point; null: none. Looked for when somebody asks

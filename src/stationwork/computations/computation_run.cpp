@@ -87,6 +87,7 @@ HRESULT ComputationRun::Execute(ISurveyObjectSet* changed, voskSurveyComputation
   errors_.Reset();
   RETURN_IF_FAILED(self_->IsNew(&isNew));
   if (isNew) return common::ReportError(E_FAIL, {}, IComputation::iid, os::Text(IDS_NO_SETUP));
+  parts_->FollowOthers();
 
   choices_.Read(StoredResults());
   const HRESULT computed = com::Guard([&] { return Compute(changed); });
@@ -119,7 +120,7 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
     const int reason = parts_->Model().setups().empty() ? IDS_NO_SETUP : IDS_NO_ORDER;
     return common::ReportError(read, {}, IComputation::iid, os::Text(reason));
   }
-  com::ThrowIfFailed(parts_->ReleaseUnusedPoints());
+  com::ThrowIfFailed(parts_->FollowSights());
   if (!data_.leftovers.empty()) {  // the mean that it starts from may hold one
     com::ThrowIfFailed(DeleteCoordinates(self_, data_.leftovers));
     com::ThrowIfFailed(ReadInput());

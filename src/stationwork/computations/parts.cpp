@@ -35,8 +35,8 @@ void Parts::ReadSight(PartId sight, int32_t role, bool active, int32_t setup, Pa
   if (station == setups_.end()) return;
   if (!sights_.try_emplace(sight.id, Sight{sight.classId, role, target.id, setup, active}).second) return;
   station->second.sights.insert(sight.id);
-  // A target without a relation of its own is one that the next edit of it will relate.
-  points_.try_emplace(target.id, Point{.classId = target.classId}).first->second.sights.insert(sight.id);
+  const auto at = points_.try_emplace(target.id, Point{.classId = target.classId, .isRelated = false}).first;
+  at->second.sights.insert(sight.id);
 }
 
 // ---- roles
@@ -180,11 +180,13 @@ PartsEdit Parts::SetSightActive(int32_t sight, bool active) {
   return edit;
 }
 
-PartsEdit Parts::ReleaseUnusedPoints() {
+PartsEdit Parts::FollowSights() {
   PartsEdit edit;
   std::vector<int32_t> unused;
-  for (const auto& [id, point] : points_) {
+  for (auto& [id, point] : points_) {
     if (point.sights.empty() && point.setups.empty()) unused.push_back(id);
+    if (!std::exchange(point.isRelated, true))
+      edit.relations.push_back({What::kAdd, PartKind::kPoint, {id, point.classId}, point.role});
   }
   for (const int32_t point : unused) {
     edit.coordinates.push_back({point});

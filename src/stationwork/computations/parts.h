@@ -52,6 +52,7 @@ class Parts {
     int32_t role = voskSurveyComputationRoleNewPoint;
     bool active = true;
     std::set<int32_t> sights, setups;  // that lead to it, that stand on it
+    bool isRelated = true;
   };
   struct Sight {
     int32_t classId = -1;
@@ -93,8 +94,8 @@ class Parts {
   PartsEdit SetPointRole(int32_t point, int32_t role);
   PartsEdit SetPointActive(int32_t point, bool active);
   PartsEdit SetSightActive(int32_t sight, bool active);
-  // Others may have deleted all sights that led to a point.
-  PartsEdit ReleaseUnusedPoints();
+  // Others may have deleted sights, or led them to other points.
+  PartsEdit FollowSights();
 
  private:
   // A point of the computation, which it becomes with this role if it isn't yet.

@@ -4,6 +4,7 @@
 #include "com/events.h"
 #include "com/stream.h"
 #include "common/errors.h"
+#include "fieldstore/testing/other_process.h"
 #include "stationwork/testing/computed_stations.h"
 
 namespace {
@@ -262,6 +263,36 @@ TEST_F(TacheometryCase, LetsGoOfAPointWhoseSightIsGone) {
   EXPECT_EQ(p.As<ISurveyObject>()->get_RelObjects(voskSurveySOComputation, voskSurveyAllRoles, users.Out()),
             S_OK);
   EXPECT_NE(users->Next(user.Out()), S_OK);
+}
+
+// The sight to P was one to Q.
+bool LeadToQ() {
+  Ref<IHostWorkspace> workspace;
+  return New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                 ->Open(geodb::testing::FilePath().get(), nullptr, workspace.Out()) == S_OK &&
+         workspace->ExecuteSQL(String(u"UPDATE SDB_1_SM2SP SET PartOID = 5 WHERE PartOID = 4").get()) == S_OK;
+}
+struct Colleague {
+  survey_testing::OtherProcess colleague{u"Pellion.exe", LeadToQ};
+};
+struct SharedTacheometry : Colleague, TacheometryCase {
+  const Ref<IKVPoint> q = NewPoint(u"Q");
+};
+
+TEST_F(SharedTacheometry, PlacesThePointThatAColleagueHasCorrected) {
+  ASSERT_EQ(IdOf(p) * 10 + IdOf(q), 45);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ASSERT_EQ(CoordinatesOf(p).size(), 1u);
+  ASSERT_TRUE(colleague.Work());
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ExpectAt(q, 1000, 950);
+  EXPECT_EQ(CoordinatesOf(p).size(), 0u);
+  // Nobody can delete it now.
+  Ref<IEnumSurveyObject> users;
+  Ref<ISurveyObject> user;
+  EXPECT_EQ(q.As<ISurveyObject>()->get_RelObjects(voskSurveySOComputation, voskSurveyAllRoles, users.Out()),
+            S_OK);
+  EXPECT_EQ(users->Next(user.Out()), S_OK);
 }
 
 TEST_F(TacheometryCase, KeepsLimitsOfLaterVersions) {
