@@ -97,7 +97,7 @@ HRESULT Run(IDataExchangeDef* definition, IDataObjectContainer* container, std::
     return E_FAIL;
   }
   if (FAILED(log.OpenFor(converter))) return E_FAIL;
-  const HRESULT result = exporter->Export(file.get(), container, tracker);
+  const HRESULT result = com::Guard([&] { return exporter->Export(file.get(), container, tracker); });
   tracker.Reset();  // the progress goes before the message comes
   log.Close();
   const auto text = [](int id) { return os::Text(id); };

@@ -96,8 +96,10 @@ HRESULT ImportRun::FindEditor() {
   return S_OK;
 }
 
+// Converters may be anybody's: what one throws would leave the operation open.
 HRESULT ImportRun::Import(IHostCancelTracker* tracker) {
-  const HRESULT result = converter_.As<ISurveyImport>()->Import(file_.get(), survey_, tracker, VARIANT_FALSE);
+  const HRESULT result = com::Guard(
+      [&] { return converter_.As<ISurveyImport>()->Import(file_.get(), survey_, tracker, VARIANT_FALSE); });
   inPart_ = result == S_FALSE;
   if (result == kNotVersioned) details_ += os::Text(IDS_NOT_VERSIONED);
   return result;

@@ -292,6 +292,22 @@ struct ImportRun : Files {
 
 constexpr char16_t kDone[] = u"The data have been imported successfully.";
 
+struct ThrowingConverter final : com::Object<ThrowingConverter, ISurveyConverter, ISurveyImport> {
+  HRESULT get_SurveyFormat(ISurveyFormat**) override { return E_NOTIMPL; }
+  HRESULT get_LogFile(ILogFile**) override { return E_NOTIMPL; }
+  HRESULT putref_LogFile(ILogFile*) override { return S_OK; }
+  HRESULT CheckFormat(BSTR, IHostCancelTracker*, VARIANT_BOOL*) override { return E_NOTIMPL; }
+  HRESULT Import(BSTR, ISurvey*, IHostCancelTracker*, VARIANT_BOOL) override {
+    throw std::runtime_error("a bad line");
+  }
+};
+
+TEST_F(ImportRun, FailsWhenAConverterOfOthersThrows) {
+  const auto definition = Definition(ProjectedReference(kZone32));
+  definition->putref_SurveyConverter(com::Make<ThrowingConverter>());
+  EXPECT_TRUE(Run(definition).starts_with(u"The import failed."));
+}
+
 TEST_F(ImportRun, OtherDatumsNeedATransformation) {
   const auto shift = New<IHostGeocentricTranslation>(CLSID_HostGeocentricTranslation);
   const auto old = Definition(ProjectedReference(kOldZone32));
