@@ -3,6 +3,7 @@
 #include "com/events.h"
 #include "geodb/testing/busy_database.h"
 #include "os/locale.h"
+#include "survey_editor/testing/installed_servers.h"
 #include "ui/controls/list_view.h"
 #include "ui/controls/tree_view.h"
 
@@ -386,6 +387,7 @@ TEST_F(ResultSetTest, TheFocusGoesOnToTheNextList) {
 
 // Where nothing was shown, since somebody has deleted it, and over the search.
 TEST_F(ResultSetTest, AnObjectChosenInTheTreeShowsItsForm) {
+  ForgetServers(CATID_SurveyEditorTools);  // its values are its form
   const Ref<ISurveyObject> gone = NewPoint(u"A").As<ISurveyObject>();
   NewPoint(u"B");
   NewPoint(u"C");
@@ -406,7 +408,7 @@ TEST_F(ResultSetTest, AnObjectChosenInTheTreeShowsItsForm) {
     const ui::TreeItem other = tree->Children(tree->Children(0).front())[searches];
     driver.Click(window, tree->ItemRect(other, true).Center());
     driver.Idle();
-    EXPECT_TRUE(Visible(u"SysListView32"));  // the form of a point without a tool
+    EXPECT_TRUE(Visible(u"SysListView32"));
   }
 }
 

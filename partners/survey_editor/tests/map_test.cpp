@@ -2,8 +2,8 @@
 #include <cmath>
 
 #include "com/answer.h"
-#include "common/categories.h"
 #include "common/editing/testing/survey_editor.h"
+#include "survey_editor/testing/installed_servers.h"
 #include "ui/controls/controls.h"
 
 namespace survey_editor {
@@ -114,9 +114,7 @@ class PointSearch final : public com::Object<PointSearch, ISurveyQueryDefView> {
 TEST_F(EditorTest, FindsWhatAPackagesFormAsksFor) {
   static const com::Library views = {
       .classes = {com::Class<PointSearch>(kView, u"Test.PointSearch.1").In({CATID_SurveyQueryDefViews})}};
-  common::CategoryEnumerator others(CATID_SurveyQueryDefViews);
-  for (CLSID clsid; others.Next(&clsid);)
-    common::UnregisterClassFromCategory(clsid, CATID_SurveyQueryDefViews);
+  ForgetServers(CATID_SurveyQueryDefViews);
   host::testing::Serve(views);
   for (const char16_t* name : {u"N1", u"N2", u"S1"}) NewPoint(name);
   ASSERT_EQ(explorer->Open(), S_OK);

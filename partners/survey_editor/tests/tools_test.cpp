@@ -1,9 +1,9 @@
 // How the editor treats the tools that packages bring.
 #include "com/answer.h"
-#include "common/categories.h"
 #include "common/editing/testing/survey_editor.h"
 #include "idl/host_array.h"
 #include "survey_editor/commands/command_ids.h"
+#include "survey_editor/testing/installed_servers.h"
 #include "ui/controls/controls.h"
 #include "ui/drawing/gdi.h"
 
@@ -141,9 +141,7 @@ struct ToolTest : EditorTest {
     static const com::Library tools = {
         .classes = {com::Class<RecordingTool>(kTool, u"Test.RecordingTool.1").In({CATID_SurveyEditorTools}),
                     com::Class<BrokenTool>(kBrokenTool, u"Test.BrokenTool.1").In({CATID_SurveyEditorTools})}};
-    common::CategoryEnumerator others(CATID_SurveyEditorTools);
-    for (CLSID clsid; others.Next(&clsid);)
-      common::UnregisterClassFromCategory(clsid, CATID_SurveyEditorTools);
+    ForgetServers(CATID_SurveyEditorTools);
     host::testing::Serve(tools);
     diary.clear();
   }
