@@ -69,6 +69,13 @@ inline Lines ListsAndForms(Person& person, const std::vector<Place>& places) {
   return lines;
 }
 
+// Of two datasets one may have been taken from the map.
+inline com::String DatasetName(Person& person) {
+  com::String name;
+  if (const auto dataset = actions::DatasetOf(person)) dataset->GetName(name.Out());
+  return name;
+}
+
 // The project that is edited: empty fields for points name it.
 inline com::String EditedProject(Person& person) {
   com::Ref<ISurvey> survey;
@@ -100,7 +107,7 @@ inline std::string ListsAndFormsAreAsOpenedAnew(Person& person) {
     kind->GetName(name.Out());
     places.push_back({std::u16string(name.view()), id});
   }
-  const com::String project = EditedProject(person);
+  const com::String dataset = DatasetName(person), project = EditedProject(person);
   const Lines before = ListsAndForms(person, places);
   if (before.empty() || person.answers() || FAILED(application.editor().StopEditing(VARIANT_TRUE)) ||
       application.editor().editing() || application.document().New() != S_OK ||
@@ -108,7 +115,7 @@ inline std::string ListsAndFormsAreAsOpenedAnew(Person& person) {
     return {};  // others have changed the same
   person.driver.Idle();
   person.Choose(3, {u"Start Editing"});
-  if (person.answers() || !application.editor().editing()) return {};
+  if (person.answers() || !application.editor().editing() || DatasetName(person) != dataset.view()) return {};
   EditProject(person, project);
   const std::string difference = Difference(before, ListsAndForms(person, places));
   return difference.empty() || person.answers() ? "" : "Opened anew, it says something else:" + difference;
