@@ -7,6 +7,7 @@
 #include <climits>
 
 #include "common/editing/feature_vertices.h"
+#include "program/testing/carried_points.h"
 #include "program/testing/computed_anew.h"
 #include "program/testing/disagreeing_points.h"
 #include "program/testing/form_oracles.h"
@@ -298,6 +299,7 @@ inline constexpr Oracle kOracles[] = {
     {"see-computed", 2, oracles::ComputingAnewChangesNothing},
     {"see-opened", 2, oracles::ListsAndFormsAreAsOpenedAnew},
     {"see-report", 2, oracles::ReportSaysWhatPointsAndFormsSay},
+    {"see-carried", 1, oracles::AnotherProjectGetsWhatIsExported},
     {"see-import", 1, oracles::AFileBringsNothingNewAgain},
 };
 inline constexpr Oracle kCatalogOracles[] = {{"see-catalog", 8, oracles::CatalogIsAsReadAnew}};

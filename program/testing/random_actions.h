@@ -518,8 +518,7 @@ inline void ChooseProject(Person& person) {
   if (windows.empty()) return;
   const ui::HWND list = person.chance.Of(windows);
   person.Click(list, ui::GetClientRect(list).Center());
-  for (int rows = 1 + person.chance.Below(2); rows > 0; --rows)
-    person.Key(person.chance.OneIn(2) ? ui::VK_DOWN : ui::VK_UP);
+  person.Key(person.chance.Below(3) ? ui::VK_HOME : ui::VK_DOWN);  // known points lie in the first one
   person.Key(ui::VK_RETURN);
 }
 
@@ -615,7 +614,10 @@ inline void MakeTemplate() {
   EXPECT_EQ(templates->AddTemplate(made), S_OK);
 }
 
-enum class FileKind { kJob, kText };
+// By what their converters are called.
+enum class FileKind { kJob, kText, kJex };
+inline constexpr const char16_t* kConverters[] = {u"Geo", u"Ascii", u"JEX"};
+inline constexpr const char16_t *kFirstProject = u"Main", *kSecondProject = u"Fields";
 
 inline void WriteFieldFile(Chance& chance, FileKind kind) {
   if (kind == FileKind::kText) MakeTemplate();
@@ -623,31 +625,39 @@ inline void WriteFieldFile(Chance& chance, FileKind kind) {
 }
 
 // With that file, by the menu of the survey layer.
-inline void Exchange(Person& person, bool import, FileKind kind) {
-  constexpr int kMostPages = 5;  // on the last one "Next" has no effect
+inline void Exchange(Person& person, bool import, FileKind kind, const char16_t* project = kFirstProject) {
+  constexpr int kMostPages = 5, kChoice = 1;  // on the last one "Next" has no effect
   person.Then([&person] { person.ChooseItem(u"Data"); });
   person.Then(
       [&person, import] { person.ChooseItem(import ? u"Import Survey Data..." : u"Export Survey Data..."); });
-  person.Then([&person, kind] {
+  person.Then([&person, import, kind, project] {
     if (!ui::OpenMenuTexts().empty()) return person.LeaveMenu();  // the item is disabled
     const auto next = [&person] { person.Key('N', {ui::VK_MENU}); };
-    person.Type(u"Main");
+    person.Type(project);
     next();
-    person.Type(kind == FileKind::kText ? u"Ascii" : u"Geo");
+    person.Type(kConverters[static_cast<int>(kind)]);
     for (int i = 0; i < 2; ++i) person.Key(ui::VK_TAB);
     person.Type(FieldFilePath().text());
-    for (int page = 0; page < kMostPages; ++page) next();
+    for (int page = 0; page < kMostPages; ++page) {
+      next();
+      if (!import && page == kChoice) person.Key('M', {ui::VK_MENU});  // measurements, too, or no longer
+    }
     person.Key(ui::VK_RETURN);
   });
   const auto* tree = ContentsOf(person);
   if (tree) person.RightClick(tree->hwnd(), tree->ItemRect(tree->FirstChild(0), true).Center());
   person.DropPlans();
 }
+// What one project has may go into the other.
 inline void Exchange(Person& person) {
-  const bool import = person.chance.Below(4) > 0;
-  const FileKind kind = person.chance.OneIn(2) ? FileKind::kText : FileKind::kJob;
-  if (import) WriteFieldFile(person.chance, kind);
-  Exchange(person, import, kind);
+  const auto project = [&] { return person.chance.Below(3) ? kFirstProject : kSecondProject; };
+  const auto kind = static_cast<FileKind>(person.chance.Below(3));
+  if (kind == FileKind::kJex || person.chance.OneIn(3)) {
+    Exchange(person, false, kind, project());
+  } else {
+    WriteFieldFile(person.chance, kind);
+  }
+  Exchange(person, true, kind, project());
 }
 
 // Somebody else changes the same data and saves; what is open here has to follow.

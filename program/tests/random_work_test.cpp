@@ -70,7 +70,15 @@ os::Path OwnFolder() {
   return folder;
 }
 
-// In each dataset. Where many work it is his who adds it; others see it, too.
+Ref<ISurvey> FirstProject(const Ref<ISurveyDataset>& dataset) {
+  Ref<IEnumSurvey> all;
+  Ref<ISurvey> first;
+  dataset->SearchSurveys(nullptr, all.Out());
+  all->Next(first.Out());
+  return first;
+}
+
+// In each dataset, with the system of its first one. Where many work, it is his who adds it.
 void AddProject(const Ref<IHostWorkspace>& workspace, const char16_t* name) {
   HostWorkspaceType type = hostLocalWorkspace;
   workspace->get_Type(&type);
@@ -78,7 +86,8 @@ void AddProject(const Ref<IHostWorkspace>& workspace, const char16_t* name) {
     Ref<ISurvey> own;
     dataset.As<ISurveyContainer>()->get_SurveyByName(String(name).get(), own.Out());
     if (!own) {
-      EXPECT_EQ(dataset->CreateSurvey(String(name).get(), nullptr, nullptr, own.Out()), S_OK);
+      const common::SurveyPlane first(FirstProject(dataset));
+      EXPECT_EQ(dataset->CreateSurvey(String(name).get(), first.reference(), nullptr, own.Out()), S_OK);
     }
     if (type == hostServerWorkspace) (void)own.As<ISurveyLock>()->Lock();
   }
@@ -243,7 +252,7 @@ TEST_P(Seeds, Hold) {
   const Outcome again = Try(steps);
   EXPECT_EQ(again.failure, "") << again.said << "\nSTEPS='" << Join(steps) << "'";
 }
-INSTANTIATE_TEST_SUITE_P(RandomWork, Seeds, ::testing::Values(1, 2, 3, 4));
+INSTANTIATE_TEST_SUITE_P(RandomWork, Seeds, ::testing::Values(3, 4, 10, 11));
 
 // Each failure is told once, with the fewest steps that lead to it.
 TEST_F(RandomWork, GoesOnWithNewSeeds) {
