@@ -144,6 +144,7 @@ HRESULT AppendArc(IHostGeometry* shape, bool isRing, IHostSegment* arc) {
     if (IDOf(last) && IDOf(last) == IDOf(from)) {  // in another reference they may lie a rounding apart
       RETURN_IF_FAILED(points->UpdatePoint(vertices - 1 - closing, from));
       last = from;
+      if (vertices == 1) first = from;
     }
   }
   std::vector<com::Ref<IHostSegment>> added;

@@ -723,31 +723,38 @@ TEST_F(FeatureTest, ArcsGoOnFromOneAnother) {
 // As points of a dataset in degrees do.
 TEST_F(FeatureTest, ArcsAreRoundOnTheGroundBehindACornerInDegrees) {
   const Ref<IHostSpatialReference> metres = ProjectedReference(26943);
-  const auto at = [&](double x, double y) {
+  const auto at = [&](double x, double y, int32_t id) {
     const Ref<IHostPoint> point = geodb::testing::NewPoint(2000000 + x, 500000 + y);
     point->put_SpatialReference(metres);
+    point.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
+    point->put_ID(id);
     return point;
   };
-  const auto corner = at(0, 0), start = at(0, 0);
-  const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
+  const auto append = [&](const Ref<IHostPoint>& centre, const Ref<IHostPoint>& from,
+                          const Ref<IHostPoint>& to) {
+    const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
+    EXPECT_EQ(arc->PutCoords(centre, from, to, VARIANT_FALSE), S_OK);
+    arc->put_SpatialReference(metres);
+    ASSERT_EQ(common::PutSketchArc(sketch, {}, arc), S_OK);
+  };
   Ref<IHostGeometry> shape;
   double length = 0;
   int32_t segments = 0;
-  for (const Ref<IHostPoint>& each : {corner, start}) {
-    each.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
-    each->put_ID(1);
+  for (const HostGeometryType type : {hostGeometryPolygon, hostGeometryPolyline}) {
+    const auto corner = at(7, 7, 1);
+    EXPECT_EQ(corner->Project(GeographicReference(4269)), S_OK);
+    EXPECT_EQ(sketch->put_GeometryType(type), S_OK);
+    EXPECT_EQ(sketch->AddPoint(corner, VARIANT_TRUE), S_OK);
+    append(at(57, 7, 0), at(7, 7, 1), at(57, 57, 2));
+    append(at(107, 57, 0), at(57, 57, 2), at(107, 107, 3));
+    EXPECT_EQ(Drawn(), "1 2000007 500007; 2 2000057 500057; 3 2000107 500107; ");
   }
-  EXPECT_EQ(corner->Project(GeographicReference(4269)), S_OK);
-  EXPECT_EQ(sketch->AddPoint(corner, VARIANT_TRUE), S_OK);
-  EXPECT_EQ(arc->PutCoords(at(50, 0), start, at(50, 50), VARIANT_FALSE), S_OK);
-  arc->put_SpatialReference(metres);
-  ASSERT_EQ(common::PutSketchArc(sketch, {}, arc), S_OK);
   EXPECT_EQ(sketch->get_Geometry(shape.Out()), S_OK);
   EXPECT_EQ(shape->Project(metres), S_OK);
   EXPECT_EQ(shape.As<IHostCurve>()->get_SegmentCount(&segments), S_OK);
-  EXPECT_EQ(segments, 1);
+  EXPECT_EQ(segments, 2);
   EXPECT_EQ(shape.As<IHostPolyline>()->get_Length(&length), S_OK);
-  EXPECT_NEAR(length, 25 * std::numbers::pi, 1e-3);
+  EXPECT_NEAR(length, 50 * std::numbers::pi, 1e-3);
 }
 
 }  // namespace
