@@ -45,6 +45,7 @@ HRESULT LogFile::OpenLogFile() {
   if (name_.empty()) return E_FAIL;
   return com::Guard([&] {
     isUnicode_ = false;
+    isWhole_ = true;
     return file_.Open(os::Path(name_.view()), os::Access::ReadWrite, os::OpenMode::CreateAlways).ok()
                ? S_OK
                : E_FAIL;
@@ -54,6 +55,7 @@ HRESULT LogFile::OpenLogFile() {
 HRESULT LogFile::Flush() {
   const os::Status status = file_.Write({reinterpret_cast<const uint8_t*>(waiting_.data()), waiting_.size()});
   waiting_.clear();
+  isWhole_ = isWhole_ && status.ok();
   return status.ok() ? S_OK : E_FAIL;
 }
 
@@ -72,9 +74,9 @@ HRESULT LogFile::TurnToUnicode() {
 
 HRESULT LogFile::CloseLogFile() {
   if (!file_.is_open()) return S_OK;
-  const HRESULT written = Flush();
+  Flush();
   file_.Close();
-  return written;
+  return isWhole_ ? S_OK : E_FAIL;
 }
 
 HRESULT LogFile::WriteMessage(BSTR Message, voskSurveyLogFileMessageType MessageType) {

@@ -28,7 +28,7 @@ class LogFile final : public com::Object<LogFile, ILogFile, com::ReportsErrors<I
   com::String name_;
   os::File file_;
   std::string waiting_;  // not written yet
-  bool isUnicode_ = false;
+  bool isUnicode_ = false, isWhole_ = true;
 };
 
 }  // namespace transfercore

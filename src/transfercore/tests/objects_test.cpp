@@ -200,4 +200,13 @@ TEST(LogFile, HoldsMessagesAsLines) {
   EXPECT_EQ(bytes, "\uFEFFERROR: Höhe\r\nERROR: Дуб\r\nERROR: Höhe\r\n") << "no question marks";
 }
 
+// Although nothing waits to be written at the end: the second message would have changed the code page.
+TEST(LogFile, TellsAtItsEndWhatCouldNotBeWritten) {
+  const auto log = New<ILogFile>(CLSID_LogFile);
+  EXPECT_EQ(log->put_LogFilename(String(u"/dev/full").get()), S_OK);
+  EXPECT_EQ(log->OpenLogFile(), S_OK);
+  for (const char16_t* name : {u"Höhe", u"Дуб"}) log->WriteMessage(String(name).get(), voskSurveyLFMError);
+  EXPECT_EQ(log->CloseLogFile(), E_FAIL);
+}
+
 }  // namespace

@@ -28,7 +28,7 @@ HRESULT RunLog::OpenFor(ISurveyConverter* converter) {
   if (FAILED(log_->OpenLogFile())) {  // no name, or nothing can be written there
     com::String name;
     log_->CreateTemporaryLogFile();
-    log_->OpenLogFile();
+    isWhole_ = SUCCEEDED(log_->OpenLogFile());
     log_->get_LogFilename(name.Out());
     path_ = os::Path(name.view());
   }
@@ -37,7 +37,7 @@ HRESULT RunLog::OpenFor(ISurveyConverter* converter) {
 }
 
 void RunLog::Close() {
-  if (log_) isWhole_ = SUCCEEDED(log_->CloseLogFile());
+  if (log_) isWhole_ = SUCCEEDED(log_->CloseLogFile()) && isWhole_;
   log_.Reset();
 }
 

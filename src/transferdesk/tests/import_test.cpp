@@ -342,6 +342,10 @@ TEST_F(ImportRun, ALogThatCantBeWrittenIsTold) {
   EXPECT_EQ(Run(definition),
             u"The import failed. Please check the log file.\n/dev/full\n"
             u"It can't be written there. The disk may be full.");
+  ::setenv("TMPDIR", "/proc", 1);  // where nobody can write, either
+  definition->SetLogFile(String(u"/proc/run.log").get(), VARIANT_TRUE);
+  EXPECT_TRUE(
+      Run(definition).ends_with(u"/proc/Transfercore.log\nIt can't be written there. The disk may be full."));
 }
 
 // Points without positions would be worse than none.
