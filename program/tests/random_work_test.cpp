@@ -145,6 +145,7 @@ struct RandomWork : EndToEnd {
       if (person.chance.OneIn(2)) edits.StopEditing(VARIANT_TRUE);
       if (edits.editing())
         edits.StopEditing(VARIANT_FALSE);  // also what others' changes keep from being saved
+      person.driver.Idle();
       Check(oracles::OthersReadTheSame(data));
       editor.Stop();
       Check(oracles::FileIsSound(data));
