@@ -20,8 +20,7 @@ namespace {
 
 constexpr int kMethods[] = {IDS_METHOD_NONE, IDS_METHOD_CRANDALL, IDS_METHOD_TRANSIT, IDS_METHOD_COMPASS};
 
-// In square metres, in the survey's reference: legs have shapes in that of the map, where areas differ.
-// Nothing: one of them has no shape.
+// In square metres, in the survey's reference. Nothing: one of the legs has no shape.
 std::optional<double> AreaOf(ICOGOTraverse* traverse, IHostSpatialReference* reference) {
   com::Ref<ICOGOTraverseMeasurementSequence> legs;
   com::Ref<IHostRing> ring;
