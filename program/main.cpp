@@ -1,9 +1,11 @@
 // Starts the map editor or the catalog, or prints what a workspace holds.
+#include <algorithm>
 #include <iostream>
 #include <memory>
 #include <optional>
 
 #include "com/module.h"
+#include "common/layers/lost_source.h"
 #include "host/application/failure.h"
 #include "host/catalog_window/catalog_window.h"
 #include "host/map_window/map_editor.h"
@@ -74,21 +76,41 @@ void ShowWorkspace(host::MapEditor& editor, const os::Path& file) {
   editor.application().document().ForgetChanges();
 }
 
-// Of a workspace that was copied with its document the layers still lead to the first one.
-bool ShowsAnother(IHostMap* map, const os::Path& file) try {
+// Of a workspace that was copied or renamed with its document the layers still lead to the first one, or
+// nowhere. They get the data of the same names in this one. False: it hasn't all of them.
+bool LeadTo(const os::Path& file, host::MapDocument& document) try {
   com::Ref<IHostEnumLayer> layers;
-  bool another = false;
-  Do("The map's layers can't be read", map->get_Layers(nullptr, VARIANT_TRUE, layers.Out()));
+  std::vector<std::pair<com::Ref<IHostDataLayer2>, com::Ref<IHostName>>> found;
+  os::Path first;  // where the uppermost data are
+  Do("The map's layers can't be read", document.map()->get_Layers(nullptr, VARIANT_TRUE, layers.Out()));
   const auto workspace = OpenWorkspace(file);
+  const std::vector<com::Ref<IHostName>> names = DatasetsOf(workspace);
+  bool isWhole = true;
   for (com::Ref<IHostLayer> layer; layers->Next(layer.Out()) == S_OK && layer;) {
-    VARIANT_BOOL isIn = VARIANT_FALSE, valid = VARIANT_FALSE;
+    VARIANT_BOOL isIn = VARIANT_FALSE, fits = VARIANT_FALSE;
+    com::Ref<IHostName> name;
     const auto data = layer.As<IHostDataLayer2>();
-    if (data && SUCCEEDED(data->IsInWorkspace(workspace, &isIn)) && isIn) return false;
-    another |= data && SUCCEEDED(layer->get_Valid(&valid)) && valid;
+    if (!data) continue;
+    if (SUCCEEDED(data->IsInWorkspace(workspace, &isIn)) && isIn) return true;
+    common::DataSource source = common::LostSourceOf(layer);
+    if (source.empty() && SUCCEEDED(data->get_DataSourceName(name.Out())))
+      source = common::DataSourceOf(name);
+    if (first.empty()) first = source.workspace;
+    if (source.workspace != first) continue;
+    const auto same = std::ranges::find_if(names, [&](const com::Ref<IHostName>& one) {
+      return common::DataSourceOf(one).dataset == source.dataset && SUCCEEDED(data->CanUse(one, &fits)) &&
+             fits;
+    });
+    isWhole = isWhole && same != names.end();
+    if (isWhole) found.emplace_back(data, *same);
   }
-  return another;
+  if (!isWhole) return false;
+  for (const auto& [layer, name] : found) layer->put_DataSourceName(name);
+  if (!found.empty()) document.UpdateContents();
+  document.ForgetChanges();
+  return true;
 } catch (const Problem&) {
-  return false;  // the map has said what it can't open
+  return true;  // the map has said what it can't open
 }
 
 // A map document of the same name beside a workspace says how it is shown.
@@ -98,7 +120,7 @@ void OpenIn(host::MapEditor& editor, const os::Path& file) {
   host::MapDocument& shown = editor.application().document();
   if (file.HasExtension(u".bwmap") || os::FileExists(document)) {
     Do("'" + document.Native() + "' can't be opened", shown.Open(document));
-    if (file.HasExtension(u".bwmap") || !ShowsAnother(shown.map(), file)) return;
+    if (file.HasExtension(u".bwmap") || LeadTo(file, shown)) return;
     Do("The map can't be emptied", shown.New());
   }
   ShowWorkspace(editor, file);

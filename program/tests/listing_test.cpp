@@ -155,6 +155,30 @@ TEST(Picture, IsOfTheWorkspaceAlsoWhenAnotherOnesMapStandsBesideIt) {
   EXPECT_TRUE(alone == beside);
 }
 
+// In the look of the first one, and nobody's trees but its own.
+TEST(Picture, IsOfTheCopyWhenItsMapWasCopiedWithIt) {
+  const os::Path village = com::testing::CaseFolder() / u"village.gdb",
+                 copy = com::testing::CaseFolder() / u"copy.gdb",
+                 picture = com::testing::CaseFolder() / u"map.png";
+  std::string first, beside, alone;
+  const auto draw = [&](const os::Path& file, std::string* drawn) {
+    EXPECT_EQ(Start(BENCHWISE " --picture '" + picture.Native() + "' '" + file.Native() + "'").status, 0);
+    EXPECT_TRUE(os::ReadFile(picture, drawn).ok());
+  };
+  ASSERT_EQ(Make(village).status, 0);
+  for (const char16_t* kind : {u".gdb", u".bwmap"})
+    ASSERT_TRUE(os::CopyFile(village.WithExtension(kind), copy.WithExtension(kind), true).ok());
+  draw(village, &first);
+  draw(copy, &beside);
+  EXPECT_TRUE(beside == first);
+  ASSERT_EQ(Open(copy)->ExecuteSQL(com::String(u"DELETE FROM Trees").get()), S_OK);
+  draw(copy, &beside);
+  EXPECT_FALSE(beside == first);
+  ASSERT_TRUE(os::DeleteFile(village).ok());  // as if it had been renamed
+  draw(copy, &alone);
+  EXPECT_TRUE(alone == beside);
+}
+
 TEST(Listing, GoesOnPastWhatItCannotRead) {
   const os::Path file = NewTown();
   for (const char16_t* change :
