@@ -152,8 +152,7 @@ void ComputationParts::ReadSetups(const std::map<int32_t, Parts::Sight>& related
     const auto point = ReadPart(setup, voskSurveySOSurveyPoint, voskSurveyTacmoSetupRoleSetupPoint);
     const PartId id = PartIdOf(setup);
     if (!point) continue;
-    parts_.ReadSetup(id, PartIdOf(point));
-    if (!parts_.setups().contains(id.id)) continue;
+    parts_.ReadSetup(id, PartIdOf(point), setupPointRole_);
     setups_[id.id] = setup;
     points_[PartIdOf(point).id] = point;
     ForEachRelation(setup.As<IRelsEdit>(), voskSurveySOSimpleMeasurement, voskSurveyTacmoSetupRoleMeasurement,

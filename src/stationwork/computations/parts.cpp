@@ -22,12 +22,10 @@ void Parts::ReadPoint(PartId point, int32_t role, bool active) {
   entry->second.active = active;
 }
 
-void Parts::ReadSetup(PartId setup, PartId point) {
-  const auto at = points_.find(point.id);
-  if (at == points_.end()) return;  // its point isn't the computation's
-  if (setups_.try_emplace(setup.id, Setup{.classId = setup.classId, .point = point.id}).second) {
-    at->second.setups.insert(setup.id);
-  }
+void Parts::ReadSetup(PartId setup, PartId point, int32_t pointRole) {
+  if (!setups_.try_emplace(setup.id, Setup{.classId = setup.classId, .point = point.id}).second) return;
+  const Point unrelated{.classId = point.classId, .role = pointRole, .isRelated = false};
+  points_.try_emplace(point.id, unrelated).first->second.setups.insert(setup.id);
 }
 
 void Parts::ReadSight(PartId sight, int32_t role, bool active, int32_t setup, PartId target) {
@@ -35,8 +33,10 @@ void Parts::ReadSight(PartId sight, int32_t role, bool active, int32_t setup, Pa
   if (station == setups_.end()) return;
   if (!sights_.try_emplace(sight.id, Sight{sight.classId, role, target.id, setup, active}).second) return;
   station->second.sights.insert(sight.id);
-  const auto at = points_.try_emplace(target.id, Point{.classId = target.classId, .isRelated = false}).first;
-  at->second.sights.insert(sight.id);
+  // Who has named the wrong known point means another known one.
+  const int32_t pointRole = role == voskSurveyComputationRoleOrientationMeas ? kFixed : kNew;
+  const Point unrelated{.classId = target.classId, .role = pointRole, .isRelated = false};
+  points_.try_emplace(target.id, unrelated).first->second.sights.insert(sight.id);
 }
 
 // ---- roles
@@ -62,11 +62,17 @@ Parts::Point& Parts::UsePoint(PartId point, int32_t role, PartsEdit* edit) {
   return entry->second;
 }
 
+void Parts::Relate(int32_t id, Point* point, PartsEdit* edit) {
+  if (!std::exchange(point->isRelated, true))
+    edit->relations.push_back({What::kAdd, PartKind::kPoint, {id, point->classId}, point->role});
+}
+
 void Parts::ReleasePoint(int32_t point, PartsEdit* edit) {
   const auto entry = points_.find(point);
   if (entry == points_.end() || !entry->second.sights.empty() || !entry->second.setups.empty()) return;
-  edit->relations.push_back(
-      {What::kRemove, PartKind::kPoint, {point, entry->second.classId}, entry->second.role});
+  if (entry->second.isRelated)
+    edit->relations.push_back(
+        {What::kRemove, PartKind::kPoint, {point, entry->second.classId}, entry->second.role});
   points_.erase(entry);
 }
 
@@ -150,6 +156,7 @@ PartsEdit Parts::SetPointRole(int32_t point, int32_t role) {
   PartsEdit edit;
   Point& changed = points_.at(point);
   if (changed.role == role) return edit;
+  Relate(point, &changed, &edit);
   edit.relations.push_back({What::kRole, PartKind::kPoint, {point, changed.classId}, changed.role, role});
   if (changed.role == kNew) edit.coordinates.push_back({point});
   changed.role = role;
@@ -167,6 +174,7 @@ PartsEdit Parts::SetPointActive(int32_t point, bool active) {
   PartsEdit edit;
   Point& changed = points_.at(point);
   if (changed.active == active) return edit;
+  Relate(point, &changed, &edit);
   edit.relations.push_back(
       {What::kActive, PartKind::kPoint, {point, changed.classId}, changed.role, 0, active});
   changed.active = active;
@@ -185,8 +193,7 @@ PartsEdit Parts::FollowSights() {
   std::vector<int32_t> unused;
   for (auto& [id, point] : points_) {
     if (point.sights.empty() && point.setups.empty()) unused.push_back(id);
-    if (!std::exchange(point.isRelated, true))
-      edit.relations.push_back({What::kAdd, PartKind::kPoint, {id, point.classId}, point.role});
+    Relate(id, &point, &edit);
   }
   for (const int32_t point : unused) {
     edit.coordinates.push_back({point});

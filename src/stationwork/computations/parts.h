@@ -52,7 +52,7 @@ class Parts {
     int32_t role = voskSurveyComputationRoleNewPoint;
     bool active = true;
     std::set<int32_t> sights, setups;  // that lead to it, that stand on it
-    bool isRelated = true;
+    bool isRelated = true;             // false: others have led a sight to it, or moved a setup
   };
   struct Sight {
     int32_t classId = -1;
@@ -78,7 +78,7 @@ class Parts {
 
   // ---- as the relations tell. Of several roles of a point the lowest counts: known beats new.
   void ReadPoint(PartId point, int32_t role, bool active);
-  void ReadSetup(PartId setup, PartId point);
+  void ReadSetup(PartId setup, PartId point, int32_t pointRole);
   void ReadSight(PartId sight, int32_t role, bool active, int32_t setup, PartId target);
 
   bool AllowsRole(int32_t pointRole) const;
@@ -94,12 +94,13 @@ class Parts {
   PartsEdit SetPointRole(int32_t point, int32_t role);
   PartsEdit SetPointActive(int32_t point, bool active);
   PartsEdit SetSightActive(int32_t sight, bool active);
-  // Others may have deleted sights, or led them to other points.
+  // Others may have deleted sights, led them to other points, or moved setups.
   PartsEdit FollowSights();
 
  private:
   // A point of the computation, which it becomes with this role if it isn't yet.
   Point& UsePoint(PartId point, int32_t role, PartsEdit* edit);
+  void Relate(int32_t id, Point* point, PartsEdit* edit);
   void ReleasePoint(int32_t point, PartsEdit* edit);
   void AddSight(int32_t setup, const NewSight& sight, PartsEdit* edit);
   void RemoveSight(int32_t sight, PartsEdit* edit);

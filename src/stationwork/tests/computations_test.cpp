@@ -265,18 +265,28 @@ TEST_F(TacheometryCase, LetsGoOfAPointWhoseSightIsGone) {
   EXPECT_NE(users->Next(user.Out()), S_OK);
 }
 
-// The sight to P was one to Q.
-bool LeadToQ() {
+bool Execute(const char16_t* statement) {
   Ref<IHostWorkspace> workspace;
   return New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
                  ->Open(geodb::testing::FilePath().get(), nullptr, workspace.Out()) == S_OK &&
-         workspace->ExecuteSQL(String(u"UPDATE SDB_1_SM2SP SET PartOID = 5 WHERE PartOID = 4").get()) == S_OK;
+         workspace->ExecuteSQL(String(statement).get()) == S_OK;
 }
+// The sight to P was one to Q.
+bool LeadToQ() { return Execute(u"UPDATE SDB_1_SM2SP SET PartOID = 5 WHERE PartOID = 4"); }
+// The station was T, and the backsight one to U.
+bool StandOnT() {
+  return Execute(u"UPDATE SDB_1_CM2SP SET PartOID = 5 WHERE PartOID = 1") &&
+         Execute(u"UPDATE SDB_1_SM2SP SET PartOID = PartOID + 4 WHERE PartOID IN (1, 2)");
+}
+template <bool (*work)()>
 struct Colleague {
-  survey_testing::OtherProcess colleague{u"Pellion.exe", LeadToQ};
+  survey_testing::OtherProcess colleague{u"Pellion.exe", work};
 };
-struct SharedTacheometry : Colleague, TacheometryCase {
+struct SharedTacheometry : Colleague<LeadToQ>, TacheometryCase {
   const Ref<IKVPoint> q = NewPoint(u"Q");
+};
+struct MovedTacheometry : Colleague<StandOnT>, TacheometryCase {
+  const Ref<IKVPoint> t = Known(u"T", 2000, 1000, 100), u = Known(u"U", 2000, 1100);
 };
 
 TEST_F(SharedTacheometry, PlacesThePointThatAColleagueHasCorrected) {
@@ -293,6 +303,15 @@ TEST_F(SharedTacheometry, PlacesThePointThatAColleagueHasCorrected) {
   EXPECT_EQ(q.As<ISurveyObject>()->get_RelObjects(voskSurveySOComputation, voskSurveyAllRoles, users.Out()),
             S_OK);
   EXPECT_EQ(users->Next(user.Out()), S_OK);
+}
+
+TEST_F(MovedTacheometry, GoesWithASetupThatAColleagueHasMoved) {
+  ASSERT_EQ(IdOf(t) * 10 + IdOf(u), 56);
+  EXPECT_EQ(parts->RemoveMeasurement(toK2.As<ISurveyObject>()), S_OK);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ASSERT_TRUE(colleague.Work());
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ExpectAt(p, 2000, 950, 0.01);
 }
 
 TEST_F(TacheometryCase, KeepsLimitsOfLaterVersions) {

@@ -51,13 +51,25 @@ TEST(Parts, RelationsThatDoNotFitAreLeftOut) {
   parts.ReadPoint({kStation}, kNew, true);
   parts.ReadPoint({kStation}, kFixed, true);  // known beats new
   parts.ReadPoint({kKnown}, voskSurveyComputationRoleFixedHeightPoint, true);
-  parts.ReadSetup({kSetup}, {kStation});
-  parts.ReadSetup({kSetup + 1}, {99});
+  parts.ReadSetup({kSetup}, {kStation}, kNew);
   parts.ReadSight({kToTarget}, 3, true, kSetup + 1, {kTarget});
   EXPECT_EQ(parts.points().size(), 1u);
   EXPECT_EQ(parts.points().at(kStation).role, kFixed);
   EXPECT_EQ(parts.setups().size(), 1u);
   EXPECT_TRUE(parts.sights().empty());
+}
+
+// Nobody has computed since.
+TEST(Parts, PointsThatOthersHaveChosenMayBeEditedAtOnce) {
+  Parts parts;
+  parts.ReadSetup({kSetup}, {kStation}, kFixed);
+  parts.ReadSight({kToTarget}, voskSurveyComputationRoleSideshotMeas, true, kSetup, {kTarget});
+  const PartsEdit marked = parts.SetPointRole(kTarget, kFixed);
+  ASSERT_EQ(marked.relations.size(), 3u);
+  EXPECT_EQ(marked.relations[0].what, RelationChange::What::kAdd);
+  const PartsEdit removed = parts.RemoveSetup(kSetup);
+  ASSERT_EQ(removed.relations.size(), 3u) << "the station has no relation";
+  EXPECT_TRUE(parts.points().empty());
 }
 
 TEST(StationPlan, NeighboursOfATraverse) {
