@@ -529,6 +529,24 @@ TEST_F(ConstructionTest, AnotherNameIsTypedWhereOneWasRefused) {
   ExpectAt(Find(u"C"), 1050, 1000);
 }
 
+// What leads on from it would stay behind.
+TEST_F(ConstructionTest, ARefusedNameMakesNoOtherPointOfAResult) {
+  NewPoint(u"A", 1000, 1000);
+  NewPoint(u"B", 2000, 2000);
+  NewInForm(CLSID_COGODirDistClass);
+  Fill({u"A", u"100", u"50"});
+  Tab();
+  driver.Click(Box(IDC_DIRDIST_RESULT), {90, 8});
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Type(u"B");
+  driver.Next([&] { driver.Click(ui::IDNO); });
+  Tab();
+  driver.Click(Box(IDC_DIRDIST_DISTANCE), {30, 8});
+  EXPECT_EQ(Shown(IDC_DIRDIST_RESULT), u"P1 ");
+  driver.Key(ui::VK_ESCAPE);
+  EXPECT_EQ(Shown(IDC_DIRDIST_RESULT), u"P1 SP1");
+}
+
 // What stands in the form is what is computed.
 TEST_F(ConstructionTest, WhatCantBeTakenHasNoValue) {
   NewPoint(u"A", 1000, 1000);
