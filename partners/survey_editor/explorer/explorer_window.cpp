@@ -483,6 +483,8 @@ LRESULT ExplorerWindow::OnNotify(const NotifyHeader& header) {
     if (header.code == TVN_SELCHANGED) {
       // The tree must not be filled anew while it is telling.
       if (!filling_) PostMessage(hwnd(), WM_APP, notice.item);
+    } else if (header.code == NM_CLICK && searching_ && notice.item && notice.item == tree_->Selected()) {
+      PostMessage(hwnd(), WM_APP, notice.item);  // what the search covers
     } else if (header.code == TVN_ITEMEXPANDING && notice.expand && tree_->Children(notice.item).empty()) {
       FillBranch(notice.item, places_[notice.data].list);
     } else if (header.code == NM_RCLICK) {

@@ -410,6 +410,11 @@ TEST_F(ResultSetTest, AnObjectChosenInTheTreeShowsItsForm) {
     driver.Idle();
     EXPECT_TRUE(Visible(u"SysListView32"));
   }
+  ui::SendMessage(ui::GetParent(window), ui::WM_COMMAND, 5);
+  EXPECT_FALSE(Visible(u"SysListView32"));
+  driver.Click(window, tree->ItemRect(tree->Selected(), true).Center());
+  driver.Idle();
+  EXPECT_TRUE(Visible(u"SysListView32")) << "the same one";
 }
 
 struct BusyDatabaseTest : geodb::testing::BusyDatabase, ResultSetTest {};
