@@ -1,7 +1,10 @@
 #include "geodb/shape_column.h"
 
+#include <numbers>
+
 #include "geometry/core/relation.h"
 #include "geometry/core/shape_stream.h"
+#include "geometry/spatial_reference_object.h"
 
 namespace geodb {
 namespace {
@@ -23,7 +26,7 @@ bool SameReference(IHostSpatialReference* a, IHostSpatialReference* b) {
 }
 
 // Of a box that lies askew in another reference, with sides that may bend. Nothing for one that is torn
-// there, as most of the earth is: its bounds have to do.
+// there, as most of the earth is, or what lies across the date line.
 com::Ref<IHostGeometry> BorderIn(IHostSpatialReference* reference, const geometry::Box& box,
                                  IHostSpatialReference* own) {
   constexpr int kSteps = 16;
@@ -35,9 +38,12 @@ com::Ref<IHostGeometry> BorderIn(IHostSpatialReference* reference, const geometr
   }
   const auto there = geometry::NewGeometry(std::move(border), own),
              places = geometry::NewGeometry(std::move(inside), own);
-  const bool isWhole = SUCCEEDED(there->Project(reference)) && SUCCEEDED(places->Project(reference)) &&
-                       geometry::Contains(geometry::StateOf(there)->shape, geometry::StateOf(places)->shape);
-  return isWhole ? there : nullptr;
+  if (FAILED(there->Project(reference)) || FAILED(places->Project(reference))) return nullptr;
+  const geometry::Shape &shape = geometry::StateOf(there)->shape, &held = geometry::StateOf(places)->shape;
+  const geometry::CrsRef crs = geometry::ValueOf(reference).crs;
+  const bool isAround =
+      crs && crs->geographic && shape.Bounds().Width() * crs->unit.factor > std::numbers::pi;
+  return !isAround && geometry::Contains(shape, held) ? there : nullptr;
 }
 
 }  // namespace
@@ -117,6 +123,7 @@ HRESULT ShapeColumn::Decode(const Value& blob, IHostSpatialReference* output,
 
 HRESULT SpatialTest::Set(IHostGeometry* geometry, int32_t relation, IHostSpatialReference* reference) {
   active_ = false;
+  boxReference_.Reset();
   if (!geometry) return S_FALSE;
   com::Ref<IHostGeometry> projected = geometry;
   com::Ref<IHostSpatialReference> own;
@@ -126,12 +133,17 @@ HRESULT SpatialTest::Set(IHostGeometry* geometry, int32_t relation, IHostSpatial
     const com::Ref<IHostEnvelope> envelope = projected.As<IHostEnvelope>();
     if (envelope) RETURN_IF_FAILED(geometry::BoxOf(envelope, &box));
     projected = envelope ? BorderIn(reference, box, own) : nullptr;
+    if (envelope && !projected) {
+      boxReference_ = own;
+      reference_ = reference;
+      shape_ = geometry::Shape::Border(box);
+    }
     if (!projected) RETURN_IF_FAILED(Projected(geometry, reference, &projected));
   }
 
   if (const com::Ref<IHostEnvelope> envelope = projected.As<IHostEnvelope>()) {
     RETURN_IF_FAILED(geometry::BoxOf(envelope, &box));
-    if (!box.IsEmpty()) shape_ = geometry::Shape::Border(box);
+    if (!box.IsEmpty() && !boxReference_) shape_ = geometry::Shape::Border(box);
   } else if (const geometry::GeometryState* state = geometry::StateOf(projected)) {
     shape_ = state->shape;
     box = shape_.Bounds();
@@ -148,7 +160,12 @@ HRESULT SpatialTest::Set(IHostGeometry* geometry, int32_t relation, IHostSpatial
 bool SpatialTest::Accepts(const Value& blob) const {
   const Blob* bytes = std::get_if<Blob>(&blob);
   if (!bytes) return false;
-  const std::optional<geometry::Shape> shape = geometry::Decode(**bytes);
+  std::optional<geometry::Shape> shape = geometry::Decode(**bytes);
+  if (shape && boxReference_) {
+    const auto there = geometry::NewGeometry(*std::move(shape), reference_);
+    if (!there || FAILED(there->Project(boxReference_))) return false;
+    shape = geometry::StateOf(there)->shape;
+  }
   return shape && (within_ ? geometry::Contains(shape_, *shape) : geometry::Intersects(shape_, *shape));
 }
 

@@ -41,6 +41,7 @@ class SpatialTest {
   bool active_ = false, exact_ = false, within_ = false;
   Extent extent_{};
   geometry::Shape shape_;
+  com::Ref<IHostSpatialReference> boxReference_, reference_;  // of a box that is torn in the table's
 };
 
 }  // namespace geodb

@@ -108,6 +108,24 @@ TEST(Features, AreFoundInABoxOfAnotherReference) {
   EXPECT_EQ(Names(table, At(box, hostRelationIntersects)), u"in beside");
 }
 
+// What lies at the same latitude would be selected, too, and deleted with the rest.
+TEST(Features, AreFoundInABoxAcrossTheDateLine) {
+  const Ref<IHostSpatialReference> zone = Projected(32760);
+  Ref<IHostSpatialReference> degrees;
+  CHECK_OK(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+               ->CreateGeographicCoordinateSystem(4326, degrees.Out()));
+  const Ref<IHostTable> table =
+      NewTable(NewWorkspace(), u"Points", hostGeometryPoint, GUID_NULL, u"", degrees);
+  for (const auto& [name, x] :
+       {std::pair(u"west", 179.999), {u"east", -179.999}, {u"beside", 179.9}, {u"far", 10.0}})
+    Add(table, name, 0, NewPoint(x, -18));
+  const Ref<IHostEnvelope> box = New<IHostEnvelope>(CLSID_HostEnvelope);
+  CHECK_OK(box->put_SpatialReference(zone));
+  CHECK_OK(box->PutCoords(816000, 8005000, 819000, 8010000));
+  EXPECT_EQ(Names(table, At(box, hostRelationIntersects)), u"west east");
+  EXPECT_EQ(Names(table, At(box, hostRelationWithin)), u"west east");
+}
+
 // Such searches leave the place out, as long as it makes no difference.
 TEST(Features, AreFoundByPlacesThatCoverAll) {
   const Ref<IHostWorkspace> workspace = NewWorkspace();
