@@ -955,7 +955,8 @@ TEST(MapOfAWorkspace, HasTheUppermostSystemThatIsNotInDegrees) {
             S_OK);
   for (const auto& [name, reference] :
        {std::pair(u"Trees", degrees), {u"Poles", Projected(26943)}, {u"Wells", Projected(2227)}}) {
-    const auto table = geodb::testing::NewTable(workspace, name, hostGeometryPoint, GUID_NULL, u"", reference);
+    const auto table =
+        geodb::testing::NewTable(workspace, name, hostGeometryPoint, GUID_NULL, u"", reference);
     EXPECT_EQ(table.As<IHostDataset>()->GetFullName(names.emplace_back().Out()), S_OK);
   }
   ASSERT_EQ(editor.Start(), S_OK);
