@@ -1,8 +1,6 @@
 // Lists and forms show what they showed before when a workspace is saved, closed and opened anew.
 #pragma once
 
-#include <array>
-
 #include "common/controls/tab_strip.h"
 #include "program/testing/form_oracles.h"
 
@@ -28,10 +26,9 @@ inline void ReadPages(Person& person, ui::HWND form, const std::string& title, L
   std::vector<ui::HWND> windows;
   Person::Collect(form, &windows);
   for (const ui::HWND window : windows) {
-    const auto* tabs = ui::FindHandler<common::OwnerDrawnTabStrip>(window);
+    auto* const tabs = ui::FindHandler<common::OwnerDrawnTabStrip>(window);
     for (int tab = 0; tabs && ui::IsReachable(window) && !tabs->GetTabText(tab).empty(); ++tab) {
-      const std::array<ui::Point, 4> shape = tabs->TabShape(tab, ui::GetClientRect(window));
-      person.driver.Click(window, {(shape[0].x + shape[3].x) / 2, (shape[0].y + shape[1].y) / 2});
+      tabs->SetCurSel(tab);  // a click may miss it in a small window
       person.driver.Idle();
       Read(form, title + ", " + os::ToUtf8(tabs->GetTabText(tab)) + ":", lines);
     }
