@@ -127,6 +127,8 @@ void ComputationParts::ReadRelations() {
                     related.try_emplace(part.id, Parts::Sight{part.classId, role, -1, -1, active});
                   });
   ReadSetups(related);
+  parts_.FinishRoles(setupPointRole_, [&](int32_t point) { return FixedCoordinateOf(point) != nullptr; });
+  fixedCoordinates_.clear();  // a compute may change them
   for (const auto& [id, point] : parts_.points()) {
     com::Ref<ISurveyObject>& object = points_[id];
     if (!object) ThrowIfUnread(row_->get_ModRelObject(id, point.classId, object.Out()));

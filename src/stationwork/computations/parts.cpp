@@ -36,7 +36,21 @@ void Parts::ReadSight(PartId sight, int32_t role, bool active, int32_t setup, Pa
   // Who has named the wrong known point means another known one.
   const int32_t pointRole = role == voskSurveyComputationRoleOrientationMeas ? kFixed : kNew;
   const Point unrelated{.classId = target.classId, .role = pointRole, .isRelated = false};
-  points_.try_emplace(target.id, unrelated).first->second.sights.insert(sight.id);
+  Point& point = points_.try_emplace(target.id, unrelated).first->second;
+  point.sights.insert(sight.id);
+  if (!point.isRelated) point.role = std::min(point.role, pointRole);
+}
+
+void Parts::FinishRoles(int32_t setupPointRole, const std::function<bool(int32_t)>& isKnown) {
+  int32_t left = kNew;  // of a known point that nothing leads to any more
+  for (const auto& [id, point] : points_) {
+    if (isNetwork_ && point.sights.empty() && point.setups.empty()) left = std::min(left, point.role);
+  }
+  for (auto& [id, point] : points_) {
+    if (point.isRelated) continue;
+    point.role = std::min(point.role, left);
+    if (point.role != kNew && !isKnown(id)) point.role = point.setups.empty() ? kNew : setupPointRole;
+  }
 }
 
 // ---- roles

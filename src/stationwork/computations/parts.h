@@ -6,6 +6,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -80,6 +81,8 @@ class Parts {
   void ReadPoint(PartId point, int32_t role, bool active);
   void ReadSetup(PartId setup, PartId point, int32_t pointRole);
   void ReadSight(PartId sight, int32_t role, bool active, int32_t setup, PartId target);
+  // Points that others have put in the place of known ones are known, too, if they have coordinates.
+  void FinishRoles(int32_t setupPointRole, const std::function<bool(int32_t)>& isKnown);
 
   bool AllowsRole(int32_t pointRole) const;
   int32_t SightRole(int32_t pointRole) const;  // voskSurveyComputationRoleType; 0: none

@@ -314,6 +314,40 @@ TEST_F(MovedTacheometry, GoesWithASetupThatAColleagueHasMoved) {
   ExpectAt(p, 2000, 950, 0.01);
 }
 
+// The second backsight was one to a stake that nobody knows yet.
+bool SeeQ() { return Execute(u"UPDATE SDB_1_SM2SP SET PartOID = 5 WHERE PartOID = 3"); }
+struct StakeTacheometry : Colleague<SeeQ>, TacheometryCase {
+  const Ref<IKVPoint> q = NewPoint(u"Q");
+};
+
+TEST_F(StakeTacheometry, PlacesAStakeThatAColleagueHasTakenForKnown) {
+  const auto toQ = toK2.As<IPolarMeasurement>();
+  EXPECT_EQ(toQ->put_SlopeDistance(Variant(100.0)), S_OK);
+  EXPECT_EQ(toQ->put_VAngle(Variant(100.0)), S_OK);
+  EXPECT_EQ(toQ.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ASSERT_TRUE(colleague.Work());
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ExpectAt(q, 1100, 1000, 0.01);
+}
+
+// The setup on the second point, and all sights to it, belong to the seventh.
+bool MoveAll() {
+  return Execute(u"UPDATE SDB_1_CM2SP SET PartOID = 7 WHERE PartOID = 2") &&
+         Execute(u"UPDATE SDB_1_SM2SP SET PartOID = 7 WHERE PartOID = 2");
+}
+struct MovedAdjustment : Colleague<MoveAll>, AdjustmentCase {
+  const Ref<IKVPoint> r = NewPoint(u"R"), d = Known(u"D", 1600, 1100, 520);
+};
+
+TEST_F(MovedAdjustment, KeepsAKnownPointThatAColleagueHasPutInThePlaceOfAnother) {
+  ASSERT_EQ(IdOf(b) * 10 + IdOf(d), 27);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ASSERT_TRUE(colleague.Work());
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  EXPECT_EQ(CoordinatesOf(d).size(), 1u);
+}
+
 TEST_F(TacheometryCase, KeepsLimitsOfLaterVersions) {
   const Ref<ITacmoComputationLimits> limits = parts.As<ITacmoComputationLimits>();
   const Ref<ITacmoComputationSettings> switches = parts.As<ITacmoComputationSettings>();

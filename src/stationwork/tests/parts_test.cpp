@@ -72,6 +72,19 @@ TEST(Parts, PointsThatOthersHaveChosenMayBeEditedAtOnce) {
   EXPECT_TRUE(parts.points().empty());
 }
 
+// In whatever order they are read: the end of a traverse stays known.
+TEST(Parts, AKnownPointThatOthersHaveChosenIsKnownAsAStationToo) {
+  for (const bool hasPlace : {true, false}) {
+    Parts parts;
+    parts.ReadPoint({kKnown}, kNew, true);
+    parts.ReadSetup({kSetup}, {kStation}, kNew);
+    parts.ReadSetup({kSetup + 1}, {kKnown}, kNew);
+    parts.ReadSight({kToTarget}, voskSurveyComputationRoleOrientationMeas, true, kSetup + 1, {kStation});
+    parts.FinishRoles(kNew, [&](int32_t) { return hasPlace; });
+    EXPECT_EQ(parts.points().at(kStation).role, hasPlace ? kFixed : kNew);
+  }
+}
+
 TEST(StationPlan, NeighboursOfATraverse) {
   Parts parts;
   parts.AddSetup({10}, {1}, kFixed, {{{20}, {2}}, {{21}, {3}}});
