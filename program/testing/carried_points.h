@@ -40,6 +40,7 @@ inline std::vector<Sight> SightsIn(Person& person, const char16_t* project) {
   constexpr HRESULT (IPolarMeasurement::*kValues[])(VARIANT*) = {
       &IPolarMeasurement::get_HzAngle, &IPolarMeasurement::get_VAngle, &IPolarMeasurement::get_SlopeDistance,
       &IPolarMeasurement::get_RodHeight};
+  constexpr double kFullTurn = 400;
   std::vector<Sight> sights;
   com::Ref<ISurveyClass> kind;
   const auto classes = actions::DatasetOf(person).As<ISurveyClassContainer>();
@@ -52,6 +53,14 @@ inline std::vector<Sight> SightsIn(Person& person, const char16_t* project) {
       (object.As<IPolarMeasurement>().get()->*kValues[i])(value.Out());
       if (value.vt == VT_R8) sight[i] = value.dblVal;
     }
+    // As files have them: clockwise, and from the zenith.
+    voskSurveyHzAngleType turn{};
+    voskSurveyVAngleType from{};
+    object.As<IPolarMeasurement>()->get_HzAngleType(&turn);
+    object.As<IPolarMeasurement>()->get_VAngleType(&from);
+    if (turn == voskSurveyHzAngleCounterClockwise && sight[0] != 0) sight[0] = kFullTurn - sight[0];
+    if (from == voskSurveyVAngleHorizon) sight[1] = kFullTurn / 4 - sight[1];
+    if (from == voskSurveyVAngleNadir) sight[1] = kFullTurn / 2 - sight[1];
   }
   return sights;
 }
