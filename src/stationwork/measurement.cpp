@@ -21,7 +21,8 @@ HRESULT Measurement::put_Point(voskSurveyTacmoMeasurementRoleType Role, ISurveyP
   return com::Guard([&]() -> HRESULT {
     if (IsUsedByComputation(row_)) return E_Tacmo_PARTNOTREMOVABLE;
     const auto current = ReadPart(Unknown(), voskSurveySOSurveyPoint, Role);
-    return common::SetRelatedObject(Unknown(), current, Point, Role);
+    const HRESULT changed = common::SetRelatedObject(Unknown(), current, Point, Role);
+    return changed == S_OK ? PutAgain(row_, kDate) : changed;
   });
 }
 

@@ -51,7 +51,8 @@ HRESULT Setup::put_SetupPoint(ISurveyPoint* SetupPoint) {
     const auto current = ReadPart(Unknown(), voskSurveySOSurveyPoint, kPoint);
     if (common::IsSameSurveyObject(current, SetupPoint)) return S_OK;
     if (IsUsedByComputation(row_)) return E_Tacmo_PARTNOTREMOVABLE;
-    return common::SetRelatedObject(Unknown(), current, SetupPoint, kPoint);
+    RETURN_IF_FAILED(common::SetRelatedObject(Unknown(), current, SetupPoint, kPoint));
+    return PutAgain(row_, kDate);
   });
 }
 

@@ -59,6 +59,12 @@ com::Ref<ISurveyObject> ReadPart(IUnknown* owner, voskSurveyObjectType type, int
   return part;
 }
 
+HRESULT PutAgain(ISurveyObject* object, int32_t field) {
+  com::Variant value;
+  RETURN_IF_FAILED(object->get_Value(field, value.Out()));
+  return object->put_Value(field, value);
+}
+
 HRESULT PutText(ISurveyObject* object, int32_t field, BSTR text) {
   return object->put_Value(field, com::Variant(com::View(text)));
 }

@@ -86,6 +86,22 @@ TEST_F(Setups, TakeOnlyMeasurementsThatStartThere) {
   EXPECT_EQ(orphans(), 0);
 }
 
+// A colleague who computes with them before anything is saved hears of it.
+TEST_F(Setups, AreNewerOnAnotherPoint) {
+  const Ref<ITacmoMeasurement> sight = Measure(setup, target, {0, 100, 100});
+  const auto tagOf = [](IUnknown* object) {
+    int32_t tag = 0;
+    EXPECT_EQ(com::Query<ISurveyObject>(object)->Store(), S_OK);
+    EXPECT_EQ(com::Query<ISurveyObject>(object)->get_LatestModified(&tag), S_OK);
+    return tag;
+  };
+  const int32_t setupTag = tagOf(setup), sightTag = tagOf(sight);
+  EXPECT_EQ(sight->put_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, other.As<ISurveyPoint>()), S_OK);
+  EXPECT_GT(tagOf(sight), sightTag);
+  EXPECT_EQ(setup->put_SetupPoint(target.As<ISurveyPoint>()), S_OK);
+  EXPECT_GT(tagOf(setup), setupTag);
+}
+
 TEST_F(Setups, TakeTheirMeasurementsAlong) {
   const Ref<ITacmoMeasurement> sight = Measure(setup, target, {0, 100, 100});
   EXPECT_EQ(setup->put_SetupPoint(other.As<ISurveyPoint>()), S_OK);
