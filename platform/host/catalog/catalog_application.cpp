@@ -202,7 +202,17 @@ bool CatalogApplication::CanCopy() {
 }
 
 void CatalogApplication::Copy() {
-  if (CanCopy()) copied_ = Targets();
+  if (!CanCopy()) return;
+  copied_ = Targets();
+  const com::Ref<IHostCatalogObject> place = PlaceOf(copied_.front());
+  copiedFrom_ = place ? FullNameOf(place) : std::u16string();
+}
+
+// What was copied has lost its parent when that has been read anew since.
+com::Ref<IHostCatalogObject> CatalogApplication::PlaceOf(IHostCatalogObject* object) const {
+  com::Ref<IHostCatalogObject> place;
+  object->get_Parent(place.Out());
+  return place ? place : catalog_->Find(copiedFrom_);
 }
 
 // Who has copied something doesn't expect it to leave its place.
@@ -226,8 +236,7 @@ bool CatalogApplication::CanPut(const CatalogObjects& objects, const com::Ref<IH
       FAILED(place->CanPaste(names, moves, &can)) || !can)
     return false;
   return !*moves || !std::ranges::all_of(objects, [&](const auto& object) {  // they are there
-    com::Ref<IHostCatalogObject> parent;
-    return SUCCEEDED(object->get_Parent(parent.Out())) && com::SameObject(parent, target);
+    return com::SameObject(PlaceOf(object), target);
   });
 }
 
@@ -238,8 +247,7 @@ void CatalogApplication::Put(CatalogObjects objects, const com::Ref<IHostCatalog
   CatalogObjects parents;
   VARIANT_BOOL moves = VARIANT_FALSE, done = VARIANT_FALSE;
   for (const auto& object : objects) {
-    com::Ref<IHostCatalogObject> parent;
-    if (SUCCEEDED(object->get_Parent(parent.Out())) && parent) parents.push_back(parent);
+    if (const com::Ref<IHostCatalogObject> parent = PlaceOf(object)) parents.push_back(parent);
   }
   com::SetErrorInfo(nullptr);
   if (FAILED(com::Create(&names, objects))) return;

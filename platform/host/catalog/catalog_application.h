@@ -54,10 +54,12 @@ class HOST_EXPORT CatalogApplication final : public Application<CatalogApplicati
  private:
   ui::HWND Window();
   CatalogObjects Targets() const;  // what is selected, or the location
+  com::Ref<IHostCatalogObject> PlaceOf(IHostCatalogObject* object) const;
   void Warn(const std::u16string& text);
 
   com::Ref<Catalog> catalog_;
   CatalogObjects copied_;
+  std::u16string copiedFrom_;  // the full name of their place
   com::Ref<IHostCatalogView> view_;
 };
 

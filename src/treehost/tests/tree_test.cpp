@@ -158,6 +158,7 @@ TEST_F(SurveyTree, DeletesTheWholeSelection) {
 TEST_F(SurveyTree, SurveysMoveWithinTheirDataset) {
   Select({u"Demo/Roads"});
   application->Copy();
+  At(u"Demo")->Refresh();  // it has another entry now
   Select({u"Demo"});
   EXPECT_FALSE(application->CanPaste()) << "it is there";
   Select({u"Demo/North"});
