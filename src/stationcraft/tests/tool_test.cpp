@@ -8,6 +8,7 @@
 #include "common/tool_forms/result_table.h"
 #include "common/values/directions.h"
 #include "fieldpages/testing/survey_database.h"
+#include "fieldstore/testing/other_process.h"
 #include "fieldstore/testing/survey_workspace.h"
 #include "geodb/testing/busy_database.h"
 #include "idl/calcweb.h"
@@ -749,6 +750,33 @@ TEST_F(Shared, ASightOfAColleagueDoesNotKeepResultsFromBeingStored) {
   ASSERT_EQ(sketch->StartOperation(), S_OK);
   EXPECT_EQ(sketch->AddObject(sight.As<ISurveyObject>()), S_OK);
   EXPECT_EQ(sketch->StopOperation(String(u"Compute").get()), S_OK);
+}
+
+// The setup on S, where nothing else stands, belongs to K1, and the sight to that to S.
+bool MoveSetup() {
+  Ref<IHostWorkspace> workspace;
+  return New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                 ->Open(geodb::testing::FilePath().get(), nullptr, workspace.Out()) == S_OK &&
+         workspace->ExecuteSQL(String(u"UPDATE SDB_1_CM2SP SET PartOID = 2").get()) == S_OK &&
+         workspace->ExecuteSQL(
+             String(u"UPDATE SDB_1_SM2SP SET PartOID = 1 WHERE PartOID = 2 AND PartRole = 2").get()) == S_OK;
+}
+struct MovingColleague {
+  survey_testing::OtherProcess colleague{u"Pellion.exe", MoveSetup};
+};
+struct OnAMovedSetup : MovingColleague, TacheometryCase {};
+using Moved = StationToolTest<OnAMovedSetup>;
+
+TEST_F(Moved, TheFormShowsWhereAColleagueHasPutTheSetup) {
+  Open(parts.As<ISurveyObject>());
+  Turn('M');
+  Turn('S');
+  EXPECT_EQ(Shown(IDC_POINT), u"P1 S");
+  ASSERT_TRUE(colleague.Work());
+  Compute();
+  EXPECT_EQ(Shown(IDC_POINT), u"P1 K1");
+  Turn('M');
+  EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.S\nP1.K2\nP1.P\n");
 }
 
 struct TwoTacheometries : TacheometryCase {

@@ -3,8 +3,10 @@
 #include "common/editing/running_editor.h"
 #include "common/identifiers.h"
 #include "common/map/snapping.h"
+#include "common/objects/others_mark.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
+#include "common/points/point_classes.h"
 #include "common/tool_forms/object_edit.h"
 #include "common/values/date_time.h"
 #include "idl/host_application.h"
@@ -100,6 +102,7 @@ HRESULT StationTool::Init() {
     const auto computation = active.As<IComputation>();
     if (!session_.parts || !computation) return E_UNEXPECTED;
     session_.parts->RefreshData();
+    OthersHaveStored();
     com::AdviseWeakly(computation, ControllingUnknown(), ITacmoComputationEvents::iid, &computationCookie_);
     computation->CheckState(-1, &state);
     if (!reportInfo_ && SUCCEEDED(com::CreateObject(session_.kind->report, &reportInfo_))) {
@@ -183,11 +186,22 @@ HRESULT StationTool::get_DataState(voskSurveyObjectDataState* DataState) {
                                                                      : voskSurveyObjectDataValid,
                      DataState);
 }
+bool StationTool::OthersHaveStored() {
+  com::Ref<IHostWorkspace> workspace;
+  if (const auto dataset = common::DatasetOf(session_.computation())) dataset->GetWorkspace(workspace.Out());
+  const int64_t mark = common::OthersMark(workspace);
+  return std::exchange(othersMark_, mark) != mark;
+}
+
 // Other steps than this tool's may have changed what it was computed from.
 HRESULT StationTool::UpdateData(voskSurveyObjectDataState* State) {
   return com::Guard([&]() -> HRESULT {
     if (IsValid()) CheckState();
     if (std::exchange(computed_, false)) {
+      if (OthersHaveStored() && !ui::HoldsTyped(form_.hwnd())) {  // it was computed from what they have changed
+        Changed(common::ToolPage::kEverything, false);
+        form_.Enter();
+      }
       failed_ = IsValid() ? Failed() : Failed{.state = state_, .step = LastStep()};
       if (IsValid()) TellOfMovedPoint(&session_);
     }

@@ -63,6 +63,7 @@ class StationTool final : public common::EditorTool<StationTool, StationSession,
   void BuildForm();
   common::TabbedTool* AddResults();
   void SetState(int32_t state);
+  bool OthersHaveStored();  // since it was asked last
   struct Failed {  // the last compute; counts as long as no other step has followed it
     int32_t state = 0;
     com::Ref<IHostOperation> step = {};
@@ -79,6 +80,7 @@ class StationTool final : public common::EditorTool<StationTool, StationSession,
   int32_t state_ = 0;  // voskSurveyComputationStateFlag
   Failed failed_;
   bool computed_ = false;  // the editor puts its points in place next
+  int64_t othersMark_ = 0;
 };
 
 }  // namespace stationcraft
