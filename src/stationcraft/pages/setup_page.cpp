@@ -122,10 +122,9 @@ void SetupPage::SetupMoved() {
 // Who wants to type the place is in the point's form now, and this computation isn't shown any more.
 bool SetupPage::ChoosePoint(ISurveyObject* point) {
   const com::Ref<ISurveyObject> chosen(point);
-  if (common::IsSameSurveyObject(chosen, point_)) return true;
   if (!chosen || !IsOfDataset(session_, chosen)) return false;
   if (session_->kind->mode == Mode::kTacheometry) EnsureKnownCoordinate(session_, chosen);
-  if (!session_->parts) return true;
+  if (!session_->parts || common::IsSameSurveyObject(chosen, point_)) return true;
   point_ = chosen;
   ShowPoint();
   ListSetups(ProposedSetup(session_, SetupsOn(session_, chosen)));

@@ -34,11 +34,11 @@ bool StationRow::SetPoint(ISurveyObject* point) {
   const com::Ref<StationRow> keep(this);
   const com::Ref<ISurveyObject> chosen(point);
   if (owner_->IsReadOnly()) return false;
-  if (common::IsSameSurveyObject(chosen, point_)) return true;
-  if (!IsOfDataset(session_, chosen) || !owner_->MayUse(chosen, this)) return false;
-  if (session_->kind->mode == Mode::kTraverse && owner_->IsFirst(this) &&
-      !EnsureKnownCoordinate(session_, chosen))
-    return false;
+  const bool isSame = common::IsSameSurveyObject(chosen, point_);  // a colleague may have put it here
+  if (!isSame && (!IsOfDataset(session_, chosen) || !owner_->MayUse(chosen, this))) return false;
+  const bool isKnown = session_->kind->mode != Mode::kTraverse || !owner_->IsFirst(this) ||
+                       EnsureKnownCoordinate(session_, chosen);
+  if (isSame || !isKnown) return isSame;
   point_ = chosen;
   known_ = false;
   auto setups = SetupsOn(session_, chosen);

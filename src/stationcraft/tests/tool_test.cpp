@@ -675,6 +675,13 @@ TEST_F(Typed, ASetupPointMayGetItsCoordinateLater) {
   Tab();
   EXPECT_EQ(shell.message, u"");
   EXPECT_EQ(Steps(), u"Create new Setup|");
+  driver.Next([&] { driver.Key(ui::VK_ESCAPE); });  // asked again, as it still has none
+  driver.Click(Box(IDC_POINT), {90, 8});
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Type(u"New");
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Shown(IDC_SETUP), u"S1");
 }
 
 // The point's form takes the place of the tacheometry's, which is still busy with the name.
