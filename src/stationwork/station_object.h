@@ -25,8 +25,8 @@ bool IsUsedByComputation(ISurveyObject* object);
 // The first part in this role, as it is now; null: none.
 com::Ref<ISurveyObject> ReadPart(IUnknown* owner, voskSurveyObjectType type, int32_t role);
 
-// Gives the row a new time tag with its next store, which changed relations alone don't. Colleagues may compute
-// with the old point.
+// Gives the row a new time tag with its next store, which changed relations alone don't. Colleagues may
+// compute with the old point.
 HRESULT PutAgain(ISurveyObject* object, int32_t field);
 HRESULT PutText(ISurveyObject* object, int32_t field, BSTR text);
 HRESULT GetText(ISurveyObject* object, int32_t field, BSTR* text);  // null when the field has none

@@ -198,7 +198,8 @@ HRESULT StationTool::UpdateData(voskSurveyObjectDataState* State) {
   return com::Guard([&]() -> HRESULT {
     if (IsValid()) CheckState();
     if (std::exchange(computed_, false)) {
-      if (OthersHaveStored() && !ui::HoldsTyped(form_.hwnd())) {  // it was computed from what they have changed
+      // It was computed from what they have changed.
+      if (OthersHaveStored() && !ui::HoldsTyped(form_.hwnd())) {
         Changed(common::ToolPage::kEverything, false);
         form_.Enter();
       }

@@ -63,12 +63,12 @@ class StationTool final : public common::EditorTool<StationTool, StationSession,
   void BuildForm();
   common::TabbedTool* AddResults();
   void SetState(int32_t state);
-  bool OthersHaveStored();  // since it was asked last
   struct Failed {  // the last compute; counts as long as no other step has followed it
     int32_t state = 0;
     com::Ref<IHostOperation> step = {};
   };
   com::Ref<IHostOperation> LastStep() const;
+  bool OthersHaveStored();  // since it was asked last
   StationPage* Page() const { return dynamic_cast<StationPage*>(form_.page()); }
   MeasurementPage* Measurements() const;  // null: another page is shown
 
