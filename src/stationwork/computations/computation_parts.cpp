@@ -101,6 +101,7 @@ ISurveyObject* ComputationParts::ObjectOf(PartKind kind, int32_t id) const {
 void ComputationParts::Read() {
   if (!row_) throw com::Failure(E_UNEXPECTED);
   isRead_ = false;
+  othersMark_ = OthersMark();
   // Held until the new ones are: what others have changed in them and not stored yet must live on.
   Objects before[] = {std::exchange(setups_, {}), std::exchange(sights_, {}), std::exchange(points_, {})};
   const HRESULT read = com::Guard([&] { ReadRelations(); });
@@ -248,12 +249,15 @@ HRESULT ComputationParts::Withdraw(const std::vector<Withdrawal>& coordinates) {
 }
 
 void ComputationParts::FollowOthers() {
+  if (othersMark_ != OthersMark()) isRead_ = false;
+}
+
+int64_t ComputationParts::OthersMark() const {
   com::Ref<ISurveyClass> surveyClass;
   com::Ref<IHostWorkspace> workspace;
-  if (FAILED(Self()->get_SurveyClass(surveyClass.Out())) || !surveyClass) return;
-  surveyClass->GetWorkspace(workspace.Out());
-  const int64_t mark = common::OthersMark(workspace);
-  if (std::exchange(othersMark_, mark) != mark) isRead_ = false;
+  if (SUCCEEDED(Self()->get_SurveyClass(surveyClass.Out())) && surveyClass)
+    surveyClass->GetWorkspace(workspace.Out());
+  return common::OthersMark(workspace);
 }
 
 HRESULT ComputationParts::FollowSights() {

@@ -49,8 +49,8 @@ class ComputationParts : public ITacmoComputation {
   // Deletes these coordinates of the computation and brings their points in order.
   HRESULT Withdraw(const std::vector<Withdrawal>& coordinates);
 
-  // Reads again after others have stored. Relations and coordinates of points follow with the second, which
-  // is an edit like others.
+  // Has all read again if others have stored since. Relations and coordinates of points follow with the
+  // second, which is an edit like others.
   void FollowOthers();
   HRESULT FollowSights();
 
@@ -65,6 +65,7 @@ class ComputationParts : public ITacmoComputation {
   using Objects = std::map<int32_t, com::Ref<ISurveyObject>>;
 
   void Read();  // all or nothing
+  int64_t OthersMark() const;
   void ReadRelations();
   void ReadSetups(const std::map<int32_t, Parts::Sight>& related);
   std::vector<Parts::NewSight> SightsOf(ISurveyObject* setup);

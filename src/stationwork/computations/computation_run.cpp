@@ -353,6 +353,7 @@ HRESULT ComputationRun::ReadState(int32_t mask, int32_t* state) {
   self_->get_LatestComputed(&computed);
   if (modified != computed) return S_OK;
   isLoaded_ = false;
+  parts_->FollowOthers();
   Load();
   *state = mask & state_;
   return S_OK;

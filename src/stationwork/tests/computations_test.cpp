@@ -273,6 +273,8 @@ bool Execute(const char16_t* statement) {
 }
 // The sight to P was one to Q.
 bool LeadToQ() { return Execute(u"UPDATE SDB_1_SM2SP SET PartOID = 5 WHERE PartOID = 4"); }
+// The first backsight was deleted, and measured anew elsewhere.
+bool DeleteBacksight() { return Execute(u"DELETE FROM SDB_1_CM2SM WHERE PartOID = 1"); }
 // The station was T, and the backsight one to U.
 bool StandOnT() {
   return Execute(u"UPDATE SDB_1_CM2SP SET PartOID = 5 WHERE PartOID = 1") &&
@@ -285,6 +287,7 @@ struct Colleague {
 struct SharedTacheometry : Colleague<LeadToQ>, TacheometryCase {
   const Ref<IKVPoint> q = NewPoint(u"Q");
 };
+struct ShorterTacheometry : Colleague<DeleteBacksight>, TacheometryCase {};
 struct MovedTacheometry : Colleague<StandOnT>, TacheometryCase {
   const Ref<IKVPoint> t = Known(u"T", 2000, 1000, 100), u = Known(u"U", 2000, 1100);
 };
@@ -303,6 +306,17 @@ TEST_F(SharedTacheometry, PlacesThePointThatAColleagueHasCorrected) {
   EXPECT_EQ(q.As<ISurveyObject>()->get_RelObjects(voskSurveySOComputation, voskSurveyAllRoles, users.Out()),
             S_OK);
   EXPECT_EQ(users->Next(user.Out()), S_OK);
+}
+
+// Somebody holds the object.
+TEST_F(ShorterTacheometry, IsOutOfDateWhenAColleagueHasDeletedASight) {
+  ASSERT_EQ(IdOf(toK1), 1);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
+  ASSERT_TRUE(colleague.Work());
+  EXPECT_EQ(StateOf(parts), voskSurveyComputationStateOutOfDate);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  EXPECT_EQ(Residuals().size(), 1u);
 }
 
 TEST_F(MovedTacheometry, GoesWithASetupThatAColleagueHasMoved) {
