@@ -175,7 +175,10 @@ HRESULT Survey::StartEditingLock() {
   VARIANT_BOOL corrected = VARIANT_FALSE;
   if (lockState_ == voskSurveyLockStateUnknown || lockState_ == voskSurveyLockStateCurrentUserEditLock)
     ValidateEditLock(&corrected);
-  return PassLock(true);
+  RETURN_IF_FAILED(PassLock(true));
+  const HRESULT read = LoadSurveyExtensions();  // whoever had the lock may have changed their settings
+  if (FAILED(read)) PassLock(false);
+  return read;
 }
 
 HRESULT Survey::StopEditingLock() { return PassLock(false); }

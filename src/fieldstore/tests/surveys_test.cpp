@@ -357,6 +357,29 @@ TEST(SurveyExtensions, SessionsBeginWithWhatAnotherProgramHasStored) {
   EXPECT_EQ(SettingsOf<1>(survey)->value, 3) << "the latest counts";
 }
 
+TEST(SurveyExtensions, HaveTheSettingsOfWhoGaveTheLockBackDuringASession) {
+  com::OfferClasses(kPackage);
+  const Ref<IHostWorkspace> workspace = NewServerWorkspace();
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  const Ref<ISurvey> survey = NewSurvey(dataset.get(), u"Roads");
+  const auto row = survey.As<ISurveyInternal>();
+  const auto lock = survey.As<ISurveyLock>();
+  Variant before, others;
+  EXPECT_EQ(Register<1>(dataset), S_OK);
+  for (const auto& [value, stored] : {std::pair{2, &others}, {1, &before}}) {
+    SettingsOf<1>(survey)->value = value;
+    EXPECT_EQ(survey->Store(), S_OK);
+    EXPECT_EQ(row->ReadValue(voskSurveySFExtensionData, stored->Out()), S_OK);
+  }
+  EXPECT_EQ(workspace.As<IHostWorkspaceEdit>()->StartEditing(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(row->WriteValue(voskSurveySFExtensionData, others), S_OK);
+  EXPECT_EQ(lock->Lock(), S_OK);
+  EXPECT_EQ(lock->StartEditingLock(), S_OK);
+  EXPECT_EQ(SettingsOf<1>(survey)->value, 2);
+  EXPECT_EQ(lock->StopEditingLock(), S_OK);
+  EXPECT_EQ(workspace.As<IHostWorkspaceEdit>()->StopEditing(VARIANT_TRUE), S_OK);
+}
+
 TEST(SurveyExtensions, KeepTheirSettings) {
   com::OfferClasses(kPackage);
   const Ref<IHostWorkspace> workspace = NewWorkspace();
