@@ -10,6 +10,7 @@
 #include "common/surveys/lock_state.h"
 #include "common/values/filled_text.h"
 #include "idl/fieldpages.h"
+#include "ui/dialogs/property_page.h"
 
 namespace treehost {
 
@@ -56,6 +57,20 @@ HRESULT SurveyEntry::Delete() {
   return outcome == 1 ? S_FALSE : S_OK;
 }
 
+namespace {
+
+bool IsChanged(IPropertyDlg* sheet) {
+  int32_t count = 0;
+  sheet->get_PageCount(&count);
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<IPropertyPage> page;
+    if (SUCCEEDED(sheet->get_Page(i, page.Out())) && page->IsPageDirty() == S_OK) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
 HRESULT SurveyEntry::EditProperties(int32_t ParentWindow) {
   const auto survey = Opened<ISurvey>();
   if (!survey) return E_FAIL;
@@ -88,6 +103,7 @@ HRESULT SurveyEntry::EditProperties(int32_t ParentWindow) {
 
   // Pages write into the survey that everybody shares, so what was applied stays, also when the user cancels
   // after it.
+  bool inUse = false;
   std::optional<HRESULT> stored;
   com::Ref<IErrorInfo> reason;
   com::Listener events;
@@ -95,8 +111,16 @@ HRESULT SurveyEntry::EditProperties(int32_t ParentWindow) {
   if (!readOnly) {
     RETURN_IF_FAILED(events.Connect(
         sheet,
-        [&](int32_t event, const com::Arguments&, VARIANT*) {
-          if (event != DISPID_IPropertyDlgEvents_AfterApplyChanges) return;
+        [&](int32_t event, const com::Arguments&, VARIANT* result) {
+          if (event == DISPID_IPropertyDlgEvents_BeforeApplyChanges) {
+            // The user may edit the survey on a map by now, which would go on with the former settings.
+            if (SUCCEEDED(common::RefreshLock(lock))) lock->get_LockState(&state);
+            inUse = state != voskSurveyLockStateCurrentUser && state != voskSurveyLockStateNone;
+            if (!inUse || !IsChanged(sheet)) return;
+            sheet->ErrorMessage(com::String(os::Text(IDS_LOCKED_BY_OTHERS)).get());
+            if (result) *result = com::Variant(false).Detach();
+          }
+          if (event != DISPID_IPropertyDlgEvents_AfterApplyChanges || inUse) return;
           // The page "Locking" may just have given it back.
           lock->get_LockState(&state);
           const bool takenAgain = state == voskSurveyLockStateNone && SUCCEEDED(lock->Lock());

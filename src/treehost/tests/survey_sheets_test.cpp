@@ -211,5 +211,45 @@ TEST_F(SharedSheets, SettingsAreStoredBeforeTheLockIsGivenBack) {
   EXPECT_EQ(CorrectionCount(path.c_str()), 1);
 }
 
+// As the map editor does for the same user.
+struct MapEditor {
+  survey_testing::OtherProcess other{
+      u"Corvane.exe", [] {
+        Ref<ISurvey> roads;
+        const auto workspace = OpenServerWorkspace();
+        Ref<IHostEnumDataset> datasets;
+        Ref<IHostDataset> first;
+        return ExtensionOf(workspace)->get_SurveyDatasets(datasets.Out()) == S_OK &&
+               datasets->Next(first.Out()) == S_OK &&
+               first.As<ISurveyContainer>()->get_SurveyByName(String(u"Roads").get(), roads.Out()) == S_OK &&
+               roads.As<ISurveyLock>()->StartEditingLock() == S_OK;
+      }};
+};
+
+struct SheetsBesideAMap : MapEditor, SharedSheets {};
+
+TEST_F(SheetsBesideAMap, ChangeNothingWhileTheSurveyIsBeingEdited) {
+  const Ref<ISurvey> roads = NewSurvey(dataset, u"Roads");
+  EXPECT_EQ(Click(CLSID_RegisterAsVersionedCmd), S_OK);
+  EXPECT_EQ(roads.As<ISurveyLock>()->Lock(), S_OK);
+  const std::u16string path = Names(u"") + u"/Roads";
+  Select({path});
+  driver.Next([&] {
+    for (int page = 1; page < 4; ++page) NextTab();
+    EXPECT_TRUE(other.Work());
+    ui::FocusControl(driver.Control(IDC_SEA_LEVELS));
+    driver.Key(ui::VK_DOWN);
+    driver.Next([&] {
+      EXPECT_EQ(driver.Text(), u"The project is locked or being edited.");
+      driver.Click(ui::IDOK);
+    });
+    driver.Click(kOk);
+    driver.Click(kCancel);
+  });
+  application->ShowProperties();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(CorrectionCount(path.c_str()), 0);
+}
+
 }  // namespace
 }  // namespace treehost::testing
