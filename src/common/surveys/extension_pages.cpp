@@ -3,7 +3,10 @@
 #include "com/module.h"
 #include "com/stream.h"
 #include "common/categories.h"
+#include "common/editing/edit_bracket.h"
+#include "common/errors.h"
 #include "common/identifiers.h"
+#include "common/packages/find_class.h"
 #include "common/packages/model_order.h"
 #include "common/pages/applicable_pages.h"
 #include "idl/fieldpages.h"
@@ -102,20 +105,24 @@ HRESULT AppendExtensionPages(IPropertyDlg* sheet, const SurveyExtensions& extens
   });
 }
 
+namespace {
+
+// The survey's extension of the same class; null: none, or this very one.
+com::Ref<IPersistStream> OtherOfItsClass(ISurvey* survey, IUnknown* extension) {
+  CLSID clsid;
+  const auto persist = com::Query<IPersistStream>(extension);
+  if (!persist || FAILED(persist->GetClassID(&clsid))) return nullptr;
+  const auto own = FindSurveyExtension(survey, clsid);
+  return com::SameObject(own, extension) ? nullptr : own.As<IPersistStream>();
+}
+
+}  // namespace
+
 void CopyExtensions(const SurveyExtensions& edited, ISurvey* survey) {
-  const auto manager = com::Query<ISurveyExtensionManager>(survey);
   for (const auto& one : edited) {
-    com::Ref<IHostIdentifier> identifier;
-    com::Ref<ISurveyExtension> own;
-    CLSID clsid;
-    const auto source = one.As<IPersistStream>();
-    if (!manager || !source || FAILED(source->GetClassID(&clsid)) || FAILED(CreateUID(clsid, &identifier)) ||
-        FAILED(manager->FindExtension(identifier, own.Out())) || com::SameObject(own, one)) {
-      continue;
-    }
     const com::Ref<IStream> stream = com::NewMemoryStream();
-    const auto target = own.As<IPersistStream>();
-    if (target && SUCCEEDED(source->Save(stream, false)) &&
+    const auto target = OtherOfItsClass(survey, one);
+    if (target && SUCCEEDED(one.As<IPersistStream>()->Save(stream, false)) &&
         SUCCEEDED(stream->Seek(0, STREAM_SEEK_SET, nullptr))) {
       target->Load(stream);
     }
@@ -123,6 +130,9 @@ void CopyExtensions(const SurveyExtensions& edited, ISurvey* survey) {
 }
 
 namespace {
+
+constexpr char16_t kConflict[] =
+    u"Others have changed these properties meanwhile, so yours aren't stored. Please open them again.";
 
 std::vector<std::byte> ContentOf(IUnknown* extension) {
   const com::Ref<IStream> stream = com::NewMemoryStream();
@@ -144,12 +154,18 @@ void ShownExtensions::Keep() {
   for (const auto& extension : all_) stored_.push_back(ContentOf(extension));
 }
 
-SurveyExtensions ShownExtensions::Changed() const {
+void ShownExtensions::TakeOverChanges() {
   SurveyExtensions changed;
   for (std::size_t i = 0; i < all_.size(); ++i) {
-    if (ContentOf(all_[i]) != stored_[i]) changed.push_back(all_[i]);
+    const std::vector<std::byte> content = ContentOf(all_[i]);
+    if (content == stored_[i]) continue;
+    changed.push_back(all_[i]);
+    const auto own = OtherOfItsClass(survey_, all_[i]);
+    const std::vector<std::byte> now = own ? ContentOf(own) : stored_[i];
+    if (now != stored_[i] && now != content)
+      throw com::Failure(ReportError(kEditConflict, {}, ISurvey::iid, kConflict));
   }
-  return changed;
+  CopyExtensions(changed, survey_);
 }
 
 }  // namespace common

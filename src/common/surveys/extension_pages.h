@@ -30,12 +30,12 @@ class ShownExtensions {
  public:
   explicit ShownExtensions(com::Ref<ISurvey> survey);
   const SurveyExtensions& all() const { return all_; }
-  void TakeOverChanges() { CopyExtensions(Changed(), survey_); }  // since the sheet opened or `Keep`
-  void Keep();                                                    // they are stored
+  // Since the sheet opened or `Keep`. Fails (`com::Failure`) when others have changed the same extension
+  // since: pages store all that they show.
+  void TakeOverChanges();
+  void Keep();  // they are stored
 
  private:
-  SurveyExtensions Changed() const;
-
   com::Ref<ISurvey> survey_;
   SurveyExtensions all_;
   std::vector<std::vector<std::byte>> stored_;

@@ -176,6 +176,37 @@ TEST_F(SheetsOfTwo, BothKeepTheirSettings) {
   EXPECT_EQ(angle.dblVal, 0.25);
 }
 
+TEST_F(SheetsOfTwo, DontPutFormerValuesBack) {
+  constexpr int kScale = 3095;  // on the page of linework
+  Ref<IHostIdentifier> clsid;
+  Ref<IHostDataset> object;
+  Ref<ISurveyExtension> settings;
+  Variant angle;
+  EXPECT_EQ(common::CreateUID(CLSID_SurveyExtensionCOGOPkg, &clsid), S_OK);
+  EXPECT_EQ(dataset.As<ISurveyContainer>()->RegisterSurveyExtension(clsid), S_OK);
+  NewSurvey(dataset, u"Roads");
+  At(u"Demo")->Refresh();
+  Select({u"Demo/Roads"});
+  driver.Next([&] {
+    for (int page = 0; page < 8 && !driver.Control(kScale); ++page) NextTab();
+    EXPECT_TRUE(other.Work());
+    ui::FocusControl(driver.Control(kScale));
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(u"0.9996");
+    driver.Next([&] {
+      EXPECT_TRUE(driver.Text().starts_with(u"Others have changed these properties"));
+      driver.Click(ui::IDOK);
+    });
+    driver.Click(kOk);
+  });
+  application->ShowProperties();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(At(u"Demo/Roads").As<IHostCatalogDataset>()->get_Dataset(object.Out()), S_OK);
+  EXPECT_EQ(object.As<ISurveyExtensionManager>()->FindExtension(clsid, settings.Out()), S_OK);
+  EXPECT_EQ(settings.As<ISurveyExtensionCOGOPkg>()->GetAngleCorrection(angle.Out(), nullptr), S_OK);
+  EXPECT_EQ(angle.dblVal, 0.25);
+}
+
 struct SharedSheets : SurveySheets {
   SharedSheets() : SurveySheets(NewServerWorkspace()) {}
 };
