@@ -69,3 +69,4 @@ inline constexpr int IDS_KEPT_PARTS = 5098;
 inline constexpr int IDS_SAVE_AGAIN = 5099;
 inline constexpr int IDS_FOLDER_DELETED = 5100;
 inline constexpr int IDS_ONE_SYSTEM_UNKNOWN = 5101;
+inline constexpr int IDS_SIGHTS = 5102;

@@ -248,9 +248,8 @@ std::u16string EditCheck::Text() const {
 std::u16string EditCheck::Lines(const Uses& uses) const {
   constexpr std::size_t kMostLines = 10, kMostNames = 5;
   std::u16string text;
-  std::size_t lines = 0;
+  std::vector<std::u16string> lines;
   for (const auto& [object, users] : uses) {
-    if (++lines > kMostLines) return text + u"...\n";
     std::vector<std::u16string> names;
     for (const IDPair& user : users) {
       const std::u16string name = NameOf(user);
@@ -258,9 +257,14 @@ std::u16string EditCheck::Lines(const Uses& uses) const {
       names.push_back(names.size() < kMostNames ? name : u"...");
       if (names.size() > kMostNames) break;
     }
-    text += NameOf(object);
-    for (std::size_t i = 0; i < names.size(); ++i) text += (i == 0 ? u": " : u", ") + names[i];
-    text += u'\n';
+    voskSurveyObjectType type = voskSurveySOAny;
+    dataset_.internal().GetClassObjectType(object.second, &type);
+    // Sights have no names, so those with the same users are told once.
+    std::u16string line = type == voskSurveySOSimpleMeasurement ? os::Text(IDS_SIGHTS) : NameOf(object);
+    for (std::size_t i = 0; i < names.size(); ++i) line += (i == 0 ? u": " : u", ") + names[i];
+    if (std::ranges::count(lines, line)) continue;
+    if (lines.size() == kMostLines) return text + u"...\n";
+    text += lines.emplace_back(std::move(line)) + u'\n';
   }
   return text;
 }

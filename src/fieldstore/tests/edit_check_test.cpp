@@ -261,6 +261,49 @@ INSTANTIATE_TEST_SUITE_P(All, SharedSight,
                                               "no yes "},
                                          Case{"DrawnAnew", ComputeWithSight, DrawAndCompute, u"", "no no "}));
 
+struct SightDeletion : SharedSight {};
+
+// They have no names.
+TEST_P(SightDeletion, IsToldOnce) {
+  Ref<ISimpleMeasurement> another;
+  EXPECT_EQ(Opened{workspace}.Class(u"Sights").As<ISimpleMeasurementClass>()->NewSimpleMeasurement(
+                roads, another.Out()),
+            S_OK);
+  EXPECT_EQ(another->Store(), S_OK);
+  Opened opened{workspace};
+  opened.Edit(GetParam().mine);
+  ASSERT_TRUE(other.Work());
+  EXPECT_EQ(opened.Save(), HOST_E_EDITS_CONFLICT);
+  const std::u16string told = LastError();
+  EXPECT_NE(told.find(GetParam().lost), told.npos) << os::ToUtf8(told);
+}
+
+void UseSights(Opened& opened) {
+  Ref<IComputation> computation;
+  EXPECT_EQ(
+      opened.Class(u"Comps").As<IComputationClass>()->NewComputation(opened.Survey(), computation.Out()),
+      S_OK);
+  for (const int32_t id : {1, 2}) {
+    Ref<ISurveyObject> sight;
+    EXPECT_EQ(opened.Class(u"Sights")->GetSurveyObject(id, sight.Out()), S_OK);
+    EXPECT_EQ(Relate(computation, sight, id), S_OK);
+  }
+  EXPECT_EQ(computation->Store(), S_OK);
+}
+
+void DeleteSights(Opened& opened) {
+  for (const int32_t id : {1, 2}) {
+    Ref<ISurveyObject> sight;
+    EXPECT_EQ(opened.Class(u"Sights")->GetSurveyObject(id, sight.Out()), S_OK);
+    EXPECT_EQ(sight->Delete(), S_OK);
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    All, SightDeletion,
+    testing::Values(Case{"Here", UseSights, DeleteSights, u"undo that:\nMeasurements: Comps 1\n\n", ""},
+                    Case{"There", DeleteSights, UseSights, u"use them:\nMeasurements: Comps 1\n\n", ""}));
+
 struct PointMerge : EditCheck {};
 
 // The computation that has placed it works with the other point now.
