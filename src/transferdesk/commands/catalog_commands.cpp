@@ -51,7 +51,13 @@ class HeldSurvey {
     VARIANT_BOOL corrected = VARIANT_FALSE, notMine = VARIANT_TRUE;
     if (!lock_ || FAILED(lock_->ValidateEditLock(&corrected)) || FAILED(survey_->IsLocked(&notMine)))
       return E_FAIL;
-    if (notMine) RETURN_IF_FAILED(Lock());
+    if (notMine) {
+      RETURN_IF_FAILED(Lock());
+    } else {
+      com::String comment;  // of an import that was killed, or the user's own
+      lock_->get_Comment(comment.Out());
+      locked_ = comment.view() == os::Text(IDS_LOCKED_FOR_IMPORT);
+    }
     if (FAILED(common::StartEditing(lock_))) return Refuse(os::Text(IDS_EDITED_ELSEWHERE));
     editing_ = true;
     return S_OK;
@@ -69,6 +75,7 @@ class HeldSurvey {
     if (state == voskSurveyLockStateNone) {
       RETURN_IF_FAILED(lock_->Lock());
       locked_ = true;
+      lock_->put_Comment(com::String(os::Text(IDS_LOCKED_FOR_IMPORT)).get());
       return S_OK;
     }
     if (state == voskSurveyLockStateCurrentUserEditLock) return Refuse(os::Text(IDS_EDITED_ELSEWHERE));

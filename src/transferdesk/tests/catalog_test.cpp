@@ -45,6 +45,26 @@ TEST_F(CatalogImport, HoldsTheSurveyWhileTheWizardIsOpen) {
   EXPECT_EQ(Holder(), holder);
 }
 
+// He has never locked it himself.
+TEST_F(CatalogImport, TheNextOneEndsTheLockOfOneThatWasKilled) {
+  const auto row = lock.As<ISurveyInternal>();
+  Variant left;
+  String why;
+  driver.Next([&] {
+    EXPECT_EQ(row->ReadValue(voskSurveySFLockedBy, left.Out()), S_OK);
+    EXPECT_EQ(lock->get_Comment(why.Out()), S_OK);
+    driver.Click(kCancel);
+  });
+  EXPECT_EQ(Click(CLSID_PellionImportCommand), S_OK);
+  EXPECT_TRUE(why.view().starts_with(u"Locked while data are imported.")) << os::ToUtf8(why.view());
+  EXPECT_EQ(row->WriteValue(voskSurveySFLockedBy, left), S_OK);
+  EXPECT_EQ(row->WriteValue(voskSurveysSFLockEditing, Variant(int32_t{1 << 30})), S_OK);  // nobody's number
+  EXPECT_EQ(lock->put_Comment(why.get()), S_OK);
+  driver.Next([&] { driver.Click(kCancel); });
+  EXPECT_EQ(Click(CLSID_PellionImportCommand), S_OK);
+  EXPECT_EQ(Holder(), u"");
+}
+
 TEST_F(CatalogImport, AWizardThatDoesNotOpenLetsTheSurveyGo) {
   const os::RegistryKey page(HKEY_CLASSES_ROOT, u"CLSID\\" + com::GuidText(CLSID_SpatialReferencePP));
   ASSERT_TRUE(page.DeleteTree().ok());
