@@ -76,16 +76,22 @@ void ShowWorkspace(host::MapEditor& editor, const os::Path& file) {
   editor.application().document().ForgetChanges();
 }
 
+// Layers of one workspace, with the data of the same names in the one that is opened.
+struct Former {
+  os::Path workspace;
+  std::vector<std::pair<com::Ref<IHostDataLayer2>, com::Ref<IHostName>>> layers;
+  bool isWhole = true;  // all of them are there
+};
+
 // Of a workspace that was copied or renamed with its document the layers still lead to the first one, or
-// nowhere. They get the data of the same names in this one. False: it hasn't all of them.
+// nowhere. They get the data of the same names in this one, with the same projects ticked. What the map shows
+// of others stays: the first one is that which has most in common with this one. False: it had more.
 bool LeadTo(const os::Path& file, host::MapDocument& document) try {
   com::Ref<IHostEnumLayer> layers;
-  std::vector<std::pair<com::Ref<IHostDataLayer2>, com::Ref<IHostName>>> found;
-  os::Path first;  // where the uppermost data are
+  std::vector<Former> formers;
   Do("The map's layers can't be read", document.map()->get_Layers(nullptr, VARIANT_TRUE, layers.Out()));
   const auto workspace = OpenWorkspace(file);
   const std::vector<com::Ref<IHostName>> names = DatasetsOf(workspace);
-  bool isWhole = true;
   for (com::Ref<IHostLayer> layer; layers->Next(layer.Out()) == S_OK && layer;) {
     VARIANT_BOOL isIn = VARIANT_FALSE, fits = VARIANT_FALSE;
     com::Ref<IHostName> name;
@@ -95,18 +101,22 @@ bool LeadTo(const os::Path& file, host::MapDocument& document) try {
     common::DataSource source = common::LostSourceOf(layer);
     if (source.empty() && SUCCEEDED(data->get_DataSourceName(name.Out())))
       source = common::DataSourceOf(name);
-    if (first.empty()) first = source.workspace;
-    if (source.workspace != first) continue;
+    auto former = std::ranges::find(formers, source.workspace, &Former::workspace);
+    if (former == formers.end()) former = formers.insert(former, {.workspace = source.workspace});
     const auto same = std::ranges::find_if(names, [&](const com::Ref<IHostName>& one) {
       return common::DataSourceOf(one).dataset == source.dataset && SUCCEEDED(data->CanUse(one, &fits)) &&
              fits;
     });
-    isWhole = isWhole && same != names.end();
-    if (isWhole) found.emplace_back(data, *same);
+    if (same == names.end()) former->isWhole = false;
+    if (same != names.end()) former->layers.emplace_back(data, *same);
   }
-  if (!isWhole) return false;
-  for (const auto& [layer, name] : found) layer->put_DataSourceName(name);
-  if (!found.empty()) document.UpdateContents();
+  if (!formers.empty()) {
+    const Former& first = *std::ranges::max_element(
+        formers, {}, [](const Former& one) { return std::pair(one.layers.size(), !one.isWhole); });
+    if (!first.isWhole) return false;
+    for (const auto& [layer, name] : first.layers) common::MoveSource(layer, name);
+    document.UpdateContents();
+  }
   document.ForgetChanges();
   return true;
 } catch (const Problem&) {

@@ -5,10 +5,13 @@
 
 #include "com/module.h"
 #include "com/testing/host.h"
+#include "host/map_window/map_editor.h"
 #include "host/testing/test_server.h"
 #include "idl/host_workspace.h"
+#include "idl/layerhost.h"
 #include "os/files.h"
 #include "program/tests/town.h"
+#include "ui/windows/driver.h"
 
 namespace program {
 namespace {
@@ -177,6 +180,58 @@ TEST(Picture, IsOfTheCopyWhenItsMapWasCopiedWithIt) {
   ASSERT_TRUE(os::DeleteFile(village).ok());  // as if it had been renamed
   draw(copy, &alone);
   EXPECT_TRUE(alone == beside);
+}
+
+// The map shows another workspace, too, on top, and not all projects.
+TEST(Picture, OfACopyShowsTheLayersThatTheFirstOneShows) {
+  const os::Path village = com::testing::CaseFolder() / u"village.gdb",
+                 other = com::testing::CaseFolder() / u"other.gdb",
+                 copy = com::testing::CaseFolder() / u"copy.gdb",
+                 picture = com::testing::CaseFolder() / u"map.png";
+  ASSERT_EQ(Make(village).status, 0);
+  ASSERT_TRUE(os::CopyFile(village, other, true).ok());
+  {
+    ui::Driver driver;
+    host::MapEditor editor;
+    ASSERT_EQ(editor.Start(), S_OK);
+    host::MapDocument& document = editor.application().document();
+    ASSERT_EQ(document.Open(village.WithExtension(u".bwmap")), S_OK);
+    com::Ref<IHostEnumLayer> layers;
+    com::Ref<IHostEnumDatasetName> classes;
+    ASSERT_EQ(document.map()->get_Layers(nullptr, VARIANT_FALSE, layers.Out()), S_OK);
+    ASSERT_EQ(Open(other)->get_DatasetNames(hostDatasetFeatureClass, classes.Out()), S_OK);
+    com::Ref<IHostDatasetName> buildings;
+    ASSERT_EQ(classes->Next(buildings.Out()), S_OK);
+    com::Ref<IHostLayer> changed;
+    for (com::Ref<IHostLayer> layer; layers->Next(layer.Out()) == S_OK && layer;) {
+      com::String name;
+      layer->get_Name(name.Out());
+      if (name.view() == u"Buildings") changed = layer;
+      if (const auto surveys = layer.As<ISurveyLayer>()) {
+        EXPECT_EQ(surveys->put_Surveys(nullptr), S_OK);
+        EXPECT_EQ(surveys->put_ShowAllSurveys(VARIANT_FALSE), S_OK);
+      }
+    }
+    ASSERT_TRUE(changed);
+    EXPECT_EQ(changed.As<IHostDataLayer>()->put_DataSourceName(buildings.As<IHostName>()), S_OK);
+    EXPECT_EQ(document.map()->MoveLayer(changed, 0), S_OK);
+    EXPECT_EQ(document.Save(village.WithExtension(u".bwmap")), S_OK);
+    editor.Stop();
+  }
+  const auto draw = [&](const os::Path& file) {
+    std::string drawn;
+    EXPECT_EQ(Start(BENCHWISE " --picture '" + picture.Native() + "' '" + file.Native() + "'").status, 0);
+    EXPECT_TRUE(os::ReadFile(picture, &drawn).ok());
+    return drawn;
+  };
+  for (const char16_t* kind : {u".gdb", u".bwmap"})
+    ASSERT_TRUE(os::CopyFile(village.WithExtension(kind), copy.WithExtension(kind), true).ok());
+  const std::string first = draw(village);
+  EXPECT_TRUE(draw(copy) == first);
+  ASSERT_EQ(Open(copy)->ExecuteSQL(com::String(u"DELETE FROM Buildings").get()), S_OK);
+  EXPECT_TRUE(draw(copy) == first) << "they are those of the other one";
+  ASSERT_EQ(Open(copy)->ExecuteSQL(com::String(u"DELETE FROM Trees").get()), S_OK);
+  EXPECT_FALSE(draw(copy) == first);
 }
 
 TEST(Listing, GoesOnPastWhatItCannotRead) {

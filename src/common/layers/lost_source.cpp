@@ -23,7 +23,7 @@ DataSource LostSourceOf(IUnknown* layer) {
 namespace {
 
 // The table of the same name where the surveys are now.
-void MoveSource(IHostDataLayer* layer, IHostDatasetName* lost, IHostName* surveys) {
+void MoveTable(IHostDataLayer* layer, IHostDatasetName* lost, IHostName* surveys) {
   Ref<IHostWorkspaceName> workspace;
   Ref<IHostDatasetName> found;
   com::String table;
@@ -57,11 +57,16 @@ void RepairLayers(IHostMapDocument* document, const DataSource& lost, IHostName*
     }
     data->get_DataSourceName(name.Out());
     const auto table = name.As<IHostDatasetName>();
-    if (table && DataSourceOf(name).workspace == lost.workspace) MoveSource(data, table, source);
+    if (table && DataSourceOf(name).workspace == lost.workspace) MoveTable(data, table, source);
   }
 }
 
 }  // namespace
+
+HRESULT MoveSource(IHostDataLayer* layer, IHostName* source) {
+  const auto surveys = com::Query<IStoredSource>(layer);
+  return surveys ? surveys->MoveSource(source) : layer->put_DataSourceName(source);
+}
 
 HRESULT PutSource(IHostDataLayer* layer, IHostName* source, IHostMapDocument* document) {
   const DataSource lost = LostSourceOf(layer);

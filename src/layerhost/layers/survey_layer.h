@@ -95,6 +95,7 @@ class SurveyLayer final
   HRESULT IsInWorkspace(IUnknown* Workspace, VARIANT_BOOL* IsIn) override;
 
   HRESULT get_StoredSource(IHostName** Name) override { return storedSource_.CopyTo(Name); }
+  HRESULT MoveSource(IHostName* Name) override;
 
   // IPersistStream. A layer whose dataset can't be opened keeps its source and its surveys' IDs.
   HRESULT IsDirty() override;

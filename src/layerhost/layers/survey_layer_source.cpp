@@ -44,6 +44,22 @@ HRESULT SurveyLayer::put_DataSourceName(IHostName* Name) {
   });
 }
 
+HRESULT SurveyLayer::MoveSource(IHostName* Name) {
+  return com::Guard([&]() -> HRESULT {
+    const std::vector<int32_t> listed = SurveyIDs();
+    const VARIANT_BOOL allSurveys = showAllSurveys_;
+    RETURN_IF_FAILED(put_DataSourceName(Name));
+    for (const int32_t id : listed) {
+      Ref<ISurvey> survey;
+      if (SUCCEEDED(common::FindSurveyByID(dataset_, com::Variant(id), &survey)))
+        surveys_->emplace_back(survey);
+    }
+    showAllSurveys_ = allSurveys;
+    SurveysChanged();
+    return S_OK;
+  });
+}
+
 HRESULT SurveyLayer::CanUse(IHostName* Name, VARIANT_BOOL* CanUse) {
   if (!Name || !CanUse) return E_INVALIDARG;
   *CanUse = VARIANT_FALSE;
