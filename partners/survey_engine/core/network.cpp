@@ -135,10 +135,33 @@ class Run {
     if (heights > 0) middle_.height = height / heights;
   }
 
+  // Directions alone, as instruments store them for the backsight, take nothing from the heights, as long as
+  // other sights lead to all of them.
   bool HeightsFit() const {
-    return middle_.height && std::all_of(network_.sights.begin(), network_.sights.end(), [](const auto& s) {
-             return s.sight.zenith && s.instrumentHeight && s.sight.rodHeight;
-           });
+    if (!middle_.height) return false;
+    std::vector<const NetworkSight*> levelled;
+    for (const NetworkSight& entry : network_.sights) {
+      if (entry.sight.zenith && entry.instrumentHeight && entry.sight.rodHeight) {
+        levelled.push_back(&entry);
+      } else if (entry.sight.zenith || entry.sight.slope) {
+        return false;
+      }
+    }
+    return levelled.size() == network_.sights.size() || LeadToAllHeights(levelled);
+  }
+
+  bool LeadToAllHeights(const std::vector<const NetworkSight*>& sights) const {
+    std::vector<bool> reached;
+    for (const NetworkPoint& point : network_.points) reached.push_back(HasKnownHeight(point));
+    for (bool isGrowing = true; isGrowing;) {
+      isGrowing = false;
+      for (const NetworkSight* entry : sights) {
+        if (!entry->sight.slope || reached[entry->from] == reached[entry->to]) continue;
+        reached[entry->from] = reached[entry->to] = true;
+        isGrowing = true;
+      }
+    }
+    return std::ranges::count(reached, false) == 0;
   }
 
   void PutSettings() {
@@ -213,7 +236,7 @@ class Run {
     o.nSet1 = static_cast<uint16_t>(entry.set);
     o.nFrom = static_cast<uint32_t>(entry.from + 1);
     o.nTo = static_cast<uint32_t>(entry.to + 1);
-    if (spatial_) {
+    if (spatial_ && sight.zenith) {
       o.dInstrHeight = *entry.instrumentHeight;
       o.dTargetHeight = *sight.rodHeight;
     }
@@ -331,7 +354,7 @@ class Run {
       result.slope = -record.dResidual[1];
       result.slopeTest = -record.fWTest[1];
     }
-    if (spatial_) {
+    if (spatial_ && sight.zenith) {
       result.zenith = -record.dResidual[2];
       result.zenithTest = -record.fWTest[2];
     }

@@ -671,6 +671,35 @@ TEST_F(AdjustmentCase, FindsTheWrongDistance) {
   ExpectAt(p, 1250, 1350, 1e-3);
 }
 
+// As instruments store the direction in which a station was oriented.
+TEST_F(AdjustmentCase, KeepsItsHeightsBesideDirectionsAlone) {
+  const Ref<IKVPoint> spire = NewPoint(u"Spire");
+  const auto height = [&](const Ref<ITacmoComputation>& network) {
+    UseAsKnown(network, {a, b, c});
+    PutSequence(network, {atA, atB, atP, atQ});
+    const Outcome outcome = Compute(network);
+    EXPECT_EQ(outcome.state, voskSurveyComputationStateValid);
+    EXPECT_EQ(CoordinatesOf(p).size(), 1u);
+    Variant value;
+    EXPECT_EQ(CoordinatesOf(p)[0]->get_Height(&value), S_OK);
+    EXPECT_EQ(network.As<ISurveyObject>()->Delete(), S_OK);
+    return std::pair(value.vt == VT_R8 ? value.dblVal : 0, outcome.errors.size());
+  };
+  const auto [before, none] = height(parts);
+  EXPECT_GT(before, 500);
+  EXPECT_EQ(none, 0u);
+  Measure(atA, b, {59.4863});
+  Measure(atP, a, {162.4863});
+  const auto [beside, told] = height(NewComputation(u"Tacmo_Adjustment", {atA, atB, atP, atQ}));
+  EXPECT_NEAR(beside, before, 1e-3);
+  EXPECT_EQ(told, 0u);
+  // A target that has no height by any sight takes them from all, as before.
+  Measure(atA, spire, {100});
+  Measure(atB, spire, {0});
+  EXPECT_EQ(height(NewComputation(u"Tacmo_Adjustment", {atA, atB, atP, atQ})),
+            std::pair(0.0, std::size_t{1}));
+}
+
 TEST_F(AdjustmentCase, IsBegunWithoutStations) {
   EXPECT_EQ(Compute(NewComputation(u"Tacmo_Adjustment", {})).state, voskSurveyComputationStateIncomplete);
 }
