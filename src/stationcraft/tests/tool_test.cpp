@@ -122,7 +122,7 @@ TEST_F(Typed, ATacheometryIsTypedComputedAndReported) {
   }
 }
 
-// It was meant for the circles beside them.
+// It was meant for the boxes beside them.
 TEST_F(Typed, ABlankChangesNoValue) {
   TypeTacheometry();
   for (int column = 2; column < 6; ++column) {

@@ -636,8 +636,8 @@ TEST_F(Incomplete, SaysHowKnownPointsAreChosen) {
   Measure(setup, known, {350, 100, 100});
   const Ref<ITacmoComputation> parts = NewComputation(u"Tacmo_Tacheometry", {setup});
   EXPECT_EQ(Compute(parts).errors,
-            std::vector<std::u16string>{u"Station S has no direction to a known point. Click the circles of "
-                                        u"known points in the column 'Orientation'."});
+            std::vector<std::u16string>{u"Station S has no direction to a known point. Tick known points "
+                                        u"in the column 'Orientation'."});
   UseAsKnown(parts, {known});
   EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
 }
