@@ -111,6 +111,8 @@ void TellOfMovedPoint(StationSession* session) {
   }
   reports::Values values;
   if (!moved || FAILED(values.Init(session->editor))) return;
+  if (session->kind->mode == Mode::kTraverse && common::IsSameSurveyObject(moved, PointOf(setups.back())))
+    text = IDS_TRAVERSE_END_MOVED;
   common::ShowStatus(session->editor, common::FilledText(text, {session->NameOf(moved),
                                                                 values.Length(com::Variant(most)).Text()}));
 }

@@ -533,6 +533,21 @@ TEST_F(Typed, WhoseStationTurnsOutToBeAKnownPointElsewhereIsTold) {
   }
 }
 
+TEST_F(Typed, WhoseTraverseMovesItsKnownEndIsToldHowToHoldIt) {
+  const Ref<ITacmoSetup> start = NewSetup(s, 1.6), end = NewSetup(k2, 1.6);
+  Measure(start, k1, {0});
+  Measure(start, k2, {100, 100.02, 100, 1.6});
+  Measure(end, s, {300, 100.02, 100, 1.6});
+  const auto parts = NewComputation(u"Tacmo_Traverse", {start, end});
+  PutSequence(parts, {start, end});
+  UseAsKnown(parts, {k1});
+  Open(parts.As<ISurveyObject>());
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  EXPECT_EQ(shell.message,
+            u"P1.K2 had a coordinate, which is averaged with the computed one: it has moved by 0.020 m. "
+            u"A mark in \"Fixed\" keeps it.");
+}
+
 // Free stations are called the same every day.
 TEST_F(Typed, WhoseStationHasTheNameOfAnotherOneIsTold) {
   const Ref<IKVPoint> station = NewPoint(u"FS");
