@@ -12,6 +12,7 @@ constexpr int IDS_IMPORT_MESSAGE = 1513;
 constexpr int IDS_EXPORT = 1581;
 constexpr int IDS_EXPORT_TIP = 1583;
 constexpr int IDS_EXPORT_MESSAGE = 1585;
+constexpr int IDS_NO_SURVEY_LAYER = 1840;
 constexpr int IDS_EXPORT_OBJECTS = 1539;
 constexpr int IDS_EXPORT_OBJECTS_TIP = 1540;
 constexpr int IDS_EXPORT_OBJECTS_MESSAGE = 1541;

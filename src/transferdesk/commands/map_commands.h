@@ -11,6 +11,7 @@
 #include "idl/layerhost.h"
 #include "idl/survey_editor.h"
 #include "idl/transferdesk.h"
+#include "transferdesk/resource_ids.h"
 #include "transferdesk/survey_set.h"
 #include "ui/types.h"
 
@@ -25,6 +26,12 @@ class MapCommand : public common::Command<Self, More...> {
     if (!Hook) return E_INVALIDARG;
     application_ = com::Query<IHostApplication>(Hook);
     return S_OK;
+  }
+  // Says why it is grey.
+  HRESULT get_Message(BSTR* Message) override {
+    com::Ref<ISurveyDataset> dataset;
+    return SelectedDataset(&dataset) == S_FALSE ? com::CopyText(os::Text(IDS_NO_SURVEY_LAYER), Message)
+                                                : common::Command<Self, More...>::get_Message(Message);
   }
 
  protected:

@@ -95,6 +95,23 @@ TEST_F(Import, FromTheMenuToTheMap) {
   EXPECT_EQ(dataset->Release(), 1u) << "closing the map frees it for others";
 }
 
+// As after a class of features has been added to the map, which lies above the surveys.
+TEST_F(Import, SaysWhichLayerToSelect) {
+  Open();
+  auto& application = editor.application();
+  const auto message = [&](const CLSID& clsid) {
+    String text;
+    const auto command = New<IHostCommand>(clsid);
+    EXPECT_EQ(command->OnCreate(application.Unknown()), S_OK);
+    EXPECT_EQ(command->get_Message(text.Out()), S_OK);
+    return text.str();
+  };
+  EXPECT_EQ(message(CLSID_CorvaneImportCommand), u"Import survey data into selected survey");
+  EXPECT_EQ(application.document().putref_SelectedLayer(nullptr), S_OK);
+  EXPECT_EQ(message(CLSID_CorvaneImportCommand), u"Select the survey layer in Contents first");
+  EXPECT_EQ(message(CLSID_CorvaneExportCommand), u"Select the survey layer in Contents first");
+}
+
 // The first project is a colleague's, and of the survey layer a part is selected.
 TEST(SharedImport, IsThereForOnesOwnProject) {
   struct Shared : ExchangeMap {
