@@ -24,7 +24,7 @@ constexpr int IDS_IMPORT_OPERATION = 1746;
 constexpr int IDS_NO_SURVEYS = 1624;
 constexpr int IDS_LOCKED_BY = 1748;
 constexpr int IDS_EDITED_ELSEWHERE = 1750;
-constexpr int IDS_LOCKED_FOR_IMPORT = 1840;
+constexpr int IDS_LOCKED_FOR_IMPORT = 1841;
 
 // ---- runs
 constexpr int IDS_IMPORT_CAPTION = 1616;
