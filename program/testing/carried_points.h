@@ -58,6 +58,7 @@ inline std::vector<Sight> SightsIn(Person& person, const char16_t* project) {
     voskSurveyVAngleType from{};
     object.As<IPolarMeasurement>()->get_HzAngleType(&turn);
     object.As<IPolarMeasurement>()->get_VAngleType(&from);
+    sight[0] = std::fmod(sight[0], kFullTurn);
     if (turn == voskSurveyHzAngleCounterClockwise && sight[0] != 0) sight[0] = kFullTurn - sight[0];
     if (from == voskSurveyVAngleHorizon) sight[1] = kFullTurn / 4 - sight[1];
     if (from == voskSurveyVAngleNadir) sight[1] = kFullTurn / 2 - sight[1];
