@@ -3,7 +3,10 @@
 #include "com/module.h"
 #include "com/text.h"
 #include "com/variant.h"
+#include "common/commands/survey_extensions.h"
+#include "common/map/map_document.h"
 #include "idl/fieldpages.h"
+#include "os/paths.h"
 
 namespace common {
 
@@ -23,6 +26,9 @@ HRESULT ChooseSurveyDataset(ui::HWND owner, std::u16string_view title, IHostData
   if (near && SUCCEEDED(near->GetWorkspace(workspace.Out())) && workspace &&
       SUCCEEDED(workspace->get_PathName(path.Out()))) {
     RETURN_IF_FAILED(dialog->put_StartingLocation(com::Variant(path)));
+  } else if (const auto map = MapDocumentOf(RunningMapEditor()).As<IHostDocument>();
+             map && SUCCEEDED(map->get_PathName(path.Out())) && !path.empty()) {
+    RETURN_IF_FAILED(dialog->put_StartingLocation(com::Variant(os::Path(path.view()).Folder().text())));
   }
   const HRESULT result = dialog->DoModalOpen(static_cast<int32_t>(owner), objects.Out());
   if (result != S_OK || !objects) return FAILED(result) ? result : S_FALSE;

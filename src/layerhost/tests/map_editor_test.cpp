@@ -3,9 +3,12 @@
 
 #include "com/persist.h"
 #include "common/layers/lost_source.h"
+#include "host/resource_ids.h"
 #include "idl/host_array.h"
 #include "idl/host_catalog.h"
 #include "idl/host_layers.h"
+#include "os/files.h"
+#include "ui/controls/tree_view.h"
 #include "ui/windows/clipboard.h"
 
 namespace layerhost {
@@ -88,6 +91,26 @@ TEST_F(MapEditor, CopiedLayersFindTheirData) {
   ASSERT_EQ(com::ReadObject(com::NewMemoryStream({bytes, bytes + data.size()}), &pasted), S_OK);
   pasted->get_Valid(&valid);
   EXPECT_TRUE(valid);
+}
+
+TEST_F(MapEditor, LostDataAreLookedForBesideTheMap) {
+  const os::Path folder = com::testing::CaseFolder() / u"plans";
+  ASSERT_TRUE(os::CreateFolders(folder).ok());
+  host::MapDocument& document = editor.application().document();
+  ASSERT_EQ(document.Save(folder / u"plan.bwmap"), S_OK);
+  const auto layer = Layer().As<IHostLayer>();
+  EXPECT_EQ(layer.As<IHostDataLayer2>()->Disconnect(), S_OK);
+  document.putref_SelectedLayer(layer);
+  const auto choose = New<IHostCommand>(CLSID_CorvaneSurveyLayerMenuItems);
+  EXPECT_EQ(choose.As<IHostMenuItemFacet>()->put_SubType(5), S_OK);
+  EXPECT_EQ(choose->OnCreate(editor.application().Unknown()), S_OK);
+  driver.Next([&] {
+    const auto* tree = ui::FindHandler<ui::TreeView>(driver.Control(host::kBrowseTree));
+    EXPECT_TRUE(tree->Get(tree->Selected()).text.ends_with(u"plans"));
+    driver.Key(ui::VK_ESCAPE);
+  });
+  EXPECT_EQ(choose->OnClick(), S_OK);
+  EXPECT_EQ(driver.StepsLeft(), 0u);
 }
 
 TEST_F(MapEditor, DeletedSurveysShowAgainWhenTheyAreRestored) {
