@@ -227,6 +227,23 @@ bool Run(PJ* pipeline, PJ_DIRECTION direction, std::span<Vertex> points) {
   return true;
 }
 
+// Known shifts between the datums whose areas hold all or a part of that of the systems.
+int CountShifts(const PJ* from, const PJ* to, PROJ_SPATIAL_CRITERION criterion) {
+  PJ_CONTEXT* context = Context();
+  const Owned<PJ_OPERATION_FACTORY_CONTEXT> search(proj_create_operation_factory_context(context, nullptr));
+  proj_operation_factory_context_set_grid_availability_use(
+      context, search.get(), PROJ_GRID_AVAILABILITY_DISCARD_OPERATION_IF_MISSING_GRID);
+  proj_operation_factory_context_set_spatial_criterion(context, search.get(), criterion);
+  const Owned<PJ_OBJ_LIST> ways(proj_create_operations(context, from, to, search.get()));
+  const int count = ways ? proj_list_get_count(ways.get()) : 0;
+  int known = 0;
+  for (int i = 0; i < count; ++i) {
+    const Owned<PJ> way(proj_list_get(context, ways.get(), i));
+    if (way && !proj_coordoperation_has_ballpark_transformation(context, way.get())) ++known;
+  }
+  return known;
+}
+
 }  // namespace
 
 std::string NameOfUnit(bool angular, double factor) {
@@ -305,21 +322,14 @@ bool IsSameSystem(const CrsRef& a, const CrsRef& b) {
 
 bool HasKnownShift(const CrsRef& from, const CrsRef& to) {
   if (!from || !to) return false;
-  const Crs& a = from->base ? *from->base : *from;
-  const Crs& b = to->base ? *to->base : *to;
-  const Owned<PJ> source = Open(a), target = Open(b);
+  const Owned<PJ> source = Open(from->base ? *from->base : *from), target = Open(to->base ? *to->base : *to);
   if (Equivalent(source.get(), target.get())) return true;
-  PJ_CONTEXT* context = Context();
-  const Owned<PJ_OPERATION_FACTORY_CONTEXT> search(proj_create_operation_factory_context(context, nullptr));
-  proj_operation_factory_context_set_grid_availability_use(
-      context, search.get(), PROJ_GRID_AVAILABILITY_DISCARD_OPERATION_IF_MISSING_GRID);
-  const Owned<PJ_OBJ_LIST> ways(proj_create_operations(context, source.get(), target.get(), search.get()));
-  const int count = ways ? proj_list_get_count(ways.get()) : 0;
-  for (int i = 0; i < count; ++i) {
-    const Owned<PJ> way(proj_list_get(context, ways.get(), i));
-    if (way && !proj_coordoperation_has_ballpark_transformation(context, way.get())) return true;
-  }
-  return false;
+  if (CountShifts(source.get(), target.get(), PROJ_SPATIAL_CRITERION_STRICT_CONTAINMENT) > 0) return true;
+  // Datums of a continent have a shift for each part of it. Where several meet, the one there may differ from
+  // the one back, so only systems that lie in one alone count.
+  const Owned<PJ> here = Open(*from), there = Open(*to);
+  return CountShifts(here.get(), there.get(), PROJ_SPATIAL_CRITERION_STRICT_CONTAINMENT) == 1 &&
+         CountShifts(here.get(), there.get(), PROJ_SPATIAL_CRITERION_PARTIAL_INTERSECTION) == 1;
 }
 
 bool Convert(const CrsRef& from, const CrsRef& to, std::span<Vertex> points) {

@@ -104,6 +104,10 @@ TEST(SpatialReference, StoresItselfAsText) {
 TEST(SpatialReference, KnowsWhichDatumsItCanJoin) {
   EXPECT_TRUE(HasKnownShift(CrsOfCode(4326), CrsOfCode(32632)));
   EXPECT_TRUE(HasKnownShift(CrsOfCode(4314), CrsOfCode(4326)));
+  // A state has one shift from NAD83, the Yukon several from NAD27.
+  EXPECT_TRUE(HasKnownShift(CrsOfCode(2277), CrsOfCode(4326)));
+  EXPECT_TRUE(HasKnownShift(CrsOfCode(4326), CrsOfCode(2277)));
+  EXPECT_FALSE(HasKnownShift(CrsOfCode(26708), CrsOfCode(4326)));
   const CrsRef home =
       ParseCrs(
           "GEOGCS[\"Home\",DATUM[\"Home\",SPHEROID[\"Home\",6378000,298]],PRIMEM[\"Greenwich\",0],"
