@@ -67,6 +67,7 @@ inline constexpr int IDS_BAD_ACCURACY = 6112;
 inline constexpr int IDS_CHOOSE_KNOWN = 6113;
 inline constexpr int IDS_NO_INSTRUMENT_HEIGHT = 6114;
 inline constexpr int IDS_NO_ROD_HEIGHT = 6115;
+inline constexpr int IDS_KNOWN_ELSEWHERE = 6116;
 
 // On the page.
 inline constexpr int IDC_HORIZONTAL = 6095;

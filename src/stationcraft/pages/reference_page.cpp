@@ -128,7 +128,10 @@ bool ReferenceRow::SetPoint(ISurveyObject* point) {
   const com::Ref<ReferenceRow> keep(this);
   const com::Ref<ISurveyObject> chosen(point);
   VARIANT_BOOL active = VARIANT_FALSE;
-  if (common::IsSameSurveyObject(chosen, point_)) return true;
+  if (common::IsSameSurveyObject(chosen, point_)) {
+    EnsureKnownCoordinate(session_, chosen);  // a colleague may have put it here
+    return true;
+  }
   if (FAILED(session_->parts->get_PointActive(chosen, &active))) {
     Tell(IDS_POINT_NOT_IN_COMPUTATION, ui::MB_ICONINFORMATION);
     return false;

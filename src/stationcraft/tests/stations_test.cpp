@@ -662,6 +662,19 @@ TEST_F(Network, AReferenceIsNamedAsItsListShowsIt) {
   EXPECT_EQ(Rows(IDC_REFERENCES, 1), "P1.A\nP1.B\nP1.C\n");
 }
 
+// A colleague has put it in the place of another.
+TEST_F(Network, AReferenceWithoutAPlaceHereGetsItWhenItIsChosenAgain) {
+  EXPECT_EQ(parts->put_PointUsage(q.As<ISurveyObject>(), voskSurveyPointUsageFixed), S_OK);
+  Open(parts.As<ISurveyObject>());
+  Turn('P');
+  driver.Click(Box(IDC_REFERENCES), {60, 26 + 3 * 17});
+  driver.Next([&] { driver.Key(ui::VK_ESCAPE); });  // the question for its coordinate
+  driver.Type(u"P1.Q");
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Rows(IDC_REFERENCES, 1), "P1.A\nP1.B\nP1.C\nP1.Q\n");
+}
+
 // Nothing waits in it: the session could never end.
 TEST_F(Network, ATypeWithoutAPointIsNoReference) {
   for (const auto& point : {a, b, c})

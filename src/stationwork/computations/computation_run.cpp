@@ -26,6 +26,12 @@ using Residuals = IResidualSurveyCoordinate;
 
 int32_t IdOf(IUnknown* object) { return common::GetSurveyObjectIDs(com::Query<ISurveyObject>(object)).id; }
 
+std::u16string NameOf(const Place& place) {
+  com::String name;
+  if (const auto point = place.point.As<IKVPoint>()) point->get_Name(name.Out());
+  return name.str();
+}
+
 void ClearHeight(const Place& place) {
   const com::Ref<ISurveyCoordinate>& coordinate = place.coordinate;
   com::ThrowIfFailed(coordinate->put_Height(com::Variant::Null()));
@@ -263,22 +269,35 @@ void ComputationRun::AddError(std::u16string_view text) {
   if (const auto records = errors_.As<IErrorInfoCollection>()) com::ThrowIfFailed(records->Add(record));
 }
 
-// Targets count as known where somebody has chosen them, which newcomers don't expect.
 void ComputationRun::AddAdvice() {
-  if (data_.stations.empty()) return;  // an adjustment that is begun
+  const std::u16string advice = Advice();
+  if (advice.empty()) return;
+  const std::u16string text = common::DescribeErrorInfo(errors_) + u' ' + advice;
+  errors_.Reset();
+  com::ThrowIfFailed(common::CreateErrorInfoEx({}, IComputation::iid, text, {}, &errors_));
+}
+
+std::u16string ComputationRun::Advice() {
+  if (data_.stations.empty()) return {};  // an adjustment that is begun
+  const auto hasPlace = [&](const Place& place) {
+    VARIANT_BOOL usable = VARIANT_FALSE;
+    return SUCCEEDED(parts_->get_PointUsability(place.point, &usable)) && usable;
+  };
+  // A colleague has moved his setup there, or corrected his backsight.
+  for (const Place& place : data_.places) {
+    if (!place.isComputed && !place.coordinate && hasPlace(place))
+      return common::FilledText(IDS_KNOWN_ELSEWHERE, {NameOf(place)});
+  }
+  // Targets count as known where somebody has chosen them, which newcomers don't expect.
   const std::vector<Sight>& sights = data_.stations.front().sights;
   const auto isChosen = [](const Sight& sight) { return sight.role == voskSurveyMeasurementRoleOrientation; };
   const auto isLeftOut = [&](const Sight& sight) {
-    VARIANT_BOOL usable = VARIANT_FALSE;
-    return sight.role == voskSurveyMeasurementRoleSideshot &&
-           SUCCEEDED(parts_->get_PointUsability(data_.PlaceOf(sight).point, &usable)) && usable;
+    return sight.role == voskSurveyMeasurementRoleSideshot && hasPlace(data_.PlaceOf(sight));
   };
-  if (static_cast<std::size_t>(std::ranges::count_if(sights, isChosen)) >= KnownTargetsNeeded(kind()) ||
-      std::ranges::none_of(sights, isLeftOut))
-    return;
-  const std::u16string text = common::DescribeErrorInfo(errors_) + u' ' + os::Text(IDS_CHOOSE_KNOWN);
-  errors_.Reset();
-  com::ThrowIfFailed(common::CreateErrorInfoEx({}, IComputation::iid, text, {}, &errors_));
+  const bool isMissing =
+      static_cast<std::size_t>(std::ranges::count_if(sights, isChosen)) < KnownTargetsNeeded(kind()) &&
+      std::ranges::any_of(sights, isLeftOut);
+  return isMissing ? os::Text(IDS_CHOOSE_KNOWN) : u"";
 }
 
 // One missing value can cost a whole network its heights.
@@ -296,11 +315,6 @@ bool ComputationRun::TellMissingHeights() {
     com::Variant value;
     return FAILED(object->get_Value(field, value.Out())) || common::IsMissing(value);
   };
-  const auto nameOf = [](const Place& place) {
-    com::String name;
-    if (const auto point = place.point.As<IKVPoint>()) point->get_Name(name.Out());
-    return name.str();
-  };
   const auto tell = [&](int text, std::initializer_list<std::u16string_view> names) {
     com::ThrowIfFailed(
         common::CreateErrorInfoEx({}, IComputation::iid, common::FilledText(text, names), {}, &errors_));
@@ -315,7 +329,7 @@ bool ComputationRun::TellMissingHeights() {
   // Directions alone come last: only adjustments lose heights by them.
   for (const bool directions : {false, true}) {
     for (const Station& station : data_.stations) {
-      const std::u16string from = nameOf(data_.PlaceOf(station));
+      const std::u16string from = NameOf(data_.PlaceOf(station));
       for (const Sight& sight : station.sights) {
         const Place& target = data_.PlaceOf(sight);
         const bool lacksAngle = lacks(sight.measurement, voskSurveyTacmoMeasurementVAngle);
@@ -325,7 +339,7 @@ bool ComputationRun::TellMissingHeights() {
         if (lacks(station.setup, voskSurveyTacmoSetupInstrumentHeight))
           return tell(IDS_NO_INSTRUMENT_HEIGHT, {from});
         if (lacksAngle || lacks(sight.measurement, voskSurveyTacmoMeasurementRodHeight))
-          return tell(IDS_NO_ROD_HEIGHT, {from, nameOf(target)});
+          return tell(IDS_NO_ROD_HEIGHT, {from, NameOf(target)});
       }
     }
   }

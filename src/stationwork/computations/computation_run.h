@@ -68,7 +68,8 @@ class ComputationRun : public ITacmoComputationResults {
  private:
   HRESULT Compute(ISurveyObjectSet* changed);
   HRESULT ReadInput();
-  void AddAdvice();
+  void AddAdvice();  // to what the engine has found missing
+  std::u16string Advice();
   bool TellMissingHeights();
   void ArchiveAll(ResultsArchive* archive);
   HRESULT Save();

@@ -642,6 +642,18 @@ TEST_F(Incomplete, SaysHowKnownPointsAreChosen) {
   EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
 }
 
+// A colleague has moved the setup, or nobody has copied its coordinate.
+TEST_F(Incomplete, SaysThatAStationIsKnownElsewhere) {
+  const Ref<ISurvey> others = NewSurvey(u"Others");
+  const Ref<IKVPoint> station = NewPoint(u"S", others);
+  EXPECT_EQ(station->AddCoordinate(NewCoordinate(1000, 1000, 100, others)), S_OK);
+  Store(station);
+  EXPECT_EQ(
+      Compute(NewComputation(u"Tacmo_Tacheometry", {NewSetup(station)})).errors,
+      std::vector<std::u16string>{u"Station S has no position. S has a coordinate in another project only: "
+                                  u"choose it once more to copy that."});
+}
+
 // ---- adjustment
 
 TEST_F(AdjustmentCase, FindsTheWrongDistance) {
