@@ -82,14 +82,20 @@ bool SurveyEditor::IsReadOnly(ISurveyObject* object) {
   return !object || !sketch_.IsEdited(object) || FAILED(object->IsLocked(&locked)) || locked;
 }
 
-void SurveyEditor::SessionChanged(bool targetChanged) {
-  tools_.SetReadOnly(IsReadOnly(shown_.InDetail() ? shown_.object.Get() : nullptr));
+bool SurveyEditor::SessionChanged(bool targetChanged) {
+  const bool opened = tools_.SetReadOnly(IsReadOnly(shown_.InDetail() ? shown_.object.Get() : nullptr));
   if (ExplorerWindow* window = explorer_.window()) window->UpdateState();
   if (targetChanged) Fire(&ISurveyEditorEvents::TargetSurveyChanged);
+  return opened;
+}
+
+// Whoever had a project before may have changed what the form shows, and forms store all that a page shows.
+void SurveyEditor::ProjectsChanged(bool targetChanged) {
+  if (SessionChanged(targetChanged)) RowsChangedBack(&IHostEditorEvents::OnUndo);
 }
 
 void SurveyEditor::LayersChanged() {
-  SessionChanged(session_.Follow(host_.map()));
+  ProjectsChanged(session_.Follow(host_.map()));
   if (ExplorerWindow* window = explorer_.window()) window->LayersChanged();
 }
 
@@ -547,7 +553,7 @@ HRESULT SurveyEditor::get_Parent(IHostApplication** Application) {
 HRESULT SurveyEditor::putref_TargetSurvey(ISurvey* TargetSurvey) {
   return com::Guard([&]() -> HRESULT {
     if (!session_.SetTarget(TargetSurvey, host_.map())) return E_INVALIDARG;
-    SessionChanged(true);
+    ProjectsChanged(true);
     return S_OK;
   });
 }

@@ -124,7 +124,8 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   void ObjectChanged();
   ToolKeys::Places KeyPlaces() const;
   bool IsReadOnly(ISurveyObject* object);
-  void SessionChanged(bool targetChanged);
+  bool SessionChanged(bool targetChanged);   // true: the form can be edited from now on
+  void ProjectsChanged(bool targetChanged);  // during a session
 
   // ---- common::HostLink::Listener
   void LayersChanged() override;

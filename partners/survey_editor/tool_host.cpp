@@ -86,6 +86,7 @@ bool ToolHost::Begin(ISurveyEditorTool* tool, DetailArea* area, bool readOnly) {
   active_ = tool;
   area->Hold(static_cast<ui::HWND>(window), {width, height});
   tool->put_ReadOnly(readOnly ? VARIANT_TRUE : VARIANT_FALSE);
+  readOnly_ = readOnly;
   if (const HRESULT result = tool->Init(); FAILED(result) && result != E_NOTIMPL) {
     active_.Reset();
     tool->Shutdown();
@@ -113,8 +114,10 @@ void ToolHost::FocusForm() {
   if (const auto view = active_.As<ISurveyExplorerDetailView>()) view->SetFocusFromContext(&focused);
 }
 
-void ToolHost::SetReadOnly(bool readOnly) {
-  if (active_) active_->put_ReadOnly(readOnly ? VARIANT_TRUE : VARIANT_FALSE);
+bool ToolHost::SetReadOnly(bool readOnly) {
+  if (!active_) return false;
+  active_->put_ReadOnly(readOnly ? VARIANT_TRUE : VARIANT_FALSE);
+  return std::exchange(readOnly_, readOnly) && !readOnly;
 }
 
 void ToolHost::SetMapActive(bool active) {

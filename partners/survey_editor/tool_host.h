@@ -37,7 +37,7 @@ class ToolHost {
   void Enter(ISurveyObject* object, DetailArea* area, bool readOnly, bool focus);
   void Leave(DetailArea* area);
   void FocusForm();
-  void SetReadOnly(bool readOnly);
+  bool SetReadOnly(bool readOnly);  // true: the form can be edited from now on
   // The map tool of the editor has been chosen or left.
   void SetMapActive(bool active);
   bool mapActive() const { return mapActive_; }
@@ -59,6 +59,7 @@ class ToolHost {
   std::vector<com::Ref<ISurveyEditorTool>> tools_;  // the plain one last
   std::u16string problems_;
   com::Ref<ISurveyEditorTool> active_;
+  bool readOnly_ = false;  // its form
   com::Ref<IHostArray> output_;
   bool mapActive_ = false;
   bool createFeatures_ = false;

@@ -4,6 +4,7 @@
 #include "geodb/testing/busy_database.h"
 #include "os/locale.h"
 #include "survey_editor/testing/installed_servers.h"
+#include "survey_editor/testing/told_events.h"
 #include "ui/controls/list_view.h"
 #include "ui/controls/tree_view.h"
 
@@ -125,38 +126,6 @@ TEST_F(SketchTest, StoresNothingOutsideASession) {
 }
 
 // ---- session
-
-// Counts what the editor tells.
-class Events final : public com::Object<Events, ISurveyEditorEvents> {
- public:
-  HRESULT TargetSurveyChanged() override { return Add(u"target "); }
-  HRESULT ActiveResultSetChanged() override { return S_OK; }
-  HRESULT ActiveObjectChanged() override {
-    if (objectChanged) objectChanged();
-    return S_OK;
-  }
-  HRESULT ResultSetStackChanged() override { return S_OK; }
-  HRESULT OnStartEditing() override { return Add(u"start "); }
-  HRESULT OnStopEditing(VARIANT_BOOL Save) override { return Add(Save ? u"saved " : u"discarded "); }
-  HRESULT OnSaveEdits() override { return Add(u"save "); }
-  HRESULT OnUndo() override { return Add(u"undo "); }
-  HRESULT OnRedo() override { return Add(u"redo "); }
-  HRESULT OnAbort() override { return Add(u"abort "); }
-  HRESULT ExplorerStateChanged() override { return S_OK; }
-  HRESULT UOMFormatChanged(voskSurveyUOMType Type) override {
-    return Add(Type == 1 ? u"lengths " : u"others ");
-  }
-  HRESULT SpatialReferenceChanged() override { return Add(u"reference "); }
-  std::u16string Take() { return std::exchange(told_, {}); }
-  std::function<void()> objectChanged;
-
- private:
-  HRESULT Add(const char16_t* text) {
-    told_ += text;
-    return S_OK;
-  }
-  std::u16string told_;
-};
 
 TEST_F(SketchTest, FollowsTheSession) {
   const Ref<Events> events = com::Make<Events>();

@@ -3,6 +3,7 @@
 #include "fieldstore/testing/survey_workspace.h"
 #include "idl/calcweb.h"
 #include "survey_editor/commands/command_ids.h"
+#include "survey_editor/testing/told_events.h"
 
 namespace survey_editor {
 
@@ -70,6 +71,42 @@ TEST_F(LocksTest, EditsLockedSurveysOfASharedWorkspace) {
   // So it looks when a program with this one's number has crashed.
   ASSERT_EQ(application->editor().StartEditing(shared), S_OK);
   EXPECT_EQ(Target(), u"Locked");
+  ASSERT_EQ(application->editor().StopEditing(VARIANT_FALSE), S_OK);
+}
+
+TEST_F(LocksTest, FormsOfAProjectTakenOverAreReadAgain) {
+  application->document().map()->DeleteLayer(layer);
+  const Ref<IHostWorkspace> shared = NewSharedWorkspace();
+  const Ref<ISurveyDataset> town = survey_testing::NewDataset(shared, u"Town");
+  Ref<ISurvey> mine, others;
+  Ref<ISurveyClass> points;
+  Ref<ISurveyPoint> point;
+  ASSERT_EQ(town->CreateSurvey(String(u"Mine").get(), nullptr, nullptr, mine.Out()), S_OK);
+  ASSERT_EQ(town->CreateSurvey(String(u"Others").get(), nullptr, nullptr, others.Out()), S_OK);
+  ASSERT_EQ(town->CreateSurveyClass(String(u"Points").get(), voskSurveySOSurveyPoint, nullptr, nullptr,
+                                    nullptr, nullptr, nullptr, nullptr, points.Out()),
+            S_OK);
+  ASSERT_EQ(mine.As<ISurveyLock>()->Lock(), S_OK);
+  ASSERT_EQ(others.As<ISurveyLock>()->Lock(), S_OK);
+  ASSERT_EQ(points.As<ISurveyPointClass>()->NewSurveyPoint(others, point.Out()), S_OK);
+  ASSERT_EQ(point->Store(), S_OK);
+  ASSERT_EQ(others.As<ISurveyLock>()->Unlock(), S_OK);
+  ASSERT_EQ(application->document().map()->AddLayer(com::Make<TestSurveyLayer>(town.get()), 0), S_OK);
+  ASSERT_EQ(application->editor().StartEditing(shared), S_OK);
+  const auto definition = New<ISingleObjectResultSetDef>(CLSID_SingleObjectResultSetDef);
+  ASSERT_EQ(definition->SetObject(String(u"Point").get(), point), S_OK);
+  ASSERT_EQ(editor->NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr), S_OK);
+  ASSERT_EQ(explorer->Open(), S_OK);
+  driver.Idle();
+
+  const Ref<Events> events = com::Make<Events>();
+  uint32_t cookie = 0;
+  ASSERT_EQ(com::AdviseWeakly(editor, events, ISurveyEditorEvents::iid, &cookie), S_OK);
+  ASSERT_EQ(others.As<ISurveyLock>()->Lock(), S_OK);
+  ASSERT_EQ(editor->putref_TargetSurvey(others), S_OK);
+  EXPECT_EQ(events->Take(), u"target undo ");
+  ASSERT_EQ(editor->putref_TargetSurvey(mine), S_OK);
+  EXPECT_EQ(events->Take(), u"target ") << "it may hold what was typed";
   ASSERT_EQ(application->editor().StopEditing(VARIANT_FALSE), S_OK);
 }
 
