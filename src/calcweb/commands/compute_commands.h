@@ -8,6 +8,7 @@
 #include "calcweb/computation_run.h"
 #include "calcweb/resource_ids.h"
 #include "os/resources.h"
+#include "ui/dialogs/dialog.h"
 
 namespace calcweb {
 
@@ -51,9 +52,15 @@ class ComputeCommand final : public NetworkCommand<ComputeCommand<kKind>, ICompu
       const HRESULT result = kKind.execute(run, this->editor());
       // After a cancel the log reads as if all had been kept.
       const bool cancelled = FAILED(result) && std::atomic_ref(*Cancel).load();
-      const std::u16string message = cancelled    ? os::Text(kKind.cancelled)
-                                     : OpensLog() ? std::u16string()
-                                                  : run.reason();
+      std::u16string message = cancelled    ? os::Text(kKind.cancelled)
+                               : OpensLog() ? std::u16string()
+                                            : run.reason();
+      int32_t window = 0;
+      this->application()->get_hWnd(&window);
+      // A refused cell is red, but its reason has gone, and the computation says that it is valid.
+      if (SUCCEEDED(result) && message.empty() && ShowsDetails(this->editor()) &&
+          ui::HoldsTyped(static_cast<ui::HWND>(window)))
+        message = os::Text(IDS_WITHOUT_TYPED);
       if (!message.empty()) this->ShowMessage(message);
       return result;
     });

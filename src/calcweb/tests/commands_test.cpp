@@ -80,6 +80,31 @@ TEST_F(CommandTest, SelectedComputationsAreComputed) {
   ExpectAt(c, 1200, 2000);
 }
 
+// Such as a cell of a list that has refused its text.
+struct Refusing final : ui::Window {
+  explicit Refusing(const host::Shell& shell) {
+    Create({.style = ui::WS_CHILD | ui::WS_VISIBLE, .parent = static_cast<ui::HWND>(shell.Window())});
+  }
+  ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override {
+    return message == ui::EM_CANUNDO ? 1 : Next(message, wParam, lParam);
+  }
+};
+
+TEST_F(CommandTest, WhoComputesWithoutWhatHeTypedIsTold) {
+  StartEditing();
+  driver.Idle();
+  const auto computation = Place(NewPoint(u"A", 1000, 2000), NewPoint(u"B"));
+  const auto single = New<ISingleObjectResultSetDef>(CLSID_SingleObjectResultSetDef);
+  int32_t id = 0;
+  EXPECT_EQ(single->SetObject(String(u"Dir-Dist").get(), computation.As<ISurveyObject>()), S_OK);
+  ASSERT_EQ(editor->NewResultSet(String(u"One").get(), single, voskSurveyRSViewDetail, &id), S_OK);
+  Click(CLSID_ComputeCmd);
+  EXPECT_EQ(shell.message, u"");
+  const Refusing cell(shell);
+  Click(CLSID_ComputeCmd);
+  EXPECT_TRUE(shell.message.starts_with(u"Computed without what was typed last"));
+}
+
 TEST_F(CommandTest, TheBoxChoosesTheNetwork) {
   NewSurvey(u"Bridges along the northern bypass, second part");
   const Ref<IHostCommand> command = Command(CLSID_SurveyNetworkCtrl);
