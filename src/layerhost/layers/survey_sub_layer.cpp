@@ -96,7 +96,6 @@ HRESULT SurveySubLayer::ForEachAt(IHostGeometry* area, IHostCancelTracker* track
   const auto place = copy.As<IHostGeometry>();
   place->get_SpatialReference(ofArea.Out());
   if (!ofArea) RETURN_IF_FAILED(place->put_SpatialReference(reference));
-  if (ofData) RETURN_IF_FAILED(place->Project(ofData));
   RETURN_IF_FAILED(com::CreateObject(CLSID_GraphicsObjectFilter, &filter));
   RETURN_IF_FAILED(filter->put_SpatialRel(hostRelationIntersects));
   RETURN_IF_FAILED(filter->putref_OutputSpatialReference(reference));

@@ -22,15 +22,19 @@ struct MapData : PackageDataset {
     return survey;
   }
   Ref<ISurveyDataset> NewDataset(const char16_t* name, int32_t reference) {
+    const auto extent = New<IHostEnvelope>(CLSID_HostEnvelope);
+    extent->PutCoords(0, 0, 1e7, 1e7);
+    return NewDataset(name, ProjectedReference(reference), extent);
+  }
+  Ref<ISurveyDataset> NewDataset(const char16_t* name, const Ref<IHostSpatialReference>& reference,
+                                 const Ref<IHostEnvelope>& extent) {
     Ref<IHostIdentifier> clsid;
     Ref<IUnknown> extension;
     Ref<ISurveyDataset> made;
-    const auto extent = New<IHostEnvelope>(CLSID_HostEnvelope);
-    extent->PutCoords(0, 0, 1e7, 1e7);
     common::CreateUID(CLSID_SurveyDatasetExtension, &clsid);
     workspace.As<IHostWorkspaceExtensions>()->FindExtension(clsid, extension.Out());
     EXPECT_EQ(extension.As<ISurveyDatasetExtension>()->CreateSurveyDataset(
-                  String(name).get(), ProjectedReference(reference), extent, nullptr, nullptr, made.Out()),
+                  String(name).get(), reference, extent, nullptr, nullptr, made.Out()),
               S_OK);
     return made;
   }

@@ -210,5 +210,27 @@ TEST_F(LayerTest, FindsObjectsInTheMapsReference) {
   EXPECT_NEAR((y0 + y1) / 2, 47.8533419, 1e-6);
 }
 
+// Else all of the same latitude lies there.
+TEST_F(LayerTest, FindsNothingFarAwayOnTheDateLine) {
+  const auto earth = New<IHostEnvelope>(CLSID_HostEnvelope);
+  earth->PutCoords(-180, -90, 180, 90);
+  dataset = NewDataset(u"Islands", map::testing::Reference(4326), earth);
+  InstallModel(dataset, CLSID_PointModel);
+  survey = NewSurvey(u"Harbour");
+  NewPoint(u"Far", 10, -18);
+  NewPoint(u"Near", 179.9999, -18);
+  layer = NewLayer(dataset);
+  Sub()->put_ShowTips(VARIANT_TRUE);
+  const Ref<IHostSpatialReference> zone = ProjectedReference(32760);
+  EXPECT_EQ(layer->putref_SpatialReference(zone), S_OK);
+  const auto line = New<IHostPoint>(CLSID_HostPoint);
+  double x = 0, y = 0;
+  EXPECT_EQ(line->put_SpatialReference(map::testing::Reference(4326)), S_OK);
+  EXPECT_EQ(line->PutCoords(180, -18), S_OK);
+  EXPECT_EQ(line->Project(zone), S_OK);
+  line->QueryCoords(&x, &y);
+  EXPECT_EQ(Tip(x, y, 20), u"XY-Point Near");
+}
+
 }  // namespace
 }  // namespace layerhost
