@@ -154,6 +154,19 @@ TEST_F(Units, AClickOnAUnitIsOneIntoItsField) {
   }
 }
 
+// 45 degrees would become 45 minutes.
+TEST_F(Units, AClickIntoAnEmptyAngleBeginsWithTheDegrees) {
+  const int width = ui::GetClientRect(form.window()).right;
+  for (const int x : {width / 3, width / 2, width - 20, width - 2}) {
+    control->put_Value(Variant());
+    form.driver.Click(ControlForm::kAfter);
+    form.driver.Click(form.window(), {x, 5});
+    form.driver.Type(u"45");
+    EXPECT_EQ(Read(&value), S_OK);
+    EXPECT_EQ(value, 45) << x;
+  }
+}
+
 // In a cell or a small field the first digits had been out of sight.
 TEST_F(Units, WhatIsTypedInPlaceOfMinutesCanBeReadWhole) {
   const ui::HWND degrees = ui::GetFirstChild(form.window());

@@ -64,6 +64,10 @@ class UOMControl::Box final : public ui::RichLine {
  private:
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override {
     const com::Ref<IUOMControl> keep(&owner_);
+    if (message == ui::WM_LBUTTONDOWN && owner_.BoxAt(hwnd()) > 0 && owner_.IsEmpty()) {
+      owner_.FocusBox(0, false);
+      return 0;
+    }
     const ui::LRESULT result = RichLine::OnMessage(message, wParam, lParam);
     if (message == ui::WM_SETFOCUS) owner_.BoxFocused();
     if (message == ui::WM_KILLFOCUS) owner_.BoxLeft(static_cast<ui::HWND>(wParam));
@@ -401,7 +405,7 @@ ui::LRESULT UOMControl::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARA
       FocusBox(0, true);
       return 0;
     case ui::WM_LBUTTONDOWN:  // on a unit: it is part of the number's field to people
-      FocusBox(BoxBefore(ui::UnpackPoint(lParam).x), false, true);
+      FocusBox(IsEmpty() ? 0 : BoxBefore(ui::UnpackPoint(lParam).x), false, true);
       return 0;
     case ui::WM_COMMAND:
       if (ui::HighWord(wParam) == ui::EN_UPDATE) BoxChanged();
@@ -421,6 +425,9 @@ std::ptrdiff_t UOMControl::BoxAt(ui::HWND window) const {
       std::find_if(boxes_.begin(), boxes_.end(), [&](const auto& box) { return box->hwnd() == window; });
   return at == boxes_.end() ? -1 : at - boxes_.begin();
 }
+
+// Whoever clicks into an empty angle begins with the degrees, wherever he hits it.
+bool UOMControl::IsEmpty() const { return std::ranges::all_of(texts_, &std::u16string::empty); }
 
 std::ptrdiff_t UOMControl::BoxBefore(int x) const {
   const auto behind = std::ranges::upper_bound(places_, x, {}, &FieldPlace::left);

@@ -77,6 +77,7 @@ class UOMControl final : public FormControl<UOMControl, IUOMControl, UnitSink> {
   ui::Color Background() const;
   void Paint();
   std::ptrdiff_t BoxAt(ui::HWND window) const;
+  bool IsEmpty() const;
   std::ptrdiff_t BoxBefore(int x) const;
   bool FocusBox(std::ptrdiff_t index, bool selectAll, bool atEnd = false);
   void BoxChanged();
