@@ -65,10 +65,7 @@ com::Ref<ISurveyCoordinate> AccuracyOf(const com::Ref<ISurveyCoordinate>& comput
 }
 
 std::size_t KnownTargetsNeeded(ComputationKind kind) {
-  return kind == ComputationKind::kAdjustment    ? 0
-         : kind == ComputationKind::kResection   ? 3
-         : kind == ComputationKind::kFreeStation ? 2
-                                                 : 1;
+  return kind == ComputationKind::kResection ? 3 : kind == ComputationKind::kFreeStation ? 2 : 1;
 }
 
 }  // namespace
@@ -288,7 +285,9 @@ std::u16string ComputationRun::Advice() {
     if (!place.isComputed && !place.coordinate && hasPlace(place))
       return common::FilledText(IDS_KNOWN_ELSEWHERE, {NameOf(place)});
   }
-  // Targets count as known where somebody has chosen them, which newcomers don't expect.
+  // Points count as known where somebody has chosen them, which newcomers don't expect.
+  if (kind() == ComputationKind::kAdjustment)
+    return std::ranges::all_of(data_.places, &Place::isComputed) ? os::Text(IDS_NAME_REFERENCES) : u"";
   const std::vector<Sight>& sights = data_.stations.front().sights;
   const auto isChosen = [](const Sight& sight) { return sight.role == voskSurveyMeasurementRoleOrientation; };
   const auto isLeftOut = [&](const Sight& sight) {

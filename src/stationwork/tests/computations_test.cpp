@@ -683,6 +683,16 @@ TEST_F(AdjustmentCase, FindsTheWrongDistance) {
   ExpectAt(p, 1250, 1350, 1e-3);
 }
 
+// Its stations may well have coordinates.
+TEST_F(AdjustmentCase, SaysWhereKnownPointsAreEntered) {
+  const Ref<ITacmoComputation> network = NewComputation(u"Tacmo_Adjustment", {atA, atB, atP, atQ});
+  PutSequence(network, {atA, atB, atP, atQ});
+  const Outcome outcome = Compute(network);
+  EXPECT_EQ(outcome.state, voskSurveyComputationStateIncomplete);
+  ASSERT_EQ(outcome.errors.size(), 1u);
+  EXPECT_TRUE(outcome.errors[0].ends_with(u" Enter known points on the page 'Reference Points'."));
+}
+
 // As instruments store the direction in which a station was oriented.
 TEST_F(AdjustmentCase, KeepsItsHeightsBesideDirectionsAlone) {
   const Ref<IKVPoint> spire = NewPoint(u"Spire");
