@@ -77,6 +77,7 @@ constexpr int IDS_SUMMARY_NO_SHIFT = 1823;
 constexpr int IDS_SUMMARY_UNIT = 1824;
 constexpr int IDS_SUMMARY_USUAL_UNITS = 1836;
 constexpr int IDS_SUMMARY_UNIT_OF_FILE = 1837;
+constexpr int IDS_SUMMARY_OTHER_UNIT = 1841;
 constexpr int IDS_DESCRIBE_COLUMNS = 1825;
 constexpr int IDS_IS_GEODATABASE = 1827;
 constexpr int IDS_IMPORTED_POINTS = 1830;

@@ -71,14 +71,20 @@ com::Ref<ISurveyFormatTemplate> TemplateOf(IDataExchangeDef* definition, voskTra
   return current;
 }
 
-// One foot looks like another, and the template's needn't be that of the project.
-std::u16string UnitOfFile(const com::Ref<ISurveyFormatTemplate>& used) {
+// One foot looks like another, and the template's needn't be that of the project: it may come from another
+// job.
+std::u16string UnitOfFile(const com::Ref<ISurveyFormatTemplate>& used, IHostSpatialReference* reference) {
+  constexpr double kRounding = 1e-9;  // of units in coordinate systems
   com::Ref<IAsciiImportWizardDefinition> lines;
-  com::Ref<IUnitbase> unit;
-  com::String name;
+  com::Ref<IUnitbase> unit, ofSystem;
+  com::String name, systemName;
   if (const auto text = used.As<IAsciiFormatTemplate>()) text->get_AsciiImportWizardDefinition(lines.Out());
   if (!lines || FAILED(lines->get_LinearUnit(unit.Out())) || FAILED(unit->get_Name(name.Out()))) return {};
-  return common::FilledText(IDS_SUMMARY_UNIT_OF_FILE, {name});
+  common::CreateUnitOfMeasureReference(reference, false, &ofSystem);
+  const double ratio = ofSystem ? common::UnitRatio(unit, ofSystem).value_or(1) : 1;
+  if (std::fabs(ratio - 1) < kRounding || FAILED(ofSystem->get_Name(systemName.Out())))
+    return common::FilledText(IDS_SUMMARY_UNIT_OF_FILE, {name});
+  return common::FilledText(IDS_SUMMARY_OTHER_UNIT, {name, systemName});
 }
 
 }  // namespace
@@ -111,7 +117,8 @@ std::u16string Summary(IDataExchangeDef* definition, bool selected) {
   if (selected) {
     text = common::FilledText(IDS_SUMMARY_SELECTED, {file, formatName});
   } else if (import) {
-    text = common::FilledText(IDS_SUMMARY_IMPORT, {file, formatName, surveyName}) + UnitOfFile(used);
+    text =
+        common::FilledText(IDS_SUMMARY_IMPORT, {file, formatName, surveyName}) + UnitOfFile(used, reference);
   } else {
     text = common::FilledText(IDS_SUMMARY_EXPORT, {surveyName, file, formatName});
   }

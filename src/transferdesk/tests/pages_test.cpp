@@ -104,6 +104,19 @@ TEST(Units, ChosenFeetAreToldAsThoseOfTheSystem) {
   }
 }
 
+// As when the last job was in feet.
+TEST(Units, TemplatesInAnotherUnitThanTheSystemAreTold) {
+  const auto definition = New<IDataExchangeDef>(CLSID_DataExchangeDef);
+  ExchangeMap::AddImportTemplate();
+  definition->putref_SurveyConverter(New<ISurveyConverter>(CLSID_AsciiConverter));
+  for (const auto& [reference, isTold] : {std::pair(kZone32, false), {2263, true}}) {
+    definition->putref_SpatialReference(ProjectedReference(reference));
+    const std::u16string text = Summary(definition, false);
+    EXPECT_NE(text.find(u" Lengths in the file are read in Meter"), text.npos);
+    EXPECT_EQ(text.find(u"but the coordinate system is in US survey foot!") != text.npos, isTold);
+  }
+}
+
 // ---- quality
 
 struct Quality : ::testing::Test {
