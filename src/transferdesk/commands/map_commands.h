@@ -11,7 +11,6 @@
 #include "idl/layerhost.h"
 #include "idl/survey_editor.h"
 #include "idl/transferdesk.h"
-#include "transferdesk/resource_ids.h"
 #include "transferdesk/survey_set.h"
 #include "ui/types.h"
 
@@ -26,12 +25,6 @@ class MapCommand : public common::Command<Self, More...> {
     if (!Hook) return E_INVALIDARG;
     application_ = com::Query<IHostApplication>(Hook);
     return S_OK;
-  }
-  // Says why it is grey.
-  HRESULT get_Message(BSTR* Message) override {
-    com::Ref<ISurveyDataset> dataset;
-    return SelectedDataset(&dataset) == S_FALSE ? com::CopyText(os::Text(IDS_NO_SURVEY_LAYER), Message)
-                                                : common::Command<Self, More...>::get_Message(Message);
   }
 
  protected:
@@ -89,6 +82,7 @@ class MapImportCommand final
     : public MapCommand<MapImportCommand, ICorvaneImportCommand, com::ReportsErrors<ICorvaneImportCommand>> {
  public:
   MapImportCommand();
+  HRESULT get_Message(BSTR* Message) override;
   HRESULT get_Enabled(VARIANT_BOOL* Enabled) override;
   HRESULT OnCreate(IUnknown* Hook) override;
   HRESULT OnClick() override;

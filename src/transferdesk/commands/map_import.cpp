@@ -45,6 +45,13 @@ HRESULT MapImportCommand::OnCreate(IUnknown* Hook) {
   return common::FindSurveyExtension(Hook, CLSID_SurveyEditor, &surveyEditor_);
 }
 
+// Says why it is grey. That of the export can't: the menu tells the two exports apart by it.
+HRESULT MapImportCommand::get_Message(BSTR* Message) {
+  com::Ref<ISurveyDataset> dataset;
+  return SelectedDataset(&dataset) == S_FALSE ? com::CopyText(os::Text(IDS_NO_SURVEY_LAYER), Message)
+                                              : MapCommand::get_Message(Message);
+}
+
 HRESULT MapImportCommand::get_Enabled(VARIANT_BOOL* Enabled) {
   if (!Enabled) return E_POINTER;
   *Enabled = VARIANT_FALSE;

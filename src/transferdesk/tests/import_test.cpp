@@ -109,7 +109,8 @@ TEST_F(Import, SaysWhichLayerToSelect) {
   EXPECT_EQ(message(CLSID_CorvaneImportCommand), u"Import survey data into selected survey");
   EXPECT_EQ(application.document().putref_SelectedLayer(nullptr), S_OK);
   EXPECT_EQ(message(CLSID_CorvaneImportCommand), u"Select the survey layer in Contents first");
-  EXPECT_EQ(message(CLSID_CorvaneExportCommand), u"Select the survey layer in Contents first");
+  EXPECT_EQ(message(CLSID_CorvaneExportCommand), u"Export survey data in the selected survey")
+      << "as in the menu";
 }
 
 // The first project is a colleague's, and of the survey layer a part is selected.
