@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "com/module.h"
 #include "com/stream.h"
@@ -325,7 +326,16 @@ bool ComputationRun::TellMissingHeights() {
     return false;
   const bool stationsLack =
       std::ranges::any_of(places, [&](const Place& place) { return place.sight == 0 && isFlat(place); });
-  // Directions alone come last: only adjustments lose heights by them.
+  std::set<const Place*> levelled;  // by a sight to or from them
+  for (const Station& station : data_.stations) {
+    for (const Sight& sight : station.sights) {
+      if (lacks(sight.measurement, voskSurveyTacmoMeasurementVAngle) ||
+          lacks(sight.measurement, voskSurveyTacmoMeasurementSlopeDistance))
+        continue;
+      levelled.insert({&data_.PlaceOf(station), &data_.PlaceOf(sight)});
+    }
+  }
+  // Directions alone come last: only adjustments lose heights by them, when nothing else leads to the target.
   for (const bool directions : {false, true}) {
     for (const Station& station : data_.stations) {
       const std::u16string from = NameOf(data_.PlaceOf(station));
@@ -334,7 +344,9 @@ bool ComputationRun::TellMissingHeights() {
         const bool lacksAngle = lacks(sight.measurement, voskSurveyTacmoMeasurementVAngle);
         const bool isDirection =
             lacksAngle && lacks(sight.measurement, voskSurveyTacmoMeasurementSlopeDistance);
-        if (isDirection != directions || (target.sight == 0 ? !stationsLack : !isFlat(target))) continue;
+        if (isDirection != directions || (isDirection && levelled.contains(&target)) ||
+            (target.sight == 0 ? !stationsLack : !isFlat(target)))
+          continue;
         if (lacks(station.setup, voskSurveyTacmoSetupInstrumentHeight))
           return tell(IDS_NO_INSTRUMENT_HEIGHT, {from});
         if (lacksAngle || lacks(sight.measurement, voskSurveyTacmoMeasurementRodHeight))

@@ -705,21 +705,23 @@ TEST_F(AdjustmentCase, KeepsItsHeightsBesideDirectionsAlone) {
     Variant value;
     EXPECT_EQ(CoordinatesOf(p)[0]->get_Height(&value), S_OK);
     EXPECT_EQ(network.As<ISurveyObject>()->Delete(), S_OK);
-    return std::pair(value.vt == VT_R8 ? value.dblVal : 0, outcome.errors.size());
+    return std::pair(value.vt == VT_R8 ? value.dblVal : 0,
+                     outcome.errors.empty() ? std::u16string() : outcome.errors[0]);
   };
   const auto [before, none] = height(parts);
   EXPECT_GT(before, 500);
-  EXPECT_EQ(none, 0u);
+  EXPECT_EQ(none, u"");
   Measure(atA, b, {59.4863});
   Measure(atP, a, {162.4863});
   const auto [beside, told] = height(NewComputation(u"Tacmo_Adjustment", {atA, atB, atP, atQ}));
   EXPECT_NEAR(beside, before, 1e-3);
-  EXPECT_EQ(told, 0u);
+  EXPECT_EQ(told, u"");
   // A target that has no height by any sight takes them from all, as before.
   Measure(atA, spire, {100});
   Measure(atB, spire, {0});
-  EXPECT_EQ(height(NewComputation(u"Tacmo_Adjustment", {atA, atB, atP, atQ})),
-            std::pair(0.0, std::size_t{1}));
+  const auto [without, reason] = height(NewComputation(u"Tacmo_Adjustment", {atA, atB, atP, atQ}));
+  EXPECT_EQ(without, 0);
+  EXPECT_TRUE(reason.starts_with(u"Heights are missing: the measurement from A to Spire "));
 }
 
 TEST_F(AdjustmentCase, IsBegunWithoutStations) {
