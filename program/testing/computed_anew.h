@@ -15,14 +15,23 @@ class ComputedSurvey {
     int32_t id = -1;
     survey->get_ID(&id);
     std::map<int64_t, std::string> names;
+    // Their place on the map may be a mean with a colleague's coordinate: it follows with the next change.
+    std::set<int64_t> copies, others;
+    for (const Row& row : data.Rows(data.TableLike("__Coordinate"), "SDB_SurveyID <> " + std::to_string(id)))
+      copies.insert(Number(row, "SDB_OID"));
+    for (const Row& row : data.Rows(data.TableLike("SP2CR"))) {
+      if (copies.contains(Number(row, "PartOID"))) others.insert(Number(row, "CompOID"));
+    }
     for (com::Ref<ISurveyClass> kind; all->Next(kind.Out()) == S_OK && kind;) {
       com::String name;
       int32_t number = -1;
       kind->GetName(name.Out());
       kind->get_ID(&number);
       const std::string table = names[number] = os::ToUtf8(name.view());
-      for (const Row& row : data.Rows(data.TableLike("__" + table), "SDB_SurveyID = " + std::to_string(id)))
-        rows_[table + " " + std::to_string(Number(row, "SDB_OID"))] = row;
+      for (const Row& row : data.Rows(data.TableLike("__" + table), "SDB_SurveyID = " + std::to_string(id))) {
+        if (table != "Point" || !others.contains(Number(row, "SDB_OID")))
+          rows_[table + " " + std::to_string(Number(row, "SDB_OID"))] = row;
+      }
       for (const com::Ref<ISurveyObject>& object : actions::ObjectsIn(kind)) AddState(object, id, table);
     }
     for (const Row& row : data.Rows(data.TableLike("CO2SP"), "PartActive")) {

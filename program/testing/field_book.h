@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "common/constructions/survey_plane.h"
+#include "common/packages/point_prefix.h"
 #include "idl/markwork.h"
 #include "idl/survey_engine.h"
 #include "os/numbers.h"
@@ -13,27 +14,64 @@
 
 namespace program {
 
+// "P1.CP7", as it is found from every project.
+inline std::u16string FullName(const com::Ref<ISurveyObject>& point) {
+  com::Ref<ISurvey> survey;
+  com::String prefix, name;
+  point->get_Survey(survey.Out());
+  if (survey) common::GetPointPrefix(survey, &prefix);
+  point.As<IKVPoint>()->get_Name(name.Out());
+  return prefix.str() + u"." + name.str();
+}
+
+// Into the field that has the keys, which go on to the next one: by its name, or a colleague's by a click on
+// the map.
+inline void EnterPoint(Person& person, const com::Ref<ISurveyObject>& point, bool isOthers) {
+  const ui::HWND map = person.editor().mapWindow();
+  com::String name;
+  auto at = actions::PlaceOf(person, point);
+  if (isOthers && at && !ui::GetClientRect(map).Contains(*at)) {
+    person.Press(u"Full Extent");
+    at = actions::PlaceOf(person, point);
+  }
+  if (isOthers && at) {
+    if (!Form(person).IsInHand()) person.Press(u"Edit on Map");
+    return person.Click(map, *at);
+  }
+  point.As<IKVPoint>()->get_Name(name.Out());
+  person.Type(isOthers ? FullName(point) : name.str());
+  person.Key(ui::VK_TAB);
+}
+
 class FieldBook {
  public:
   struct Spot {
     std::u16string name;
-    double east, north, height;  // metres
+    double east, north, height;      // metres
+    com::Ref<ISurveyObject> others;  // a colleague's point, which is clicked on the map; null: it is typed
   };
   // `points`: those that there are; `disturb`: what else people do; null: nothing.
   FieldBook(Person& person, const std::vector<com::Ref<ISurveyObject>>& points, void (*disturb)(Person&))
       : person_(person), chance_(person.chance), disturb_(disturb) {
+    com::Ref<ISurvey> edited;
+    int32_t own = -1, its = -1;
+    if (const com::Ref<ISurveyEditor> surveys = Form(person).surveys())
+      surveys->get_TargetSurvey(edited.Out());
+    if (edited) edited->get_ID(&own);
     for (const com::Ref<ISurveyObject>& point : points) {
       com::Ref<ISurvey> survey;
       com::String name;
       com::Variant height;
-      const auto its = point.As<IKVPoint>();
+      const auto known = point.As<IKVPoint>();
       point->get_Survey(survey.Out());
-      const auto place = common::SurveyPlane(survey).PositionOf(its);
+      const auto place = common::SurveyPlane(survey).PositionOf(known);
       if (!place) continue;
-      its->get_Name(name.Out());
+      known->get_Name(name.Out());
       point.As<ISurveyCoordinate>()->get_Height(height.Out());
       const double usual = known_.empty() ? 100 : known_.back().height;
-      known_.push_back({name.str(), place->x, place->y, height.vt == VT_R8 ? height.dblVal : usual});
+      survey->get_ID(&its);
+      known_.push_back({name.str(), place->x, place->y, height.vt == VT_R8 ? height.dblVal : usual,
+                        person.isCareful && its != own ? point : nullptr});
     }
   }
   bool IsUseful() const { return known_.size() > 3; }
@@ -44,7 +82,8 @@ class FieldBook {
     std::vector<Spot> targets = {Known(), Known(), Known()};
     for (int more = chance_.Below(4); more > 0; --more) targets.push_back(New());
     Turn('S');
-    for (const std::u16string& text : {station.name, SetupName(), std::u16string(u"1.6")}) Cell(text);
+    Point(station);
+    for (const std::u16string& text : {SetupName(), std::u16string(u"1.6")}) Cell(text);
     Turn('M');
     TypeSights(station, targets, 3, true);
   }
@@ -76,7 +115,7 @@ class FieldBook {
     person_.Key(ui::VK_DOWN);
     person_.Key(ui::VK_TAB);
     for (const Spot& reference : references) {
-      Cell(reference.name);
+      Point(reference);
       person_.Key(ui::VK_DOWN);
     }
   }
@@ -84,7 +123,7 @@ class FieldBook {
   void TypeCourse() {
     Spot at = Known();
     Turn('P');
-    Cell(at.name);
+    Point(at);
     person_.Key(ui::VK_TAB);
     for (int legs = 1 + chance_.Below(4); legs > 0; --legs) {
       const Spot next = New();
@@ -98,7 +137,8 @@ class FieldBook {
     constexpr int kCells = 24;
     constexpr const char16_t* kTypes[] = {u"Fixed", u"Variable", u"Spaced"};
     const int type = chance_.Below(3);
-    for (const std::u16string& text : {Known().name, Known().name, std::u16string(kTypes[type])}) Cell(text);
+    for (int i = 0; i < 2; ++i) Point(Known());
+    Cell(kTypes[type]);
     if (type == 0) person_.Key(ui::VK_TAB);
     for (int distances = type == 1 ? 4 : 1; distances > 0; --distances) {
       Value(os::Digits(2 + chance_.Below(8)), type == 1 ? ui::VK_RETURN : ui::VK_TAB);
@@ -115,6 +155,10 @@ class FieldBook {
     person_.Key(key);
   }
   void Cell(std::u16string_view text) { Value(text, ui::VK_TAB); }
+  void Point(const Spot& spot) {
+    if (!spot.others) return Cell(spot.name);
+    EnterPoint(person_, spot.others, true);
+  }
   void Turn(ui::UINT key) { person_.Key(key, {ui::VK_MENU}); }
 
   const Spot& Known() {
@@ -151,7 +195,7 @@ class FieldBook {
       const double flat = std::hypot(to.east - from.east, to.north - from.north);
       const bool isKnown = i < known || (firstIsKnown && i == 0) || (lastIsKnown && i + 1 == targets.size());
       if (i) person_.Key(ui::VK_DOWN);
-      Cell(to.name);
+      Point(to);
       if (isKnown) person_.Key(ui::VK_SPACE);
       if (isKnown && asksForUse) person_.Key(ui::VK_TAB);  // else the first digit leads on
       Angle(std::fmod(Azimuth(from, to) + circle, 360));
@@ -164,7 +208,7 @@ class FieldBook {
     Turn('S');
     for (std::size_t i = 0; i < stations.size(); ++i) {
       if (i) person_.Key(ui::VK_DOWN);
-      Cell(stations[i].name);
+      Point(stations[i]);
       Cell(SetupName());
       if (isTraverse && i + 1 == stations.size()) person_.Key(ui::VK_SPACE);  // its end is known
       Turn('D');

@@ -11,6 +11,25 @@
 
 namespace program {
 
+namespace actions {
+
+// In the map's window, or beyond.
+inline std::optional<ui::Point> PlaceOf(Person& person, ISurveyObject* point) {
+  com::Ref<IHostScreenDisplay> display;
+  com::Ref<IHostDisplayTransformation> transformation;
+  com::Ref<IHostGeometry> shape;
+  ui::Point at;
+  const auto drawn = com::Query<IGraphicsObject>(point);
+  if (!drawn || FAILED(drawn->get_GeometryCopy(shape.Out())) || !shape.As<IHostPoint>() ||
+      FAILED(person.editor().application().get_Display(display.Out())) ||
+      FAILED(display->get_DisplayTransformation(transformation.Out())) ||
+      FAILED(transformation->FromMapPoint(shape.As<IHostPoint>(), &at.x, &at.y)))
+    return {};
+  return at;
+}
+
+}  // namespace actions
+
 class Form {
  public:
   explicit Form(Person& person) : person_(person) {

@@ -179,6 +179,7 @@ class Person {
     Click(field, ui::GetClientRect(field).Center());
   }
   const char16_t* KnownPoint() {
+    if (!points.empty()) return chance.Of(points).c_str();
     constexpr const char16_t* kNames[] = {u"CP1", u"CP2", u"CP4", u"S1",  u"S2", u"S3",
                                           u"N1",  u"N2",  u"101", u"117", u"K1", u"K2"};
     return chance.Of(kNames);
@@ -216,6 +217,8 @@ class Person {
   host::MainWindow& mainWindow;
   const os::Path document;  // beside it lies its workspace, of the same name
   Chance chance{0};
+  std::vector<std::u16string> points;  // those he talks about; empty: the sample's
+  bool isCareful = false;              // and mostly agrees with what dialogs propose
 
   // A file dialog. Nothing outside of the case's folder.
   void AnswerFile() {
@@ -310,6 +313,7 @@ class Person {
     if (driver.Control(ui::kFileName)) return AnswerFile();
     if (tries > kPatient) return driver.ClickCaptionButton(dialog, ui::HTCLOSE);
     if (tries > kPlayful) return Key(tries % 3 ? ui::VK_ESCAPE : ui::VK_RETURN);
+    if (isCareful && chance.Below(5)) return Key(ui::VK_RETURN);
     switch (chance.Below(5)) {
       case 0:
         return TypeSomething();

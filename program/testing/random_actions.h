@@ -53,13 +53,26 @@ inline std::vector<com::Ref<ISurveyObject>> ObjectsIn(ISurveyClass* kind) {
   return objects;
 }
 
+// Whether it belongs to the project that the toolbar shows.
+inline bool IsEdited(Person& person, const com::Ref<ISurveyObject>& object) {
+  com::Ref<ISurvey> edited;
+  int32_t own = -1, its = -2;
+  Form(person).surveys()->get_TargetSurvey(edited.Out());
+  if (edited) edited->get_ID(&own);
+  object->get_SurveyID(&its);
+  return own == its;
+}
+
+// Who works beside a colleague mostly opens what is his own.
 inline com::Ref<ISurveyObject> AnyObject(Person& person, voskSurveyObjectType type) {
   const auto classes = DatasetOf(person).As<ISurveyClassContainer>();
   com::Ref<ISurveyClass> kind;
   int32_t count = 0;
   if (!classes || FAILED(classes->get_SurveyClassCount(type, &count)) || count == 0) return nullptr;
   classes->get_SurveyClass(type, person.chance.Below(count), kind.Out());
-  const std::vector<com::Ref<ISurveyObject>> objects = ObjectsIn(kind);
+  std::vector<com::Ref<ISurveyObject>> objects = ObjectsIn(kind);
+  if (person.isCareful && type != voskSurveySOCompositeMeasurement && person.chance.Below(5))
+    std::erase_if(objects, [&](const auto& object) { return !IsEdited(person, object); });
   return objects.empty() ? nullptr : person.chance.Of(objects);
 }
 
@@ -68,21 +81,6 @@ inline std::vector<com::Ref<ISurveyObject>> AllPoints(Person& person) {
   const auto classes = DatasetOf(person).As<ISurveyClassContainer>();
   if (classes) classes->get_SurveyClassByName(com::String(u"Point").get(), points.Out());
   return ObjectsIn(points);
-}
-
-// In the map's window, or beyond.
-inline std::optional<ui::Point> PlaceOf(Person& person, ISurveyObject* point) {
-  com::Ref<IHostScreenDisplay> display;
-  com::Ref<IHostDisplayTransformation> transformation;
-  com::Ref<IHostGeometry> shape;
-  ui::Point at;
-  const auto drawn = com::Query<IGraphicsObject>(point);
-  if (!drawn || FAILED(drawn->get_GeometryCopy(shape.Out())) || !shape.As<IHostPoint>() ||
-      FAILED(person.editor().application().get_Display(display.Out())) ||
-      FAILED(display->get_DisplayTransformation(transformation.Out())) ||
-      FAILED(transformation->FromMapPoint(shape.As<IHostPoint>(), &at.x, &at.y)))
-    return {};
-  return at;
 }
 
 // On the map: a survey point, or just somewhere.
@@ -384,6 +382,40 @@ inline void Measure(Person& person, void (*disturb)(Person&)) {
   Compute(person);
 }
 inline void Measure(Person& person) { Measure(person, person.chance.OneIn(2) ? Disturb : nullptr); }
+
+// A computation with a setup that there is, perhaps a colleague's: its sights come along.
+inline void ComputeWithSetup(Person& person) {
+  constexpr const char16_t* kKinds[] = {u"Tacheometry", u"Tacheometry", u"Free Station", u"Resection",
+                                        u"Adjustment"};
+  com::Ref<ISurveyObject> setup, point;
+  com::Ref<IEnumSurveyObject> stations;
+  std::vector<ui::HWND> windows;
+  for (int tries = 0; tries < 8 && !setup.As<ITacmoSetup>(); ++tries)
+    setup = AnyObject(person, voskSurveySOCompositeMeasurement);
+  if (!setup.As<ITacmoSetup>() ||
+      FAILED(setup.As<IRelsEdit>()->get_ModRelObjects(voskSurveySOSurveyPoint, voskSurveyAllRoles,
+                                                      stations.Out())) ||
+      stations->Next(point.Out()) != S_OK || !point || !BeginNew(person, person.chance.Of(kKinds)))
+    return;
+  person.Key('S', {ui::VK_MENU});
+  EnterPoint(person, point, !IsEdited(person, point));
+  for (int i = 0; i < 2; ++i) person.Key(ui::VK_TAB);  // the setup is proposed
+  person.Key('M', {ui::VK_MENU});
+  Person::Collect(Form(person).hwnd(), &windows);
+  for (const ui::HWND window : windows) {
+    const auto* host = ui::FindHandler<ui::ControlHost>(window);
+    const auto grid = host ? com::Query<IUltraGrid>(host->control()) : nullptr;
+    int32_t rows = 0;
+    if (!grid || FAILED(grid->get_RowCount(&rows))) continue;
+    ui::SetFocus(ui::GetFirstChild(window));
+    for (int32_t row = 0; row < std::min(rows, 5); ++row) {
+      grid->SetActiveCell(row, 1, VARIANT_TRUE);
+      if (person.chance.Below(4)) person.Key(ui::VK_SPACE);  // known
+    }
+    break;
+  }
+  Compute(person);
+}
 
 // ---- the map
 
@@ -761,6 +793,22 @@ inline constexpr Action kActions[] = {
        if (!buttons.empty()) person.Press(person.chance.Of(buttons).second.text);
      }},
     {"compute", 3, actions::Compute},
+    {"setup", 0, actions::ComputeWithSetup},
+    {"discard", 0,
+     [](Person& person) {
+       person.editor().application().editor().StopEditing(VARIANT_FALSE);
+       person.driver.Idle();
+     }},
+    {"reopen", 0,
+     [](Person& person) {
+       host::MapApplication& application = person.editor().application();
+       if (application.editor().editing()) application.editor().StopEditing(VARIANT_TRUE);
+       if (application.editor().editing()) return;
+       application.document().New();
+       application.document().Open(person.document);
+       person.driver.Idle();
+     }},
+    {"refresh", 0, [](Person& person) { person.Choose(2, {u"Refresh"}); }},
     {"exchange", 3, actions::Exchange},
     {"resize", 2, actions::ResizeWindow},
     {"resize-pane", 2, actions::ResizePane},
@@ -770,6 +818,17 @@ inline constexpr Action kActions[] = {
     {"colleague", 3, actions::LetColleagueWork},
     {"administrator", 2, actions::LetColleagueUseCatalog},
 };
+
+// How often two people do these, who work over each other's points.
+struct ActionOfTwo {
+  const char* name;
+  int weight;
+};
+inline constexpr ActionOfTwo kActionsOfTwo[] = {
+    {"setup", 10},  {"measure", 8},  {"construct", 10},  {"correct", 10}, {"see-cell", 16}, {"target", 6},
+    {"delete", 5},  {"merge", 2},    {"undo", 5},        {"redo", 2},     {"save", 9},      {"discard", 2},
+    {"compute", 6}, {"open", 4},     {"leave", 3},       {"exchange", 2}, {"reopen", 2},    {"refresh", 1},
+    {"new", 2},     {"features", 1}, {"see-computed", 1}};
 
 inline constexpr Action kCatalogActions[] = {
     {"entry", 10, actions::GoToEntry},

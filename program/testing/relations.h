@@ -19,6 +19,7 @@ inline std::vector<std::string> ReadColumn(const os::Path& file, const std::stri
     return 0;
   };
   sqlite3_open_v2(file.Native().c_str(), &connection, SQLITE_OPEN_READONLY, nullptr);
+  sqlite3_busy_timeout(connection, 10'000);
   if (sqlite3_exec(connection, query.c_str(), add, &values, nullptr) != SQLITE_OK)
     values = {query + ": " + sqlite3_errmsg(connection)};
   sqlite3_close(connection);

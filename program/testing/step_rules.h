@@ -27,8 +27,9 @@ struct StepRule {
 // The first one that fits counts.
 inline constexpr StepRule kStepRules[] = {
     // Computing
-    {"Compute All", "", "", "", true, "COGO"},  // a known point that has lost its place becomes a result
-    {"Compute Selection"},
+    // A known point that has lost its place becomes a result. Stations follow the sights of colleagues.
+    {"Compute All", "", "", "", true, "COGO Tacmo"},
+    {"Compute Selection", "", "", "", false, "Tacmo"},
     {"Update Survey Point"},
     {"Compute ", "COGO", "COGO Point", "COGO Point"},  // a construction, with what has just been typed
     // The form of points
@@ -37,7 +38,7 @@ inline constexpr StepRule kStepRules[] = {
     {"Digitize Coordinates", "Point Coordinate", "Coordinate"},
     {" value", "Point Coordinate", "Coordinate"},
     {" flag", "Point Coordinate"},
-    {"Set Current Coordinate", "Point"},
+    {"Set Current Coordinate", "Point", "Coordinate"},  // of a colleague's point
     {"coordinate", "Point Coordinate", "Coordinate", "Coordinate"},
     {"Std. Dev.", "Point Coordinate"},
     // Total stations
@@ -72,7 +73,7 @@ inline constexpr StepRule kStepRules[] = {
     {"Merge ", "FeatureLinks Coordinate.IncludeInMean", "Coordinate", "Point Coordinate", true, "Tacmo COGO"},
     {"Delete Survey Objects", "FeatureLinks", "", "Point Coordinate Tacmo COGO", true},
     {"Edit survey data", "Point Coordinate Tacmo COGO", "Point Coordinate Tacmo COGO",
-     "Point Coordinate Tacmo COGO"},
+     "Point Coordinate Tacmo COGO", true},  // of all that uses what a colleague has deleted
 };
 
 class StepCheck {

@@ -18,6 +18,7 @@
 #include "program/testing/rounds.h"
 #include "program/testing/site.h"
 #include "program/testing/step_watch.h"
+#include "program/testing/two_people.h"
 #include "program/tests/end_to_end.h"
 #include "program/tests/make_sample.h"
 
@@ -29,8 +30,24 @@ const char* Variable(const char* name) {
   return value ? value : "";
 }
 
+// Now one works for a while, now the other one.
+Steps StepsOfTwo(uint32_t seed) {
+  constexpr int kCount = 30;
+  Chance chance(seed);
+  std::vector<const char*> names;
+  bool isSecond = false;
+  Steps steps = {"two:0"};
+  AddNames(kActionsOfTwo, &names);
+  while (steps.size() < kCount) {
+    if (chance.OneIn(3)) isSecond = !isSecond;
+    steps.push_back((isSecond ? "+" : "") + AnyStep(chance, names));
+  }
+  return steps;
+}
+
 Steps StepsOf(uint32_t seed) {
-  constexpr int kCount = 40;
+  constexpr int kCount = 40, kKinds = 8;
+  if (seed % kKinds == 0) return StepsOfTwo(seed);
   Chance chance(seed);
   std::vector<const char*> names;
   Steps steps;
@@ -62,6 +79,13 @@ void TellWhere(int signal) {
   ::_exit(128 + signal);
 }
 #endif
+
+void TellCrashes() {
+#ifndef __SANITIZE_ADDRESS__
+  for (const int signal : {SIGSEGV, SIGABRT, SIGFPE, SIGBUS, SIGILL, SIGPROF, SIGALRM})
+    ::signal(signal, TellWhere);
+#endif
+}
 
 // The catalog shows nothing else.
 os::Path OwnFolder() {
@@ -108,6 +132,15 @@ struct RandomWork : EndToEnd {
     std::string first, others;
     std::getline(std::getline(list, first, ' '), others);
     const std::string option = first.substr(0, first.find(':') + 1);
+    if (option == "two:") {
+      ASSERT_EQ(
+          StartAgain("SITE=6 DOCUMENT='" + document.Native() + "'", com::testing::CaseFolder() / u"site.txt"),
+          0);
+      AddProject(OpenAnyWorkspace(file), u"Fields");
+      Turns turns("STEPS='" + others + "' DOCUMENT='" + document.Native() + "'");
+      const Ref<IHostWorkspace> login = OpenAnyWorkspace(file);
+      return WorkBeside(others, document, turns);
+    }
     if (option == "site:") {
       const std::string variables = "SITE=" + first.substr(option.size()) + " DOCUMENT='" + document.Native();
       ASSERT_EQ(StartAgain(variables + "'", com::testing::CaseFolder() / u"site.txt"), 0);
@@ -123,10 +156,7 @@ struct RandomWork : EndToEnd {
     const os::Path data = map.WithExtension(u".gdb");
     std::istringstream list(steps);
     ::setenv("PATH", "", 1);  // nothing is printed
-#ifndef __SANITIZE_ADDRESS__
-    for (const int signal : {SIGSEGV, SIGABRT, SIGFPE, SIGBUS, SIGILL, SIGPROF, SIGALRM})
-      ::signal(signal, TellWhere);
-#endif
+    TellCrashes();
     if (steps.starts_with("catalog:")) return WorkInCatalog(steps, map);
     while (list >> std::ws && !list.eof()) {
       MapEditor editor;
@@ -151,6 +181,143 @@ struct RandomWork : EndToEnd {
       Check(oracles::FileIsSound(data));
       Check(oracles::RelationsAreWhole(data));
     }
+  }
+  // Two people at a shared site, each in a program of his own: one does the steps that begin with "+", the
+  // other one all others.
+  void WorkBeside(const std::string& steps, const os::Path& map, Turns& turns) {
+    const os::Path data = map.WithExtension(u".gdb");
+    const bool isSecond = turns.isSecond();
+    std::istringstream list(steps);
+    ::setenv("PATH", "", 1);
+    TellCrashes();
+    MapEditor editor;
+    Person person(driver, editor, map);
+    person.isCareful = true;
+    ASSERT_EQ(editor.Start(), S_OK);
+    host::HostEditor& edits = editor.application().editor();
+    const auto inTurn = [&](const auto& what) {
+      for (const bool second : {false, true}) turns.Take(second, what);
+    };
+    inTurn([&] {
+      LimitTime();
+      editor.application().document().Open(map);
+    });
+    // Whatever one does, what the other has entered and saved stays.
+    const std::string entered =
+        QueryForEntered(data, std::string("SDB_Name ") + (isSecond ? "<>" : "=") + " 'Gardens'");
+    const auto readOthers = [&] {
+      const auto rows = ReadColumn(data, entered);
+      return oracles::Lines(rows.begin(), rows.end());
+    };
+    const auto work = [&](const auto& what) {
+      const oracles::Lines before = readOthers();
+      LimitTime();
+      what();
+      const std::string difference = oracles::Difference(before, readOthers());
+      if (!difference.empty()) Fail("What a colleague has saved has changed:" + difference);
+    };
+    const auto stop = [&] {
+      std::fprintf(stderr, "\nstop ");
+      if (edits.editing()) edits.StopEditing(VARIANT_TRUE);
+      if (edits.editing()) edits.StopEditing(VARIANT_FALSE);
+      person.driver.Idle();
+    };
+    const StepWatch watch(editor.application());
+    Use(editor, [&] {
+      for (std::string step; list >> step;) {
+        turns.Take(step.starts_with('+'), [&] {
+          if (isSecond) std::fprintf(stderr, "\n+");
+          work([&] {
+            if (!edits.editing()) {
+              person.Begin(0);
+              person.Choose(3, {u"Start Editing"});
+            }
+            person.points.clear();
+            for (const auto& point : actions::AllPoints(person)) person.points.push_back(FullName(point));
+            Do(person, step.substr(step.starts_with('+')));
+            watch.LookBetweenSteps();
+          });
+        });
+      }
+      inTurn([&] { work(stop); });
+      Check(oracles::RelationsAreWhole(data));
+      const auto compute = [&] {
+        work([&] {
+          person.Begin(1);
+          person.Choose(3, {u"Start Editing"});
+          person.Choose(4, {u"Benchwise", u"Compute Survey Network"});
+          ui::SendMessage(ui::HWND_BROADCAST, ui::WM_NULL);
+          person.driver.Idle();
+          stop();
+        });
+      };
+      // Whose results rest on whose may go back and forth.
+      constexpr int kRounds = 2;
+      std::optional<oracles::ComputedSurvey> before;
+      const auto own = [&](const auto& use) {
+        com::Ref<IComputationNetworkAnalyst> network;
+        com::Ref<ISurvey> survey;
+        com::Ref<IHostWorkspace> workspace;
+        person.Begin(2);
+        person.Choose(3, {u"Start Editing"});
+        common::FindSurveyExtension(editor.application().Unknown(), CLSID_Benchwise, &network);
+        edits.get_EditWorkspace(workspace.Out());
+        if (!workspace || !network || FAILED(network->get_NetworkSurvey(survey.Out())) || !survey)
+          Fail("Somebody can't edit.");
+        use(survey, workspace);
+      };
+      for (int i = 0; i < kRounds; ++i) inTurn(compute);
+      inTurn([&] {
+        own([&](const auto& survey, const auto& workspace) { before.emplace(survey, StepLog(workspace)); });
+        stop();
+      });
+      inTurn([&] {
+        own([&](const auto& survey, const auto&) {
+          if (FAILED(oracles::PutOutOfDate(Form(person).surveys(), survey)))
+            Fail("Measurements can't be stored.");
+        });
+        stop();
+      });
+      for (int i = 0; i < kRounds; ++i) inTurn(compute);
+      inTurn([&] {
+        own([&](const auto& survey, const auto& workspace) {
+          const std::string difference =
+              before->Difference(oracles::ComputedSurvey(survey, StepLog(workspace)));
+          if (!difference.empty())
+            Fail("Computing everything anew changes something:" + difference + oracles::TextOfLog());
+        });
+        stop();
+      });
+      inTurn([&] {
+        Check(oracles::FileIsSound(data));
+        Check(oracles::RelationsAreWhole(data));
+        Check(oracles::OthersReadTheSame(data));
+      });
+      // Both see the same after a refresh.
+      const os::Path seen = map.WithExtension(u".txt");
+      inTurn([&] {
+        person.Begin(3);
+        person.Choose(2, {u"Refresh"});
+        std::string text, others;
+        oracles::Lines lines;
+        for (std::string line : oracles::ListsAndForms(person, {})) {
+          std::ranges::replace(line, '\n', ' ');
+          lines.insert(line);
+          text += line + "\n";
+        }
+        if (!isSecond) {
+          EXPECT_TRUE(os::WriteFile(seen, text).ok());
+          return;
+        }
+        EXPECT_TRUE(os::ReadFile(seen, &others).ok());
+        oracles::Lines there;
+        std::istringstream all(others);
+        for (std::string line; std::getline(all, line);) there.insert(line);
+        const std::string difference = oracles::Difference(lines, there);
+        if (!difference.empty()) Fail("Two people see something else:" + difference);
+      });
+    });
+    editor.Stop();
   }
   void WorkInCatalog(const std::string& steps, const os::Path& map) {
     const os::Path data = map.WithExtension(u".gdb");
@@ -253,7 +420,7 @@ TEST_P(Seeds, Hold) {
   const Outcome again = Try(steps);
   EXPECT_EQ(again.failure, "") << again.said << "\nSTEPS='" << Join(steps) << "'";
 }
-INSTANTIATE_TEST_SUITE_P(RandomWork, Seeds, ::testing::Values(3, 4, 10, 11));
+INSTANTIATE_TEST_SUITE_P(RandomWork, Seeds, ::testing::Values(3, 4, 8, 10, 11));
 
 // Each failure is told once, with the fewest steps that lead to it.
 TEST_F(RandomWork, GoesOnWithNewSeeds) {
@@ -293,6 +460,10 @@ TEST_F(RandomWork, DoesWhatItIsTold) {
     std::string text;
     for (const std::string& line : WorkspaceContents::Of(map.WithExtension(u".gdb"))) text += line + "\n";
     EXPECT_TRUE(os::WriteFile(list, text).ok());
+  } else if (const std::string turn = Variable("TURN"); !turn.empty()) {
+    const Ref<IHostWorkspace> login = LogInAsColleague(map.WithExtension(u".gdb"));
+    Turns turns(std::stoi(turn));
+    WorkBeside(Variable("STEPS"), map, turns);
   } else if (!map.empty()) {
     const Ref<IHostWorkspace> login = LogInAsColleague(map.WithExtension(u".gdb"));
     Work(Variable("STEPS"), map);
