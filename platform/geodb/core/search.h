@@ -34,7 +34,7 @@ class GEODB_EXPORT IdRuns {
 class GEODB_EXPORT RowSearch {
  public:
   struct Row {
-    int64_t id;
+    int64_t id = 0;
     std::vector<Value> values;  // the columns that were asked for
   };
 

@@ -229,6 +229,14 @@ TEST_F(WorkspaceTest, RowsAreDeletedWhileTheyAreWalked) {
   EXPECT_EQ(count, 50);
 }
 
+TEST_F(WorkspaceTest, ACursorDeletesNothingBeforeItHasReadARow) {
+  const Ref<IHostTable> table = NewTable(NewWorkspace(), u"Points");
+  Ref<IHostCursor> cursor;
+  Add(table, u"first", 1);
+  CHECK_OK(table.As<IHostTableWrite>()->Update(nullptr, VARIANT_FALSE, cursor.Out()));
+  EXPECT_EQ(cursor->DeleteRow(), E_UNEXPECTED);
+}
+
 // From old disks.
 TEST_F(WorkspaceTest, FilesWhoseNamesArentUtf8AreOpenedByThem) {
   const os::Path file = com::testing::CaseFolder() / os::Path::FromNative("M\xFCller.gdb").text();
