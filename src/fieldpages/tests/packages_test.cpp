@@ -111,7 +111,7 @@ TEST_F(Packages, DatasetsGetPackagesLater) {
   int32_t count = 0;
   EXPECT_EQ(classes->get_SurveyClassCount(voskSurveySOAny, &count), S_OK);
   EXPECT_EQ(count, 4);
-  Ref<ISurveyClass> setups, survey;
+  Ref<ISurveyClass> setups;
   ASSERT_EQ(classes->get_SurveyClassByName(String(u"Setups").get(), setups.Out()), S_OK);
   String alias;
   EXPECT_EQ(setups->get_AliasName(alias.Out()), S_OK);

@@ -110,7 +110,6 @@ void Stationing::Note(HRESULT read) {
 
 void Stationing::Read() {
   com::Ref<ISurveyPoint> start, end;
-  com::Ref<IHostPolyline> line;
   VARIANT_BOOL fits = VARIANT_FALSE;
   const auto stationing = its();
   Clear();

@@ -272,7 +272,6 @@ com::Ref<ISurveyPoint> MergeTool::OtherAtSamePlace() const {
 
 bool MergeTool::MayMerge(ISurveyPoint* to) {
   com::Ref<IHostWorkspace> own;
-  com::Ref<ISurveyClass> points;
   const auto dataset = common::DatasetOf(from_);
   if (!dataset || !com::SameObject(dataset, common::DatasetOf(to))) {
     Refuse(IDS_OTHER_DATASET, from_, to);
