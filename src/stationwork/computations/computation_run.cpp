@@ -156,7 +156,7 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
       const HRESULT stored = com::Guard([&] { StoreCoordinates(changed); });
       if (SUCCEEDED(stored)) {
         state_ = voskSurveyComputationStateValid;
-        return computed == S_OK && TellMissingHeights() ? S_FALSE : computed;
+        return computed == S_OK && (TellKnownElsewhere() || TellMissingHeights()) ? S_FALSE : computed;
       }
       com::GetErrorInfo(&errors_);
       state_ = voskSurveyComputationStateIncorrect;
@@ -275,24 +275,38 @@ void ComputationRun::AddAdvice() {
   com::ThrowIfFailed(common::CreateErrorInfoEx({}, IComputation::iid, text, {}, &errors_));
 }
 
-std::u16string ComputationRun::Advice() {
-  if (data_.stations.empty()) return {};  // an adjustment that is begun
-  const auto hasPlace = [&](const Place& place) {
-    VARIANT_BOOL usable = VARIANT_FALSE;
-    return SUCCEEDED(parts_->get_PointUsability(place.point, &usable)) && usable;
-  };
-  // A colleague has moved his setup there, or corrected his backsight.
+// A point that counts as known without a coordinate here. A colleague has moved his setup there, or corrected
+// his sight.
+std::u16string ComputationRun::KnownElsewhere() {
   for (const Place& place : data_.places) {
-    if (!place.isComputed && !place.coordinate && hasPlace(place))
+    if (!place.isComputed && !place.coordinate && HasPlace(place))
       return common::FilledText(IDS_KNOWN_ELSEWHERE, {NameOf(place)});
   }
+  return {};
+}
+
+// Its sights were left out.
+bool ComputationRun::TellKnownElsewhere() {
+  const std::u16string text = KnownElsewhere();
+  if (!text.empty()) com::ThrowIfFailed(common::CreateErrorInfoEx({}, IComputation::iid, text, {}, &errors_));
+  return !text.empty();
+}
+
+bool ComputationRun::HasPlace(const Place& place) {
+  VARIANT_BOOL usable = VARIANT_FALSE;
+  return SUCCEEDED(parts_->get_PointUsability(place.point, &usable)) && usable;
+}
+
+std::u16string ComputationRun::Advice() {
+  if (data_.stations.empty()) return {};  // an adjustment that is begun
+  if (std::u16string text = KnownElsewhere(); !text.empty()) return text;
   // Points count as known where somebody has chosen them, which newcomers don't expect.
   if (kind() == ComputationKind::kAdjustment)
     return std::ranges::all_of(data_.places, &Place::isComputed) ? os::Text(IDS_NAME_REFERENCES) : u"";
   const std::vector<Sight>& sights = data_.stations.front().sights;
   const auto isChosen = [](const Sight& sight) { return sight.role == voskSurveyMeasurementRoleOrientation; };
   const auto isLeftOut = [&](const Sight& sight) {
-    return sight.role == voskSurveyMeasurementRoleSideshot && hasPlace(data_.PlaceOf(sight));
+    return sight.role == voskSurveyMeasurementRoleSideshot && HasPlace(data_.PlaceOf(sight));
   };
   const bool isMissing =
       static_cast<std::size_t>(std::ranges::count_if(sights, isChosen)) < KnownTargetsNeeded(kind()) &&

@@ -70,6 +70,9 @@ class ComputationRun : public ITacmoComputationResults {
   HRESULT ReadInput();
   void AddAdvice();  // to what the engine has found missing
   std::u16string Advice();
+  std::u16string KnownElsewhere();
+  bool TellKnownElsewhere();
+  bool HasPlace(const Place& place);  // of a known point, in whatever project
   bool TellMissingHeights();
   void ArchiveAll(ResultsArchive* archive);
   HRESULT Save();

@@ -654,6 +654,21 @@ TEST_F(Incomplete, SaysThatAStationIsKnownElsewhere) {
                                   u"choose it once more to copy that."});
 }
 
+TEST_F(TacheometryCase, SaysThatATargetIsKnownElsewhere) {
+  const Ref<ISurvey> others = NewSurvey(u"Others");
+  const Ref<IKVPoint> target = NewPoint(u"U", others);
+  EXPECT_EQ(target->AddCoordinate(NewCoordinate(1000, 900, {}, others)), S_OK);
+  Store(target);
+  Measure(setup, target, {150});
+  const Ref<ITacmoComputation> again = NewComputation(u"Tacmo_Tacheometry", {setup});
+  UseAsKnown(again, {k1, k2, target});
+  const Outcome outcome = Compute(again);
+  EXPECT_EQ(outcome.state, voskSurveyComputationStateValid);
+  EXPECT_EQ(outcome.errors,
+            std::vector<std::u16string>{u"U has a coordinate in another project only: choose it "
+                                        u"once more to copy that."});
+}
+
 // ---- adjustment
 
 TEST_F(AdjustmentCase, FindsTheWrongDistance) {
