@@ -99,6 +99,13 @@ com::Ref<IHostWorkspace> EditedWorkspace(ISurveyEditorSketch* sketch) {
   return workspace;
 }
 
+// "Undefined" of one that hasn't failed.
+voskSurveyComputationInfoStateType FailureIn(int32_t state) {
+  return state & voskSurveyComputationStateIncomplete  ? voskSurveyComputationInfoIncomplete
+         : state & voskSurveyComputationStateIncorrect ? voskSurveyComputationInfoIncorrect
+                                                       : voskSurveyComputationInfoUndefined;
+}
+
 // Objects ask for their class all the time, and one that nobody holds is opened anew for each of them.
 std::vector<com::Ref<ISurveyClass>> HoldClasses(IComputationNetworkAnalyst* network) {
   com::Ref<ISurvey> survey;
@@ -336,11 +343,23 @@ HRESULT ComputationRun::ComputeSequence(IComputationDependency* dependency, cons
   return S_OK;
 }
 
+bool ComputationRun::IsUpToDate(IComputationInfo* entry, IComputation* computation) {
+  int32_t modified = 0, computed = 0, state = 0;
+  computation->get_LatestModified(&modified);
+  computation->get_LatestComputed(&computed);
+  // Once, as some read their results for it. Others solve it: not for one that is computed anyway.
+  computation->CheckState(modified == computed ? kAnyState : voskSurveyComputationStateOutOfDate, &state);
+  if (state & voskSurveyComputationStateOutOfDate) return false;
+  const bool isValid = state & voskSurveyComputationStateValid;
+  if (state)
+    network_->AddComputationInfo(entry, isValid ? voskSurveyComputationInfoUndefined : FailureIn(state));
+  return true;
+}
+
 HRESULT ComputationRun::ComputeEntry(IComputationInfo* entry, const Order& order) {
   com::Ref<IComputation> computation;
   voskSurveyComputationInfoStateType state = voskSurveyComputationInfoUndefined;
   VARIANT_BOOL wanted = VARIANT_FALSE;
-  int32_t checked = 0;
   if (!order.outdatedOnly) {
     const common::SurveyObjectIDs from = common::GetSurveyObjectIDs(order.from);
     common::SurveyObjectIDs own;
@@ -358,40 +377,16 @@ HRESULT ComputationRun::ComputeEntry(IComputationInfo* entry, const Order& order
     return S_OK;
   }
   if (FAILED(entry->get_Computation(computation.Out())) || !computation) return S_OK;
-  if (order.outdatedOnly) {
-    int32_t modified = 0, computed = 0;
-    computation->get_LatestModified(&modified);
-    computation->get_LatestComputed(&computed);
-    // Once, as some read their results for it. Others solve it: not for one that is computed anyway.
-    computation->CheckState(modified == computed ? kAnyState : voskSurveyComputationStateOutOfDate, &checked);
-    if (!(checked & voskSurveyComputationStateOutOfDate)) {
-      if (checked & voskSurveyComputationStateValid) {
-        network_->AddComputationInfo(entry, voskSurveyComputationInfoUndefined);
-      } else if (checked & voskSurveyComputationStateIncomplete) {
-        network_->AddComputationInfo(entry, voskSurveyComputationInfoIncomplete);
-      } else if (checked & voskSurveyComputationStateIncorrect) {
-        network_->AddComputationInfo(entry, voskSurveyComputationInfoIncorrect);
-      }
-      return S_OK;
-    }
-  }
+  if (order.outdatedOnly && IsUpToDate(entry, computation)) return S_OK;
   std::vector<com::Ref<ISurveyObject>> changed = ChangedBy(computation);
   RETURN_IF_FAILED(StoreWithOthers(changed.size()));
   const Outcome outcome = Compute(computation, std::move(changed));
-  if (outcome.state == voskSurveyComputationStateIncomplete ||
-      outcome.state == voskSurveyComputationStateIncorrect) {
-    const auto failure = outcome.state == voskSurveyComputationStateIncomplete
-                             ? voskSurveyComputationInfoIncomplete
-                             : voskSurveyComputationInfoIncorrect;
-    entry->SetState(failure, VARIANT_TRUE);
-    network_->AddComputationInfo(entry, failure);
-    Explain(outcome);
-  } else {
-    network_->AddComputationInfo(entry, voskSurveyComputationInfoCorrect);
-    Explain(outcome);
-    return Keep(computation);
-  }
-  return S_OK;
+  const auto failure = FailureIn(outcome.state);
+  const bool failed = failure != voskSurveyComputationInfoUndefined;
+  if (failed) entry->SetState(failure, VARIANT_TRUE);
+  network_->AddComputationInfo(entry, failed ? failure : voskSurveyComputationInfoCorrect);
+  Explain(outcome);
+  return failed ? S_OK : Keep(computation);
 }
 
 // ---- computations as they were chosen

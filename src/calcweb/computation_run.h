@@ -56,6 +56,7 @@ class ComputationRun {
   HRESULT Sorted(IComputationDependency* dependency, const Order& order);
   HRESULT ComputeSequence(IComputationDependency* dependency, const Order& order);
   HRESULT ComputeEntry(IComputationInfo* entry, const Order& order);
+  bool IsUpToDate(IComputationInfo* entry, IComputation* computation);  // the log tells how it stands then
   void ComputeOne(IComputation* computation);
   HRESULT StopOperation(int name);
 
