@@ -1,9 +1,9 @@
 #include "textport/import_run.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "com/date.h"
-#include "common/field_files/coordinate_units.h"
 #include "common/field_files/decode_text.h"
 #include "common/field_files/point_name.h"
 #include "common/field_files/position_projection.h"
@@ -194,20 +194,15 @@ std::u16string_view ImportRun::RefuseName(std::u16string_view name) const {
   return tooLong ? u"The point name has more than 32 characters." : u"";
 }
 
-HRESULT ImportRun::AddLine(const TextLine& line, const std::vector<std::u16string_view>& values, bool alone) {
+ImportRun::Reading ImportRun::ReadValues(const std::vector<std::u16string_view>& values) {
   static constexpr int kPlace[] = {voskSurveyAIWColumnEastingX, voskSurveyAIWColumnNorthingY,
                                    voskSurveyAIWColumnHeightZ};
-  const std::size_t count = std::min(values.size(), layout_.types.size());
-  std::u16string_view name, unreadable;
-  common::FilePosition place;
-  bool named = false, given = false;
-  read_.assign(count, com::Variant::Null());
-  for (std::size_t i = 0; i < count; ++i) {
+  Reading line;
+  bool named = false;
+  read_.assign(std::min(values.size(), layout_.types.size()), com::Variant::Null());
+  for (std::size_t i = 0; i < read_.size(); ++i) {
     const int32_t type = layout_.types[i];
-    if (type == voskSurveyAIWColumnPointID && !named) {
-      name = values[i];
-      named = true;
-    }
+    if (type == voskSurveyAIWColumnPointID && !std::exchange(named, true)) line.name = values[i];
     if (fields_[i] < 0 || os::Trim(values[i]).empty()) continue;
     const int part = static_cast<int>(std::ranges::find(kPlace, type) - kPlace);
     if (type == voskSurveyAIWColumnDate) {
@@ -215,11 +210,16 @@ HRESULT ImportRun::AddLine(const TextLine& line, const std::vector<std::u16strin
     } else if (const auto number = common::ReadNumber(values[i], os::UserLocale().decimalSign)) {
       const double ratio = part == 2 ? heightRatio_ : part < 2 ? planarRatio_ : 1;
       read_[i] = com::Variant(*number * ratio);
-      if (part < 3) place[part] = {*number};
+      if (part < 3) line.place[part] = {*number};
     }
-    if (read_[i].IsNull() && unreadable.empty()) unreadable = values[i];
-    given |= part < 3;
+    if (read_[i].IsNull() && line.unreadable.empty()) line.unreadable = values[i];
+    line.hasPlace |= part < 3;
   }
+  return line;
+}
+
+HRESULT ImportRun::AddLine(const TextLine& line, const std::vector<std::u16string_view>& values, bool alone) {
+  auto [name, unreadable, place, hasPlace] = ReadValues(values);
   if (const std::u16string_view reason = RefuseName(name); !reason.empty()) {
     Warn(line.number, reason);
     return S_OK;
@@ -234,7 +234,7 @@ HRESULT ImportRun::AddLine(const TextLine& line, const std::vector<std::u16strin
   }
   // A height may stand alone, half a position may not.
   const bool placed = place[0].has_value() == place[1].has_value() && (place[0] || place[2]);
-  if (alone || !unreadable.empty() || zeros || (given && !placed)) {
+  if (alone || !unreadable.empty() || zeros || (hasPlace && !placed)) {
     std::u16string reason = alone                 ? Quoted(name) + u" is all that stands there."
                             : !unreadable.empty() ? Quoted(unreadable) + u" can't be read."
                             : zeros               ? u"Easting and northing are 0."
@@ -249,7 +249,7 @@ HRESULT ImportRun::AddLine(const TextLine& line, const std::vector<std::u16strin
   if (zeros || (placed && (place[0] || unreadable.empty()))) ++placed_;
   if (!placed) return S_OK;
   RETURN_IF_FAILED(coordinates_->CreateObject(coordinate.Out()));
-  for (std::size_t i = 0; i < count; ++i) {
+  for (std::size_t i = 0; i < read_.size(); ++i) {
     if (!read_[i].IsNull()) RETURN_IF_FAILED(coordinate->put_Value(fields_[i], read_[i]));
   }
   return coordinate->AddParentObject(point, -1);

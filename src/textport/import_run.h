@@ -3,6 +3,7 @@
 #include <span>
 
 #include "com/variant.h"
+#include "common/field_files/coordinate_units.h"
 #include "common/field_files/merge.h"
 #include "os/paths.h"
 #include "textport/core/text_lines.h"
@@ -31,6 +32,12 @@ class ImportRun {
   void CheckLineStarts(std::span<const TextLine> lines);
   // Why the point can't be called so; empty when it can.
   std::u16string_view RefuseName(std::u16string_view name) const;
+  struct Reading {
+    std::u16string_view name, unreadable;  // the first value that is no number or date
+    common::FilePosition place;
+    bool hasPlace = false;  // or a part of one, also what can't be read
+  };
+  Reading ReadValues(const std::vector<std::u16string_view>& values);  // those of the coordinate into read_
   // `alone`: the line holds a name and no columns.
   HRESULT AddLine(const TextLine& line, const std::vector<std::u16string_view>& values, bool alone);
   void Warn(std::size_t line, std::u16string_view reason);
