@@ -96,20 +96,6 @@ struct Merging : PackageDataset {
     EXPECT_TRUE(os::ReadFile(path, &lines).ok());
     return result;
   }
-  int32_t Count(const char16_t* name) {
-    int32_t count = 0;
-    EXPECT_EQ(Class<ISurveyClass>(name)->ObjectCount(nullptr, &count), S_OK);
-    return count;
-  }
-  Ref<IKVPoint> Stored(std::u16string_view name) {
-    const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
-    Ref<IEnumSurveyObject> found;
-    Ref<ISurveyObject> object;
-    filter->put_WhereClause(String(u"Name = '" + std::u16string(name) + u"'").get());
-    EXPECT_EQ(Class<ISurveyClass>(u"Point")->Search(filter, VARIANT_FALSE, found.Out()), S_OK);
-    EXPECT_EQ(found->Next(object.Out()), S_OK) << "no such point";
-    return object.As<IKVPoint>();
-  }
   static bool IsOlderThanItsCoordinates(const Ref<IKVPoint>& point) {
     Ref<IEnumSurveyObject> coordinates;
     int32_t own = 0, its = 0;
@@ -120,8 +106,8 @@ struct Merging : PackageDataset {
     }
     return false;
   }
-  double X(std::u16string_view name) { return Number(Stored(name), &IKVPoint::get_Easting); }
-  double Z(std::u16string_view name) { return Number(Stored(name), &IKVPoint::get_Height); }
+  double X(std::u16string_view name) { return Number(Find(name), &IKVPoint::get_Easting); }
+  double Z(std::u16string_view name) { return Number(Find(name), &IKVPoint::get_Height); }
 
   Ref<IDataObjectContainer> container;
   Ref<IDXDataObjectSet> points, coordinates;
@@ -157,7 +143,7 @@ TEST_F(Merging, AFileCanBeImportedTwice) {
       << lines;
   EXPECT_EQ(Count(u"Coordinate"), 4) << "with the mean of what is in it";
   EXPECT_EQ(X(u"1001"), 100);
-  EXPECT_FALSE(IsOlderThanItsCoordinates(Stored(u"1001")));
+  EXPECT_FALSE(IsOlderThanItsCoordinates(Find(u"1001")));
 
   Begin();
   Point(u"1002", 110, 200);
@@ -185,7 +171,7 @@ TEST_F(Merging, PointsGetWhatTheyLack) {
   EXPECT_EQ(Z(u"1"), 12.5);
   EXPECT_EQ(X(u"2"), 110);
   EXPECT_EQ(Z(u"2"), 13.5);
-  EXPECT_FALSE(IsOlderThanItsCoordinates(Stored(u"1")));
+  EXPECT_FALSE(IsOlderThanItsCoordinates(Find(u"1")));
   const int32_t count = Count(u"Coordinate");
   EXPECT_EQ(Merge(), S_OK) << lines;
   EXPECT_EQ(Count(u"Coordinate"), count) << "the same once more";
@@ -348,7 +334,7 @@ TEST_F(Merging, AccuraciesAmongDegreesAreInMetres) {
   EXPECT_EQ(settings->quality->put_StdDevPosition(Variant(0.02)), S_OK);
   Point(u"1", -120.1, 37.9);
   EXPECT_EQ(Merge(), S_OK) << lines;
-  EXPECT_NEAR(Number(Stored(u"1"), &IKVPoint::get_StdDevPosition), 0.02, 1e-9);
+  EXPECT_NEAR(Number(Find(u"1"), &IKVPoint::get_StdDevPosition), 0.02, 1e-9);
 
   Begin();
   settings->quality.Reset();
@@ -361,7 +347,7 @@ TEST_F(Merging, AccuraciesAmongDegreesAreInMetres) {
   accuracy->put_Qxx(Variant(0.5));
   accuracy->put_Qyy(Variant(0.5));
   EXPECT_EQ(Merge(), S_OK) << lines;
-  EXPECT_NEAR(Number(Stored(u"2"), &IKVPoint::get_StdDevPosition), 0.03, 1e-9);
+  EXPECT_NEAR(Number(Find(u"2"), &IKVPoint::get_StdDevPosition), 0.03, 1e-9);
 }
 
 // Its millimetres lie across those of the survey.
@@ -483,7 +469,7 @@ TEST_F(Merging, PrefixesNameTheSurveyOfAPoint) {
   EXPECT_EQ(Merge(), S_OK);
   EXPECT_EQ(Count(u"Point"), 2);
   EXPECT_EQ(X(u"X.55"), 1);
-  EXPECT_EQ(Number(CurrentOf(Stored(u"55")), &IKVCoordinate::get_Easting), 7);
+  EXPECT_EQ(Number(CurrentOf(Find(u"55")), &IKVCoordinate::get_Easting), 7);
 
   Begin();
   Point(prefix + u"55", 7, 8);
@@ -527,9 +513,7 @@ TEST_F(Merging, TheFirstCoordinateOfThePointsOwnSurveyCounts) {
   Point(u"55", 100, 200);
   EXPECT_EQ(Merge(), S_OK) << lines;
   Variant included;
-  CurrentOf(Stored(u"55"))
-      .As<ISurveyObject>()
-      ->get_Value(voskSurveyKVCoordinateIncludeInMean, included.Out());
+  CurrentOf(Find(u"55")).As<ISurveyObject>()->get_Value(voskSurveyKVCoordinateIncludeInMean, included.Out());
   EXPECT_EQ(included.iVal, VARIANT_TRUE);
 }
 
@@ -778,7 +762,7 @@ TEST_F(Merging, KnownPointsThatGetAPlaceOutsideCostThemselves) {
   settings->separator = u".";
   const auto isDrawn = [&](const char16_t* name) {
     Ref<IHostGeometry> shape;
-    EXPECT_EQ(Stored(name).As<IGraphicsObject>()->get_Geometry(shape.Out()), S_OK);
+    EXPECT_EQ(Find(name).As<IGraphicsObject>()->get_Geometry(shape.Out()), S_OK);
     return static_cast<bool>(shape);
   };
   for (const bool update : {false, true}) {
@@ -901,7 +885,7 @@ TEST_F(Merging, FeaturesAreLinkedToTheirPoints) {
     feature->get_ShapeCopy(shape.Out());
     shape.As<IHostPoint>()->get_ID(&linked);
     shape.As<IHostPoint>()->get_X(&x);
-    Stored(point).As<ISurveyPoint>()->get_UniqueID(&id);
+    Find(point).As<ISurveyPoint>()->get_UniqueID(&id);
     classes()[0]->FindField(String(u"Info_1").get(), &index);
     feature->get_Value(index, info.Out());
     EXPECT_EQ(linked, id);

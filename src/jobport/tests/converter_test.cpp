@@ -296,7 +296,7 @@ TEST_F(JobFiles, CodedPointsWaitForTheirPosition) {
       log.starts_with("WARNING: A feature of \"TREE\" isn't made: its point \"P1\" has no position "
                       "yet. Import the file again when it is computed.\r\n"))
       << log;
-  const auto point = Stored(u"P1");
+  const auto point = Find(u"P1");
   EXPECT_EQ(point->AddCoordinate(NewCoordinate(5, 6)), S_OK);
   Store(point);
   EXPECT_EQ(Import(job), S_OK) << log;

@@ -123,22 +123,6 @@ struct CogoDataset : PackageDataset {
     EXPECT_EQ(settings->put_ScaleCorrection(Variant(scale)), S_OK);
     EXPECT_EQ(settings->SetAngleCorrection(Variant(gons * std::numbers::pi / 200)), S_OK);
   }
-  Ref<IKVPoint> Find(std::u16string_view name) {
-    const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
-    Ref<IEnumSurveyObject> found;
-    Ref<ISurveyObject> point;
-    filter->put_WhereClause(String(u"Name = '" + std::u16string(name) + u"'").get());
-    EXPECT_EQ(Class<ISurveyClass>(u"Point")->Search(filter, VARIANT_FALSE, found.Out()), S_OK);
-    EXPECT_EQ(found->Next(point.Out()), S_OK) << os::ToUtf8(name);
-    return point.As<IKVPoint>();
-  }
-  int32_t Count(const char16_t* surveyClass, const char16_t* condition = u"") {
-    const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
-    int32_t count = 0;
-    filter->put_WhereClause(String(condition).get());
-    EXPECT_EQ(Class<ISurveyClass>(surveyClass)->ObjectCount(filter, &count), S_OK);
-    return count;
-  }
   void ExpectAt(const Ref<IKVPoint>& point, double x, double y, double tolerance = 1e-4) {
     const Ref<IKVCoordinate> current = CurrentOf(point);
     ASSERT_TRUE(current);

@@ -68,11 +68,6 @@ struct Merged : Case, editor_testing::RunningEditor {
     return PointMerge(from.As<ISurveyPoint>(), to.As<ISurveyPoint>())
         .Run(editor, &application->editor(), u"Merge", nullptr);
   }
-  int Count(const char16_t* surveyClass) {
-    int32_t count = -1;
-    EXPECT_EQ(this->template Class<ISurveyClass>(surveyClass)->ObjectCount(nullptr, &count), S_OK);
-    return count;
-  }
   // By name; null: there is none.
   Ref<IKVPoint> Find(const char16_t* name) {
     Ref<IEnumSurveyObject> all;

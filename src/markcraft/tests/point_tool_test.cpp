@@ -2,7 +2,7 @@
 
 #include "common/controls/grid_columns.h"
 #include "common/controls/testing/grid_text.h"
-#include "common/editing/testing/survey_editor.h"
+#include "common/tool_forms/testing/tool_test.h"
 #include "fieldpages/testing/survey_database.h"
 #include "fieldstore/internal.h"
 #include "fieldstore/testing/other_process.h"
@@ -83,21 +83,8 @@ TEST(PointForm, DecidesWhatLeavingAFieldDoes) {
   }
 }
 
-struct PointToolTest : editor_testing::EditorTest {
-  PointToolTest() {
-    os::SetUserLocale(os::Locale::Of("en-GB"));
-    AddCustomFields();
-    StartEditing();
-    int32_t count = 0;
-    EXPECT_EQ(editor->get_ToolCount(&count), S_OK);
-    for (int32_t i = 0; i < count && !map; ++i) {
-      EXPECT_EQ(editor->get_Tool(i, tool.Out()), S_OK);
-      String name;
-      if (SUCCEEDED(tool->get_ObjectName(name.Out())) && name.view() == u"XY-Point")
-        map = tool.As<IMapTool>();
-    }
-    EXPECT_TRUE(map);
-  }
+struct PointsWithFields : PackageDataset {
+  PointsWithFields() { AddCustomFields(); }
   // A date, a code list and a number within limits, as people add them.
   void AddCustomFields() {
     const Ref<IHostDomainKind> codes = New<IHostDomainKind>(CLSID_HostCodedValueDomain);
@@ -120,6 +107,20 @@ struct PointToolTest : editor_testing::EditorTest {
     for (const auto& field : {NewField(u"Checked", hostFieldDate), surface, depth})
       EXPECT_EQ(Class<ISchema>(u"Point")->AddField(field, nullptr), S_OK);
   }
+};
+
+struct PointToolTest : editor_testing::ToolTest<PointsWithFields> {
+  PointToolTest() {
+    int32_t count = 0;
+    EXPECT_EQ(editor->get_ToolCount(&count), S_OK);
+    for (int32_t i = 0; i < count && !map; ++i) {
+      EXPECT_EQ(editor->get_Tool(i, tool.Out()), S_OK);
+      String name;
+      if (SUCCEEDED(tool->get_ObjectName(name.Out())) && name.view() == u"XY-Point")
+        map = tool.As<IMapTool>();
+    }
+    EXPECT_TRUE(map);
+  }
   std::u16string Custom(int32_t row) {
     Variant value;
     int32_t first = -1;
@@ -132,13 +133,6 @@ struct PointToolTest : editor_testing::EditorTest {
     ASSERT_EQ(tool->CreateNewObject(object.Out()), S_OK);
     Open(object);
   }
-  void Open(ISurveyObject* object) {
-    const auto definition = New<ISingleObjectResultSetDef>(CLSID_SingleObjectResultSetDef);
-    ASSERT_EQ(definition->SetObject(String(u"XY-Point").get(), object), S_OK);
-    ASSERT_EQ(editor->NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr), S_OK);
-    ASSERT_EQ(explorer->Open(), S_OK);
-    driver.Idle();
-  }
   void ShowPoints(voskSurveyResultSetViewMode mode) {
     const auto definition = New<IMultiObjectResultSetDef>(CLSID_MultiObjectResultSetDef);
     ASSERT_EQ(definition->AddDef(nullptr, Class<ISurveyClass>(u"Point"), nullptr, nullptr, VARIANT_FALSE),
@@ -147,48 +141,10 @@ struct PointToolTest : editor_testing::EditorTest {
     ASSERT_EQ(explorer->Open(), S_OK);
     driver.Idle();
   }
-  ui::HWND Form() {
-    int32_t window = 0;
-    EXPECT_EQ(tool.As<ISurveyExplorerDetailView>()->get_hWnd(&window), S_OK);
-    return static_cast<ui::HWND>(window);
-  }
-  ui::HWND Box(int id, ui::HWND in = 0) {
-    for (const ui::HWND window : ui::ChildWindows(in ? in : Form())) {
-      if (ui::GetDlgCtrlID(window) == id) return window;
-      if (const ui::HWND inside = Box(id, window)) return inside;
-    }
-    return 0;
-  }
-  // Clicks into the field, as a person does, and types over what is there.
-  void Type(int id, std::u16string_view text) {
-    driver.Click(Box(id), {30, 8});
-    driver.Key('A', {ui::VK_CONTROL});
-    driver.Type(text);
-  }
-  void Undo() {
-    EXPECT_EQ(application->document().operations().Undo(), S_OK);
-    driver.Idle();
-  }
-  void Redo() {
-    EXPECT_EQ(application->document().operations().Redo(), S_OK);
-    driver.Idle();
-  }
-  voskSurveyObjectDataState State() {
-    voskSurveyObjectDataState state{};
-    EXPECT_EQ(tool.As<IActiveObjectDataState>()->get_DataState(&state), S_OK);
-    return state;
-  }
-  void Tab() { driver.Key(ui::VK_TAB); }
   void Click(double x, double y) {
     application->document().SetLocation(x, y);
     EXPECT_EQ(map->OnMouseDown(1, 0, 0, 0), S_OK);
     driver.Idle();
-  }
-  std::u16string Shown(int id) {
-    std::u16string text;
-    for (ui::HWND window = Box(id); window; window = ui::GetFirstChild(window))
-      text = ui::GetWindowText(window);
-    return text;
   }
   Ref<IKVPoint> Active() {
     Ref<ISurveyObject> object;
@@ -206,7 +162,6 @@ struct PointToolTest : editor_testing::EditorTest {
            std::to_string(z);
   }
 
-  Ref<ISurveyEditorTool> tool;
   Ref<IMapTool> map;
 };
 

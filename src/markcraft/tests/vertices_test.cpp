@@ -46,11 +46,6 @@ struct VerticesTest : EditedPoints {
     for (const auto& vertex : vertices) links.push_back(vertex.id);
     return links;
   }
-  int Count() {
-    int32_t count = -1;
-    EXPECT_EQ(Class<ISurveyClass>(u"Point")->ObjectCount(nullptr, &count), S_OK);
-    return count;
-  }
 };
 
 TEST_F(VerticesTest, ParcelsShareThePointsOfTheirCommonCorners) {
@@ -75,7 +70,7 @@ TEST_F(VerticesTest, ParcelsShareThePointsOfTheirCommonCorners) {
   });
   ASSERT_EQ(Run(CLSID_CreatePointsOnVertexCommand), S_OK);
   driver.Picture("vertices");
-  EXPECT_EQ(Count(), 10);
+  EXPECT_EQ(Count(u"Point"), 10);
   EXPECT_EQ(NextUndo(), u"Create survey points based on feature vertices");
   const auto left = Links(west), right = Links(east);
   EXPECT_EQ(std::count(left.begin(), left.end(), 0) + std::count(right.begin(), right.end(), 0), 0);
@@ -96,7 +91,7 @@ TEST_F(VerticesTest, ParcelsShareThePointsOfTheirCommonCorners) {
   });
   ASSERT_EQ(Run(CLSID_CreatePointsOnVertexCommand), S_OK);
   Undo();
-  EXPECT_EQ(Count(), 0);
+  EXPECT_EQ(Count(u"Point"), 0);
   EXPECT_EQ(Links(east), std::vector<int32_t>(8));
 }
 
@@ -119,7 +114,7 @@ TEST_F(VerticesTest, CornersAreSharedInAnyProject) {
   ASSERT_EQ(editor.SelectFeatures(all, hostSelectNew), S_OK);
   driver.Next([&] { driver.Key(ui::VK_RETURN); });
   ASSERT_EQ(Run(CLSID_CreatePointsOnVertexCommand), S_OK);
-  EXPECT_EQ(Count(), 6);
+  EXPECT_EQ(Count(u"Point"), 6);
 }
 
 TEST_F(VerticesTest, PointsGetTheNextFreeNames) {
@@ -138,7 +133,7 @@ TEST_F(VerticesTest, PointsGetTheNextFreeNames) {
   driver.Next([&] { driver.Key(ui::VK_RETURN); });
   ASSERT_EQ(Run(CLSID_CreatePointsOnVertexCommand), S_OK);
   const std::string points = Points();
-  EXPECT_EQ(Count(), 8);
+  EXPECT_EQ(Count(u"Point"), 8);
   for (const char* made : {"SP3 10", "SP5 10", "SP6 10", "SP7 10"})
     EXPECT_NE(points.find(made), points.npos) << points;
   Undo();
@@ -148,7 +143,7 @@ TEST_F(VerticesTest, PointsGetTheNextFreeNames) {
   Ref<IErrorInfo> error;
   com::GetErrorInfo(&error);
   EXPECT_TRUE(common::DescribeErrorInfo(error).starts_with(u"No free name"));
-  EXPECT_EQ(Count(), 4) << "all or none";
+  EXPECT_EQ(Count(u"Point"), 4) << "all or none";
 }
 
 // In feet, for coordinates in metres.

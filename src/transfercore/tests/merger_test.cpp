@@ -23,11 +23,6 @@ struct Merging : PackageDataset {
     EXPECT_EQ(merger->GetObjectByID(id, object.Out()), S_OK);
     return object.As<IKVPoint>();
   }
-  int32_t Count(const char16_t* name) {
-    int32_t count = 0;
-    EXPECT_EQ(Class<ISurveyClass>(name)->ObjectCount(nullptr, &count), S_OK);
-    return count;
-  }
   Ref<ISurveyDataMerger> merger = New<ISurveyDataMerger>(CLSID_SurveyDataMerger);
   Ref<IHostCancelTracker> tracker = New<IHostCancelTracker>(CLSID_HostCancelTracker);
 };

@@ -27,7 +27,7 @@ struct JexFeatures : StationConverterTest {
   }
   int32_t LinkOf(std::u16string_view point) {
     int32_t id = 0;
-    Stored(point).As<ISurveyPoint>()->get_UniqueID(&id);
+    Find(point).As<ISurveyPoint>()->get_UniqueID(&id);
     return id;
   }
 };

@@ -222,12 +222,6 @@ struct RunningEditor {
 
 struct EditorTest : PackageDataset, RunningEditor {
   EditorTest() : RunningEditor(dataset) {}
-
-  int Count(const char16_t* surveyClass) {
-    int32_t count = -1;
-    EXPECT_EQ(Class<ISurveyClass>(surveyClass)->ObjectCount(nullptr, &count), S_OK);
-    return count;
-  }
 };
 
 }  // namespace editor_testing

@@ -59,23 +59,9 @@ struct ConverterTest : PackageDataset {
     return result;
   }
 
-  Ref<IKVPoint> Stored(std::u16string_view name) {
-    const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
-    Ref<IEnumSurveyObject> found;
-    Ref<ISurveyObject> object;
-    filter->put_WhereClause(String(u"Name = '" + std::u16string(name) + u"'").get());
-    EXPECT_EQ(Class<ISurveyClass>(u"Point")->Search(filter, VARIANT_FALSE, found.Out()), S_OK);
-    EXPECT_EQ(found->Next(object.Out()), S_OK) << "no such point";
-    return object.As<IKVPoint>();
-  }
-  int32_t Count(const char16_t* name) {
-    int32_t count = 0;
-    EXPECT_EQ(Class<ISurveyClass>(name)->ObjectCount(nullptr, &count), S_OK);
-    return count;
-  }
   // NaN where a part is missing.
   std::array<double, 3> Place(std::u16string_view name) {
-    const auto point = Stored(name);
+    const auto point = Find(name);
     return {Number(point, &IKVPoint::get_Easting), Number(point, &IKVPoint::get_Northing),
             Number(point, &IKVPoint::get_Height)};
   }

@@ -6,6 +6,7 @@
 #include "idl/fieldstore.h"
 #include "idl/markwork.h"
 #include "idl/unitbase.h"
+#include "os/text.h"
 
 namespace package_testing {
 
@@ -122,6 +123,22 @@ struct PackageDataset : testing::Test {
     EXPECT_EQ(dataset.As<ISurveyClassContainer>()->get_SurveyClassByName(String(name).get(), found.Out()),
               S_OK);
     return found.As<I>();
+  }
+  int32_t Count(const char16_t* surveyClass, const char16_t* condition = u"") {
+    const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+    int32_t count = 0;
+    filter->put_WhereClause(String(condition).get());
+    EXPECT_EQ(Class<ISurveyClass>(surveyClass)->ObjectCount(filter, &count), S_OK);
+    return count;
+  }
+  Ref<IKVPoint> Find(std::u16string_view name) {
+    const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+    Ref<IEnumSurveyObject> found;
+    Ref<ISurveyObject> point;
+    filter->put_WhereClause(String(u"Name = '" + std::u16string(name) + u"'").get());
+    EXPECT_EQ(Class<ISurveyClass>(u"Point")->Search(filter, VARIANT_FALSE, found.Out()), S_OK);
+    EXPECT_EQ(found->Next(point.Out()), S_OK) << os::ToUtf8(name);
+    return point.As<IKVPoint>();
   }
   // Stored, without coordinates.
   Ref<IKVPoint> NewPoint(const char16_t* name, ISurvey* owner = nullptr) {
