@@ -18,10 +18,6 @@ std::optional<double> ReadNumber(IDXDataObject* object, int32_t field) {
   return value.dblVal;
 }
 
-com::Variant ToVariant(const std::optional<double>& number) {
-  return number ? com::Variant(*number) : com::Variant::Null();
-}
-
 }  // namespace
 
 HRESULT CoordinateImport::Open(const MergeRun& run, ISurvey* survey, ICoordinateClass* coordinates,
@@ -106,7 +102,8 @@ HRESULT CoordinateImport::Create(IDXDataObject* object, IStoreSurveyObjects* sto
 
   com::Ref<ICoordinate> made;
   RETURN_IF_FAILED(class_->NewCoordinate(survey_, made.Out()));
-  RETURN_IF_FAILED(made->SetPosition(ToVariant(position.x), ToVariant(position.y), ToVariant(position.z)));
+  RETURN_IF_FAILED(made->SetPosition(common::NumberOrNull(position.x), common::NumberOrNull(position.y),
+                                     common::NumberOrNull(position.z)));
   RETURN_IF_FAILED(PutAccuracy(object, made));
   if (const com::Variant date = ReadDate(object, kCoordinateDate); !date.IsNull()) {
     RETURN_IF_FAILED(made->put_Value(voskSurveyKVCoordinateDate, date));

@@ -62,11 +62,9 @@ class PositionObject : public common::PackageObject<Self, Kind, Position, ISurve
     RETURN_IF_FAILED(self().get_SpatialReference(to.Out()));
     RETURN_IF_FAILED(common::ReadAccuracy(StdDevSurveyCoordinate, &values));
     common::ProjectAccuracy(from, to, &values);
-    const auto put = [&](const std::optional<double>& value) {
-      return Put(field++, value ? com::Variant(*value) : com::Variant::Null());
-    };
-    RETURN_IF_FAILED(put(values.m0));
-    for (const auto& cofactor : values.cofactors) RETURN_IF_FAILED(put(cofactor));
+    RETURN_IF_FAILED(Put(field++, common::NumberOrNull(values.m0)));
+    for (const auto& cofactor : values.cofactors)
+      RETURN_IF_FAILED(Put(field++, common::NumberOrNull(cofactor)));
     return S_OK;
   }
 

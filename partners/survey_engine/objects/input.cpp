@@ -57,10 +57,6 @@ com::Variant InUnit(std::optional<double> value, double unit) {
   return value ? com::Variant(*value / unit) : com::Variant();
 }
 
-com::Variant OrNull(std::optional<double> value) {
-  return value ? com::Variant(*value) : com::Variant::Null();
-}
-
 ZenithKind KindOf(voskSurveyVAngleType type) {
   return type == voskSurveyVAngleHorizon ? ZenithKind::kHorizon
          : type == voskSurveyVAngleNadir ? ZenithKind::kNadir
@@ -308,9 +304,10 @@ void Input::Write(int point, const Target& target) const {
   const double variance = c.ee + c.nn, height = units.planar / units.height;
   const bool known = variance > 0 && std::isfinite(variance), knownHeight = known && place.height.has_value();
   const auto q = [&](bool isKnown, double covariance) {
-    return OrNull(isKnown ? std::optional(covariance / variance) : std::nullopt);
+    return common::NumberOrNull(isKnown ? std::optional(covariance / variance) : std::nullopt);
   };
-  put(coordinate->put_M0(OrNull(known ? std::optional(std::sqrt(variance) / units.planar) : std::nullopt)));
+  put(coordinate->put_M0(
+      common::NumberOrNull(known ? std::optional(std::sqrt(variance) / units.planar) : std::nullopt)));
   put(coordinate->put_Qxx(q(known, c.ee)));
   put(coordinate->put_Qxy(q(known, c.en)));
   put(coordinate->put_Qyy(q(known, c.nn)));

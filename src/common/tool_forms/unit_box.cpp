@@ -1,16 +1,9 @@
 #include "common/tool_forms/unit_box.h"
 
+#include "common/values/values.h"
 #include "ui/dialogs/hosted_control.h"
 
 namespace common {
-
-namespace {
-
-std::optional<double> NumberOf(const VARIANT& value) {
-  return value.vt == VT_R8 ? std::optional(value.dblVal) : std::nullopt;
-}
-
-}  // namespace
 
 void UnitBox::Attach(ui::HWND dialog, int control, Events events) {
   control_ = ui::GetDlgControl<IUOMControl>(dialog, control);
@@ -72,7 +65,7 @@ void UnitBox::Fill(std::optional<double> value) {
   const bool touched = typed_ || unreadable_;
   Forget();
   if (!control_) return;
-  if (touched || FAILED(control_->get_Value(now.Out())) || NumberOf(now) != value) Write(value);
+  if (touched || FAILED(control_->get_Value(now.Out())) || NumberIn(now) != value) Write(value);
   control_->get_Text(text.Out());
   shown_ = text.str();
 }
@@ -94,7 +87,7 @@ bool UnitBox::Read(std::optional<double>* value) {
     unreadable_ = true;
     return false;
   }
-  *value = NumberOf(number);
+  *value = NumberIn(number);
   return true;
 }
 

@@ -44,10 +44,6 @@ HRESULT Read(const VARIANT& value, std::optional<double>* number) {
   return IsMissing(value) ? S_OK : ToDouble(value, &number->emplace());
 }
 
-com::Variant ValueOf(const std::optional<double>& number) {
-  return number ? com::Variant(*number) : com::Variant::Null();
-}
-
 // Calls `visit` for each coordinate until one fails.
 template <class Visit>
 HRESULT ForEach(IEnumSurveyCoordinate* coordinates, Visit visit) {
@@ -122,7 +118,8 @@ HRESULT ProjectCoordinate(IHostSpatialReference* from, IHostSpatialReference* to
   ProjectAccuracy(from, to, values);
   const bool complete = values->easting && values->northing;
   if (!complete && !values->height) return S_OK;
-  com::Variant x = ValueOf(values->easting), y = ValueOf(values->northing), z = ValueOf(values->height);
+  com::Variant x = NumberOrNull(values->easting), y = NumberOrNull(values->northing),
+               z = NumberOrNull(values->height);
   RETURN_IF_FAILED(ProjectPointCoordinates(from, x, y, z, to, &x, &y, &z));
   RETURN_IF_FAILED(Read(x, &values->easting));
   RETURN_IF_FAILED(Read(y, &values->northing));

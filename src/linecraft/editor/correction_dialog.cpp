@@ -6,6 +6,7 @@
 #include "common/packages/find_class.h"
 #include "common/tool_forms/object_edit.h"
 #include "common/tool_forms/sketch_vertices.h"
+#include "common/values/values.h"
 #include "idl/host_editor.h"
 #include "idl/linework.h"
 #include "linecraft/resource_ids.h"
@@ -121,7 +122,7 @@ void CorrectionDialog::Update() {
   const std::optional<double> correction = Correction();
   com::Variant shown;
   if (correction) units_.ConvertUI2SI(com::Variant(*correction), voskSurveyUOMAngle, &shown, true);
-  correction_.Fill(shown.vt == VT_R8 ? std::optional(shown.dblVal) : std::nullopt);
+  correction_.Fill(common::NumberIn(shown));
   ui::EnableWindow(Item(IDC_APPLY), survey_ && correction);
 }
 

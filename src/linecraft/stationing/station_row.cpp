@@ -4,6 +4,7 @@
 #include "common/objects/survey_objects.h"
 #include "common/points/point_names.h"
 #include "common/tool_forms/point_field.h"
+#include "common/values/values.h"
 #include "linecraft/resource_ids.h"
 
 namespace linecraft {
@@ -131,7 +132,7 @@ bool StationRow::Take(int32_t column, IDispatch* control) {
     const HRESULT result = number_.Read(control, &value);
     if (result != S_OK) return result == S_FALSE;
     if (stored == &segment_->value) segment_->type = std::exchange(next_, {}).value_or(segment_->type);
-    *stored = list_->stationing->FromUI(value.vt == VT_R8 ? std::optional(value.dblVal) : std::nullopt, kind);
+    *stored = list_->stationing->FromUI(common::NumberIn(value), kind);
     if (stored == &segment_->value) {
       segment_->isTyped = false;
       list_->changed = step;

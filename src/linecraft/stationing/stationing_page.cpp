@@ -10,6 +10,7 @@
 #include "common/raised.h"
 #include "common/values/filled_text.h"
 #include "common/values/number_text.h"
+#include "common/values/values.h"
 #include "idl/host_application.h"
 #include "linecraft/resource_ids.h"
 #include "linecraft/stationing/feature_lines.h"
@@ -190,7 +191,7 @@ void StationingPage::ShowResults() {
   const auto show = [&](common::UnitBox* box, std::optional<double> metres) {
     com::Variant value;
     if (metres) session_->units.ConvertUI2SI(com::Variant(*metres), voskSurveyUOMLength, &value, true);
-    box->Fill(value.vt == VT_R8 ? std::optional(value.dblVal) : std::nullopt);
+    box->Fill(common::NumberIn(value));
   };
   const bool isPlaced = !stationing_.segments.empty() && stationing_.way.line() && !stationing_.lacksDistance;
   const std::optional<double> rest = isPlaced ? std::optional(stationing_.remainder()) : std::nullopt;

@@ -65,7 +65,7 @@ void TraverseGeneralPage::Read() {
   closure_.SetFormat(session_->FormatOf(voskSurveyUOMLength));
   session_->tool->units.ReadInUserUnit(object, voskSurveyCOGOTraverseMisclosureLimit, voskSurveyUOMLength,
                                        &closure);
-  closure_.Fill(closure.vt == VT_R8 ? std::optional(closure.dblVal) : std::nullopt);
+  closure_.Fill(common::NumberIn(closure));
   session_->traverse->get_RelErrorLimit(error.Out());
   error_ = error.vt == VT_R8 ? common::FormatLocaleNumber(error.dblVal, -1) : std::u16string();
   ui::SetDlgItemText(hwnd(), IDC_TRAVERSE_ERROR, error_);
@@ -150,7 +150,7 @@ bool TraverseGeneralPage::Store() {
     }
     if (newError) RETURN_IF_FAILED(session_->traverse->put_RelErrorLimit(error));
     if (!newClosure) return S_OK;
-    com::Variant limit = closure ? com::Variant(*closure) : com::Variant::Null();
+    com::Variant limit = common::NumberOrNull(closure);
     if (!closure) return object->put_Value(voskSurveyCOGOTraverseMisclosureLimit, limit);
     return session_->tool->units.WriteInUserUnit(object, voskSurveyCOGOTraverseMisclosureLimit,
                                                  voskSurveyUOMLength, limit);

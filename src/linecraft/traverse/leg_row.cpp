@@ -254,9 +254,7 @@ bool LegRow::SetTarget(ISurveyObject* point) {
 HRESULT LegRow::PutNumber(int32_t column, const com::Variant& inUI) {
   com::Variant value(inUI);
   const int32_t type = UnitTypeOf(column);
-  if (column == kAngle)
-    return leg_->put_RefAngle(
-        session_->ToSI(value.vt == VT_R8 ? std::optional(value.dblVal) : std::nullopt, type));
+  if (column == kAngle) return leg_->put_RefAngle(session_->ToSI(common::NumberIn(value), type));
   const com::Ref<ISurveyObject> holder = HolderAt(PlaceOf(column));
   if (!holder) return E_FAIL;
   if (value.vt != VT_R8) return holder->put_Value(voskSurveyCOGOSimpleMeasLength, com::Variant::Null());

@@ -39,7 +39,7 @@ com::Ref<IUOMFormat> TraverseSession::FormatOf(int32_t type) {
 std::optional<double> TraverseSession::ToUI(const VARIANT& si, int32_t type) {
   com::Variant value;
   if (common::IsMissing(si) || FAILED(tool->units.ConvertUI2SI(si, type, &value, true))) return {};
-  return value.vt == VT_R8 ? std::optional(value.dblVal) : std::nullopt;
+  return common::NumberIn(value);
 }
 
 com::Variant TraverseSession::ToSI(std::optional<double> inUI, int32_t type) {

@@ -203,7 +203,7 @@ std::vector<TraverseLeg::Related> TraverseLeg::Measurements() const {
 
 std::optional<double> TraverseLeg::Number(HRESULT (ICOGOTraverseMeasurement::*get)(VARIANT*)) {
   com::Variant value;
-  return SUCCEEDED((this->*get)(&value)) && value.vt == VT_R8 ? std::optional(value.dblVal) : std::nullopt;
+  return SUCCEEDED((this->*get)(&value)) ? common::NumberIn(value) : std::nullopt;
 }
 
 // ---- what it is

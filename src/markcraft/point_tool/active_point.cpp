@@ -8,10 +8,6 @@
 
 namespace markcraft {
 
-std::optional<double> NumberIn(const VARIANT& value) {
-  return value.vt == VT_R8 ? std::optional(value.dblVal) : std::nullopt;
-}
-
 HRESULT ActivePoint::Read(ISurveyEditor* editor) {
   Forget();
   com::Ref<ISurveyObject> object;

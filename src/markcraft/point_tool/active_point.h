@@ -3,6 +3,7 @@
 
 #include "com/text.h"
 #include "com/variant.h"
+#include "common/values/values.h"
 #include "idl/fieldstore.h"
 #include "idl/markwork.h"
 #include "idl/survey_editor.h"
@@ -57,6 +58,6 @@ class ActivePoint {
   int32_t planarKind_ = voskSurveyUOMPCSCoordinate;
 };
 
-std::optional<double> NumberIn(const VARIANT& value);
+using common::NumberIn;
 
 }  // namespace markcraft

@@ -2,6 +2,7 @@
 
 #include "common/points/point_classes.h"
 #include "common/values/filled_text.h"
+#include "common/values/values.h"
 #include "os/text.h"
 #include "ui/dialogs/hosted_control.h"
 
@@ -18,14 +19,10 @@ constexpr BoxTexts kBoxes[] = {{IDC_EASTING, IDS_STORE_EASTING},
                                {IDC_NORTHING, IDS_STORE_NORTHING},
                                {IDC_ELEVATION, IDS_STORE_ELEVATION}};
 
-com::Variant VariantOf(std::optional<double> number) {
-  return number ? com::Variant(*number) : com::Variant::Null();
-}
-
 HRESULT Put(ISurveyCoordinate* target, const Position& position) {
-  RETURN_IF_FAILED(target->put_Easting(VariantOf(position.easting)));
-  RETURN_IF_FAILED(target->put_Northing(VariantOf(position.northing)));
-  return target->put_Height(VariantOf(position.height));
+  RETURN_IF_FAILED(target->put_Easting(common::NumberOrNull(position.easting)));
+  RETURN_IF_FAILED(target->put_Northing(common::NumberOrNull(position.northing)));
+  return target->put_Height(common::NumberOrNull(position.height));
 }
 
 }  // namespace
@@ -368,9 +365,9 @@ ui::LRESULT GeneralPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPAR
 // The rest stays as a colleague may have stored it meanwhile.
 HRESULT GeneralPage::PutTyped(ISurveyCoordinate* target, const Position& position) {
   const auto isTyped = [this](int field) { return box(field).typed() && !box(field).unreadable(); };
-  if (isTyped(kEasting)) RETURN_IF_FAILED(target->put_Easting(VariantOf(position.easting)));
-  if (isTyped(kNorthing)) RETURN_IF_FAILED(target->put_Northing(VariantOf(position.northing)));
-  return isTyped(kHeight) ? target->put_Height(VariantOf(position.height)) : S_OK;
+  if (isTyped(kEasting)) RETURN_IF_FAILED(target->put_Easting(common::NumberOrNull(position.easting)));
+  if (isTyped(kNorthing)) RETURN_IF_FAILED(target->put_Northing(common::NumberOrNull(position.northing)));
+  return isTyped(kHeight) ? target->put_Height(common::NumberOrNull(position.height)) : S_OK;
 }
 
 bool GeneralPage::Store(const PointForm& form, const com::String& name, int textId) {

@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "common/values/values.h"
 #include "ui/controls/controls.h"
 
 namespace markcraft {
@@ -169,10 +170,7 @@ bool QualityPage::StoreDeviations() {
   const bool position = deviations_[0].Read(&values[0]), height = deviations_[1].Read(&values[1]);
   if (!position && !height) return true;
   const com::Ref<ISurveyCoordinate> coordinate(session_->point.edited());
-  const auto put = [&](std::size_t box) {
-    const auto value = Convert(box, values[box], true);
-    return value ? com::Variant(*value) : com::Variant::Null();
-  };
+  const auto put = [&](std::size_t box) { return common::NumberOrNull(Convert(box, values[box], true)); };
   const int text = position ? IDS_STORE_DEVIATION : IDS_STORE_HEIGHT_DEVIATION;
   const bool stored = session_->Store(session_->point.coordinate(), false, text, [&]() -> HRESULT {
     if (position) RETURN_IF_FAILED(coordinate->put_StdDevPosition(put(0)));

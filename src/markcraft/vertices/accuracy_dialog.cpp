@@ -82,7 +82,7 @@ std::optional<double> AccuracyDialog::Convert(std::size_t box, std::optional<dou
   if (!value) return {};
   com::Variant number(*value);
   converter_.ConvertToUIUnit(units_[box], voskSurveyUOMLength, &number, toCoordinate);
-  return number.vt == VT_R8 ? std::optional(number.dblVal) : std::nullopt;
+  return common::NumberIn(number);
 }
 
 void AccuracyDialog::TakeDeviations() {
@@ -91,8 +91,7 @@ void AccuracyDialog::TakeDeviations() {
   for (std::size_t i = 0; i < 2; ++i) {
     std::optional<double> typed;
     if (!deviations_[i].Read(&typed)) continue;
-    const auto value = Convert(i, typed, true);
-    const com::Variant deviation = value ? com::Variant(*value) : com::Variant::Null();
+    const com::Variant deviation = common::NumberOrNull(Convert(i, typed, true));
     i == 0 ? accuracy_->put_StdDevPosition(deviation) : accuracy_->put_StdDevHeight(deviation);
     any = true;
   }

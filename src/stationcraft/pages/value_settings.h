@@ -12,6 +12,7 @@
 #include "common/field_files/read_number.h"
 #include "common/registry_values.h"
 #include "common/tool_forms/unit_box.h"
+#include "common/values/values.h"
 #include "os/locale.h"
 #include "stationcraft/tool/station_session.h"
 
@@ -58,7 +59,7 @@ class ValueSettings {
       Convert(entries_[i], &value, false);
       const com::Ref<IUOMFormat> format = session_->FormatOf(entries_[i].kind);
       boxes_[i].SetFormat(value.vt == VT_R8 ? common::WithDecimalsFor(value.dblVal, format) : format);
-      boxes_[i].Fill(value.vt == VT_R8 ? std::optional(value.dblVal) : std::nullopt);
+      boxes_[i].Fill(common::NumberIn(value));
     }
   }
   // What has been typed; the fields are shown anew then.
