@@ -9,6 +9,7 @@
 #include "common/field_files/feature_classes.h"
 #include "common/free_name.h"
 #include "common/objects/survey_dataset_extension.h"
+#include "common/values/spatial_units.h"
 #include "common/values/values.h"
 #include "exchange_merger/stored_features.h"
 #include "idl/host_rows.h"
@@ -28,13 +29,6 @@ HRESULT AddField(std::u16string_view name, HostFieldType type, int32_t length, I
   if (type == hostFieldString) RETURN_IF_FAILED(field->put_Length(length > 0 ? length : 255));
   if (shape) RETURN_IF_FAILED(field->putref_GeometryDef(shape));
   return fields->AddField(field.As<IHostField>());
-}
-
-com::Ref<IHostSpatialReference> ReferenceOf(IUnknown* dataset) {
-  com::Ref<IHostSpatialReference> reference;
-  if (const auto place = com::Query<IHostSpatialDataset>(dataset))
-    place->get_SpatialReference(reference.Out());
-  return reference;
 }
 
 bool HasPlace(IKVPoint* point) {
@@ -76,7 +70,7 @@ bool HasAttributes(IDXDataObjectSet* set, int32_t field) {
 // ---- before the codes
 
 HRESULT FeatureMerge::PlaceDataPoints() {
-  const auto reference = ReferenceOf(run_.survey);
+  const auto reference = common::ReferenceOf(run_.survey);
   com::Ref<IHostSpatialReference> file;
   com::Ref<IHostGeoTransformation> transformation;
   run_.settings->get_SpatialReference(file.Out());
@@ -114,7 +108,7 @@ HRESULT FeatureMerge::LinkVertex(IHostPoint* vertex, com::Ref<ISurveyPoint>* poi
   const auto place = point->As<IKVPoint>();
   if (!place || !HasPlace(place)) return S_FALSE;
   if (SUCCEEDED(vertex->get_IsEmpty(&empty)) && empty) {
-    RETURN_IF_FAILED(vertex->put_SpatialReference(ReferenceOf(run_.survey)));
+    RETURN_IF_FAILED(vertex->put_SpatialReference(common::ReferenceOf(run_.survey)));
     RETURN_IF_FAILED(PutPlace(place, vertex));
   }
   RETURN_IF_FAILED((*point)->get_UniqueID(&uniqueId));
@@ -223,7 +217,7 @@ HRESULT FeatureMerge::CreateClass(IDXDataObjectSet* set, std::u16string_view nam
   if (!tables || !schema) return E_UNEXPECTED;
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostGeometryDef, &definition));
   RETURN_IF_FAILED(definition->put_GeometryType(type));
-  RETURN_IF_FAILED(definition->putref_SpatialReference(ReferenceOf(run_.survey)));
+  RETURN_IF_FAILED(definition->putref_SpatialReference(common::ReferenceOf(run_.survey)));
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostFields, &fields));
   RETURN_IF_FAILED(AddField(u"ID", hostFieldOID, 0, nullptr, fields));
   RETURN_IF_FAILED(AddField(u"Shape", hostFieldGeometry, 0, definition.As<IHostGeometryDef>(), fields));
@@ -373,7 +367,7 @@ HRESULT FeatureMerge::Project(IHostSpatialReference* reference, std::u16string_v
                               std::vector<Feature>* features) {
   com::Ref<IHostGeoTransformation> transformation;
   run_.settings->get_GeoTransformation(transformation.Out());
-  const auto own = ReferenceOf(run_.survey);
+  const auto own = common::ReferenceOf(run_.survey);
   for (Feature& each : *features) {
     com::Ref<IHostSpatialReference> from;
     RETURN_IF_FAILED(each.shape->get_SpatialReference(from.Out()));
@@ -414,7 +408,7 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
   std::vector<Column> columns;
   if (!target) RETURN_IF_FAILED(CreateClass(set, name, type, &target));
   RETURN_IF_FAILED(ReadColumns(set, target, &columns));
-  RETURN_IF_FAILED(Project(ReferenceOf(target), name, &features));
+  RETURN_IF_FAILED(Project(common::ReferenceOf(target), name, &features));
   std::erase_if(features, [](const Feature& each) { return !each.shape; });
 
   std::vector<com::Ref<IHostGeometry>> shapes;

@@ -124,7 +124,6 @@ HRESULT StoredFeatures::Read(IHostFeatureClass* features, const std::vector<com:
   columns_ = std::move(columns);
   if (shapes.empty()) return S_OK;
   std::unordered_set<std::string> wanted;
-  com::Ref<IHostSpatialReference> reference;
   com::Ref<IHostEnvelope> area;
   com::Ref<IHostSpatialFilter> nearby;
   com::Ref<IHostFeatureCursor> found;
@@ -139,8 +138,7 @@ HRESULT StoredFeatures::Read(IHostFeatureClass* features, const std::vector<com:
     RETURN_IF_FAILED(area->Union(extent));
   }
   wanted.erase("");
-  if (const auto place = com::Query<IHostSpatialDataset>(features))
-    place->get_SpatialReference(reference.Out());
+  const auto reference = common::ReferenceOf(features);
   const double radius = reference.As<IHostGeographicCoordinateSystem>() ? 6.4e6 : 1;
   const double room = kRoom / (radius * common::PlanarUnitFactor(reference));
   RETURN_IF_FAILED(area->put_SpatialReference(reference));

@@ -7,6 +7,7 @@
 #include "common/layers/lost_source.h"
 #include "common/map/map_document.h"
 #include "common/message_box.h"
+#include "common/values/spatial_units.h"
 #include "idl/host_workspace.h"
 #include "os/locale.h"
 
@@ -73,10 +74,8 @@ std::u16string DescribeSource(ISurveyDataset* dataset) {
   dataset->GetName(name.Out());
   add(IDS_DATASET, name);
   text.append(u"\r\n").append(os::Text(IDS_COORDINATE_SYSTEM)).append(u"\r\n");
-  com::Ref<IHostSpatialReference> reference;
-  if (const auto place = com::Query<IHostSpatialDataset>(dataset))
-    place->get_SpatialReference(reference.Out());
-  const std::u16string system = common::DescribeReference(reference, kReferenceLabels, true);
+  const std::u16string system =
+      common::DescribeReference(common::ReferenceOf(dataset), kReferenceLabels, true);
   return text.append(system.empty() ? os::Text(IDS_UNDEFINED) : system);
 }
 

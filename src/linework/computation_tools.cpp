@@ -28,10 +28,8 @@ bool IsNewer(ISurveyObject* object, int32_t tag) {
 
 com::Ref<IHostSpatialReference> ClassReference(ISurveyObject* object) {
   com::Ref<ISurveyClass> surveyClass;
-  com::Ref<IHostSpatialReference> reference;
   object->get_SurveyClass(surveyClass.Out());
-  if (const auto place = surveyClass.As<IHostSpatialDataset>()) place->get_SpatialReference(reference.Out());
-  return reference;
+  return common::ReferenceOf(surveyClass);
 }
 
 // Of one point: its accuracy. Of several: the mean of their variances, with M0 = 1.
@@ -84,11 +82,7 @@ com::Ref<ISurvey> ComputationTools::Survey() const {
   return survey;
 }
 
-com::Ref<IHostSpatialReference> ComputationTools::Reference() const {
-  com::Ref<IHostSpatialReference> reference;
-  if (const auto survey = Survey().As<IHostSpatialDataset>()) survey->get_SpatialReference(reference.Out());
-  return reference;
-}
+com::Ref<IHostSpatialReference> ComputationTools::Reference() const { return common::ReferenceOf(Survey()); }
 
 // ---- relations
 

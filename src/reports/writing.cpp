@@ -2,6 +2,7 @@
 
 #include "common/identifiers.h"
 #include "common/objects/survey_fields.h"
+#include "common/values/spatial_units.h"
 #include "common/values/values.h"
 #include "idl/host_identifier.h"
 #include "os/resources.h"
@@ -17,11 +18,7 @@ com::Variant ValueOf(ISurveyObject* object, int32_t field) {
   return value;
 }
 
-CoordinateUnits Writing::Units() const {
-  com::Ref<IHostSpatialReference> reference;
-  if (const auto dataset = survey.As<IHostSpatialDataset>()) dataset->get_SpatialReference(reference.Out());
-  return UnitsOf(reference);
-}
+CoordinateUnits Writing::Units() const { return UnitsOf(common::ReferenceOf(survey)); }
 
 com::Variant Writing::NameOf(ISurveyObject* point) {
   com::Variant name = ValueOf(point, voskSurveyKVPointName);

@@ -17,13 +17,6 @@ com::Ref<IUnknown> GeographicSystemOf(IHostSpatialReference* reference) {
 
 }  // namespace
 
-com::Ref<IHostSpatialReference> ReferenceOf(IUnknown* dataset) {
-  com::Ref<IHostSpatialReference> reference;
-  if (const auto place = com::Query<IHostSpatialDataset>(dataset))
-    place->get_SpatialReference(reference.Out());
-  return reference;
-}
-
 bool SameReference(IUnknown* a, IUnknown* b) {
   VARIANT_BOOL equal = VARIANT_FALSE;
   const auto first = com::Query<IHostClone>(a), second = com::Query<IHostClone>(b);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "com/ref.h"
+#include "common/values/spatial_units.h"
 #include "idl/host_spatial_reference.h"
 #include "idl/survey_editor.h"
 #include "transferdesk/core/system_check.h"
@@ -8,7 +9,7 @@
 namespace transferdesk {
 
 // Of a survey, dataset or class; null when it has none.
-com::Ref<IHostSpatialReference> ReferenceOf(IUnknown* dataset);
+using common::ReferenceOf;
 bool SameReference(IUnknown* a, IUnknown* b);  // equal, not identical
 std::u16string NameOf(IHostSpatialReference* reference);
 voskSurveyUOMType PositionsIn(IHostSpatialReference* reference);  // angles or lengths

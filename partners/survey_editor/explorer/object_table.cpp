@@ -7,6 +7,7 @@
 #include "common/identifiers.h"
 #include "common/objects/survey_search.h"
 #include "common/points/numbered_name.h"
+#include "common/values/spatial_units.h"
 #include "common/values/units.h"
 #include "common/values/values.h"
 #include "idl/host_geometry.h"
@@ -116,11 +117,10 @@ com::Ref<IUnitbase> ObjectTable::UnitOf(const Column& column, ISurveyObject* obj
     return column.unit;
   }
   com::Ref<ISurvey> survey;
-  com::Ref<IHostSpatialReference> reference;
   com::Ref<IUnitbase> unit;
   object->get_Survey(survey.Out());
-  if (const auto place = survey.As<IHostSpatialDataset>()) place->get_SpatialReference(reference.Out());
-  units_->UnitbaseFromSpatialReference(reference, height ? VARIANT_TRUE : VARIANT_FALSE, unit.Out());
+  units_->UnitbaseFromSpatialReference(common::ReferenceOf(survey), height ? VARIANT_TRUE : VARIANT_FALSE,
+                                       unit.Out());
   return unit ? unit : column.unit;
 }
 

@@ -22,8 +22,7 @@ std::optional<Vec> CurrentPosition(ISurvey* survey, IKVPoint* point, HRESULT* re
   return Vec{easting.dblVal, northing.dblVal} * PlanarUnitFactor(reference);
 }
 
-SurveyPlane::SurveyPlane(ISurvey* survey) : survey_(survey) {
-  if (const auto place = survey_.As<IHostSpatialDataset>()) place->get_SpatialReference(reference_.Out());
+SurveyPlane::SurveyPlane(ISurvey* survey) : survey_(survey), reference_(ReferenceOf(survey)) {
   factor_ = PlanarUnitFactor(reference_);
 }
 

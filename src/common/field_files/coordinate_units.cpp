@@ -34,10 +34,7 @@ bool IsSeenFromOrigin(const FilePosition& position, const SightValues& sight) {
 bool IsLocalGrid(ISurveyImportSettings* settings, ISurvey* survey) {
   com::Ref<IHostSpatialReference> reference;
   settings->get_SpatialReference(reference.Out());
-  if (reference) return !IsKnownReference(reference);
-  if (const auto place = com::Query<IHostSpatialDataset>(survey))
-    place->get_SpatialReference(reference.Out());
-  return !IsKnownReference(reference);
+  return !IsKnownReference(reference ? reference : ReferenceOf(survey));
 }
 
 bool DropZeros(FilePosition* position) {

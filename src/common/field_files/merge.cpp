@@ -1,6 +1,7 @@
 #include "common/field_files/merge.h"
 
 #include "com/module.h"
+#include "common/values/spatial_units.h"
 #include "idl/exchange_merger.h"
 #include "idl/fieldstore.h"
 
@@ -12,9 +13,7 @@ HRESULT AddTypedSet(const CLSID& clsid, std::u16string_view className, ISurvey* 
   if (const HRESULT made = com::CreateObject(clsid, set); FAILED(made)) {
     return log.Internal(std::u16string(className) + u" could not be co-created.", made);
   }
-  com::Ref<IHostSpatialReference> reference;
-  if (const auto place = com::Query<IHostSpatialDataset>(survey))
-    place->get_SpatialReference(reference.Out());
+  const auto reference = ReferenceOf(survey);
   if (const auto points = set->As<IKVPointDataSet>())
     RETURN_IF_FAILED(points->putref_SpatialReference(reference));
   if (const auto coordinates = set->As<ICoordinateDataSet>()) {

@@ -10,12 +10,6 @@
 namespace common {
 namespace {
 
-bool AreEqual(IHostSpatialReference* a, IHostSpatialReference* b) {
-  const auto first = com::Query<IHostClone>(a), second = com::Query<IHostClone>(b);
-  VARIANT_BOOL equal = VARIANT_FALSE;
-  return com::SameObject(a, b) || (first && second && SUCCEEDED(first->IsEqual(second, &equal)) && equal);
-}
-
 // Metres per unit of height; 1 where heights have none.
 double HeightUnitFactor(IHostSpatialReference* reference) {
   com::Ref<IHostUnit> unit;
@@ -46,7 +40,7 @@ PositionProjection::PositionProjection(IHostSpatialReference* from, IHostSpatial
                                        IHostGeoTransformation* transformation)
     : from_(from), to_(to), transformation_(transformation) {
   const bool knowsBoth = IsKnownReference(from) && IsKnownReference(to);
-  same_ = !transformation && (!knowsBoth || AreEqual(from, to));
+  same_ = !transformation && (!knowsBoth || IsSameReference(from, to));
   if (same_) return;
   if (knowsBoth) {
     accuracyRatio_ = AccuracyRatio(from, to);

@@ -1,6 +1,7 @@
 #include "common/points/points_near.h"
 
 #include "com/module.h"
+#include "common/values/spatial_units.h"
 
 namespace common {
 
@@ -9,12 +10,11 @@ using com::Ref;
 HRESULT FindPointsNear(ISurveyClass* points, IGraphicsObjectFilter* filter, IHostSpatialReference* reference,
                        double x, double y, double dx, double dy, std::vector<PointNear>* found) {
   Ref<IHostEnvelope> area;
-  Ref<IHostSpatialReference> stored;
   Ref<IEnumSurveyObject> objects;
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostEnvelope, &area));
   RETURN_IF_FAILED(area->PutCoords(x - dx, y - dy, x + dx, y + dy));
   RETURN_IF_FAILED(area->put_SpatialReference(reference));
-  if (const auto place = com::Query<IHostSpatialDataset>(points)) place->get_SpatialReference(stored.Out());
+  const auto stored = ReferenceOf(points);
   if (reference && stored) RETURN_IF_FAILED(area->Project(stored));
   RETURN_IF_FAILED(filter->put_SpatialRel(hostRelationEnvelopeIntersects));
   RETURN_IF_FAILED(filter->putref_Geometry(area));

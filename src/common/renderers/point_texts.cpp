@@ -27,12 +27,11 @@ const PointTexts::OfSurvey& PointTexts::Of(ISurveyObject* point) {
   OfSurvey& its = known->second;
   if (!isNew) return its;
   com::Ref<ISurvey> survey;
-  com::Ref<IHostSpatialReference> reference;
   com::String prefix;
   if (SUCCEEDED(point->get_Survey(survey.Out())) && survey) GetPointPrefix(survey, &prefix);
   its.prefix = prefix.str();
   if (!its.prefix.empty()) its.prefix += u'.';
-  if (const auto spatial = survey.As<IHostSpatialDataset>()) spatial->get_SpatialReference(reference.Out());
+  const auto reference = ReferenceOf(survey);
   CreateUnitOfMeasureReference(reference, false, &its.planar);
   CreateUnitOfMeasureReference(reference, true, &its.height);
   if (reference.As<IHostGeographicCoordinateSystem>()) its.planarKind = voskSurveyUOMGCSCoordinate;

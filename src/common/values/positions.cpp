@@ -10,12 +10,6 @@ namespace common {
 
 namespace {
 
-bool SameReference(IHostSpatialReference* a, IHostSpatialReference* b) {
-  const auto first = com::Query<IHostClone>(a), second = com::Query<IHostClone>(b);
-  VARIANT_BOOL equal = VARIANT_FALSE;
-  return com::SameObject(a, b) || (first && second && SUCCEEDED(first->IsEqual(second, &equal)) && equal);
-}
-
 HRESULT NewPoint(IHostSpatialReference* reference, double x, double y, const double* z,
                  com::Ref<IHostPoint>* point) {
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostPoint, point));
@@ -72,7 +66,7 @@ HRESULT ProjectPointCoordinates(IHostSpatialReference* from, const VARIANT& x, c
   if (hasHeight) RETURN_IF_FAILED(ToDouble(z, &pz));
 
   // A projection onto itself would leave rounding behind, and equal positions would differ.
-  if (!SameReference(from, to)) {
+  if (!IsSameReference(from, to)) {
     if (hasPosition) {
       com::Ref<IHostPoint> point;
       RETURN_IF_FAILED(NewPoint(from, px, py, &pz, &point));

@@ -3,6 +3,7 @@
 #include "com/module.h"
 #include "com/text.h"
 #include "common/values/units.h"
+#include "idl/host_clone.h"
 #include "idl/host_display.h"
 
 namespace common {
@@ -35,6 +36,18 @@ HRESULT ProjectToFactors(IHostGeometry* geometry, double horizontalFactor, doubl
 }
 
 }  // namespace
+
+com::Ref<IHostSpatialReference> ReferenceOf(IUnknown* data) {
+  com::Ref<IHostSpatialReference> reference;
+  if (const auto place = com::Query<IHostSpatialDataset>(data)) place->get_SpatialReference(reference.Out());
+  return reference;
+}
+
+bool IsSameReference(IHostSpatialReference* a, IHostSpatialReference* b) {
+  const auto first = com::Query<IHostClone>(a), second = com::Query<IHostClone>(b);
+  VARIANT_BOOL equal = VARIANT_FALSE;
+  return com::SameObject(a, b) || (first && second && SUCCEEDED(first->IsEqual(second, &equal)) && equal);
+}
 
 HRESULT CreateUnitOfMeasureReference(IHostSpatialReference* reference, bool vertical,
                                      com::Ref<IUnitbase>* unit) {
@@ -88,10 +101,7 @@ std::optional<double> HeightUnitRatio(IHostSpatialReference* from, IHostSpatialR
 }
 
 bool IsGeographicDataset(IUnknown* dataset) {
-  com::Ref<IHostSpatialReference> reference;
-  const auto spatial = com::Query<IHostSpatialDataset>(dataset);
-  return spatial && SUCCEEDED(spatial->get_SpatialReference(reference.Out())) &&
-         reference.As<IHostGeographicCoordinateSystem>();
+  return static_cast<bool>(ReferenceOf(dataset).As<IHostGeographicCoordinateSystem>());
 }
 
 bool IsGeographicDisplay(IHostDisplay* display) {

@@ -1,4 +1,4 @@
-// The units of spatial references, as units of measure.
+// Spatial references of data, and their units of measure.
 #pragma once
 
 #include <optional>
@@ -10,6 +10,10 @@
 struct IHostDisplay;
 
 namespace common {
+
+// Of a dataset, a survey, a class or a layer; null: it has none.
+com::Ref<IHostSpatialReference> ReferenceOf(IUnknown* data);
+bool IsSameReference(IHostSpatialReference* a, IHostSpatialReference* b);  // equal, or both missing
 
 // The unit of positions, or of heights. No reference: S_OK and no
 // unit. E_FAIL: the reference has no such unit.

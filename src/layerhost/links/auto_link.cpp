@@ -7,6 +7,7 @@
 #include "common/editing/feature_vertices.h"
 #include "common/points/points_near.h"
 #include "common/points/survey_point_places.h"
+#include "common/values/spatial_units.h"
 #include "idl/host_rows.h"
 #include "layerhost/links/match_vertices.h"
 
@@ -75,7 +76,7 @@ HRESULT LinkVertices(IHostFeature* feature, bool isNew, ISurveyDataset* dataset,
     if (!reference) {  // as it was drawn; it is stored in its class's
       Ref<IHostObjectClass> its;
       feature->get_Class(its.Out());
-      if (const auto place = its.As<IHostSpatialDataset>()) place->get_SpatialReference(reference.Out());
+      reference = common::ReferenceOf(its);
     }
     if (!reference) return S_OK;  // nobody knows what near means
     RETURN_IF_FAILED(reference->GetFalseOriginAndUnits(&falseX, &falseY, &units));

@@ -11,6 +11,7 @@
 #include "common/map/ground_measure.h"
 #include "common/map/map_document.h"
 #include "common/points/points_near.h"
+#include "common/values/spatial_units.h"
 #include "linkwright/grid_step.h"
 #include "linkwright/linkable_features.h"
 #include "linkwright/run/link_run.h"
@@ -80,8 +81,7 @@ class Detection {
     auto found = std::make_unique<Points>();
     found->number = static_cast<int32_t>(points_.size());
     found->dataset = dataset;
-    if (const auto place = com::Query<IHostSpatialDataset>(dataset))
-      place->get_SpatialReference(found->reference.Out());
+    found->reference = common::ReferenceOf(dataset);
     common::GetGroundMeasure(found->reference, &found->measure);  // without one a unit counts as a metre
     // Its links will be shown in the map's reference.
     if (const auto links = com::Query<IFeatureSurveyLinkCache>(dataset); links && map_)

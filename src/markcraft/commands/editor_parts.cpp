@@ -3,6 +3,7 @@
 #include "common/commands/survey_extensions.h"
 #include "common/map/ground_measure.h"
 #include "common/map/map_document.h"
+#include "common/values/spatial_units.h"
 #include "markcraft/commands/utm_zone.h"
 
 namespace markcraft {
@@ -60,9 +61,8 @@ com::Ref<IHostSpatialReference> EditorParts::LengthReference() const {
 }
 
 com::Ref<IHostSpatialReference> EditorParts::MeasuringReference(IHostPoint* place, bool* isZone) const {
-  com::Ref<IHostSpatialReference> reference;
   common::GroundMeasure measure;
-  if (const auto target = Target().As<IHostSpatialDataset>()) target->get_SpatialReference(reference.Out());
+  auto reference = common::ReferenceOf(Target());
   if (FAILED(common::GetGroundMeasure(reference, &measure))) {
     reference = LengthReference();
     common::GetGroundMeasure(reference, &measure);

@@ -119,11 +119,9 @@ double NeighbourSearch::HeightFactor(ISurveyObject* object, ISurveyDataset* data
   const auto [place, isNew] = heightFactors_.try_emplace({com::Query<IUnknown>(dataset).get(), id}, 1.0);
   if (!isNew) return place->second;
   com::Ref<ISurvey> survey;
-  com::Ref<IHostSpatialReference> own;
   com::Ref<IUnitbase> from, to;
   object->get_Survey(survey.Out());
-  if (const auto spatial = survey.As<IHostSpatialDataset>()) spatial->get_SpatialReference(own.Out());
-  if (SUCCEEDED(common::CreateUnitOfMeasureReference(own, true, &from)) &&
+  if (SUCCEEDED(common::CreateUnitOfMeasureReference(common::ReferenceOf(survey), true, &from)) &&
       SUCCEEDED(common::CreateUnitOfMeasureReference(reference_, false, &to)) && from && to)
     common::ConvertUnits(from, to, 1, &place->second);
   return place->second;

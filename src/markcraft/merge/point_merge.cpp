@@ -13,6 +13,7 @@
 #include "common/points/point_classes.h"
 #include "common/tool_forms/object_edit.h"
 #include "common/values/positions.h"
+#include "common/values/spatial_units.h"
 #include "idl/host_display.h"
 #include "idl/host_layers.h"
 #include "idl/stationwork.h"
@@ -92,9 +93,7 @@ com::Ref<IHostSpatialReference> LinkReference(IHostEditor* host, ISurveyDataset*
   if (SUCCEEDED(host->get_Display(display.Out())) && display &&
       SUCCEEDED(display->get_DisplayTransformation(transformation.Out())) && transformation)
     transformation->get_SpatialReference(reference.Out());
-  const auto own = com::Query<IHostSpatialDataset>(dataset);
-  if (!reference && own) own->get_SpatialReference(reference.Out());
-  return reference;
+  return reference ? reference : common::ReferenceOf(dataset);
 }
 
 // A value that only one of them has stays as it is.

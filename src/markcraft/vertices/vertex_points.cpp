@@ -11,6 +11,7 @@
 #include "common/map/ground_measure.h"
 #include "common/points/point_classes.h"
 #include "common/points/point_names.h"
+#include "common/values/spatial_units.h"
 #include "idl/host_commands.h"
 #include "idl/markwork.h"
 #include "idl/survey_editor.h"
@@ -22,13 +23,6 @@ namespace markcraft {
 namespace {
 
 constexpr double kSameSteps = 20;  // of the storage grid
-
-com::Ref<IHostSpatialReference> ReferenceOf(IUnknown* object) {
-  com::Ref<IHostSpatialReference> reference;
-  if (const auto place = com::Query<IHostSpatialDataset>(object))
-    place->get_SpatialReference(reference.Out());
-  return reference;
-}
 
 double MetresPerUnit(IHostSpatialReference* reference, double y) {
   common::GroundMeasure measure;
@@ -49,7 +43,7 @@ double ToleranceOf(IHostSpatialReference* reference, const common::FeatureVertex
 }  // namespace
 
 HRESULT VertexPoints::Read(IHostEnumFeature* features) {
-  const auto own = ReferenceOf(survey_);
+  const auto own = common::ReferenceOf(survey_);
   com::Ref<ISurveyDataset> dataset;
   std::vector<Corner> corners;
   RETURN_IF_FAILED(survey_->get_SurveyDataset(dataset.Out()));

@@ -4,6 +4,7 @@
 #include "com/errors.h"
 #include "common/editing/editor_operation.h"
 #include "common/tool_forms/object_edit.h"
+#include "common/values/spatial_units.h"
 #include "markcraft/commands/command_texts.h"
 #include "markcraft/vertices/accuracy_dialog.h"
 #include "markcraft/vertices/vertex_points.h"
@@ -44,13 +45,11 @@ HRESULT VerticesCommand::OnClick() {
   const auto naming = parts_.Extension<IMarkcraftSurveyEditorExtension>(CLSID_MarkcraftSurveyEditorExtension);
   com::Ref<IHostEnumFeature> selected;
   com::Ref<ISurveyDataset> dataset;
-  com::Ref<IHostSpatialReference> reference;
   if (!parts_.host || !survey || !naming) return E_FAIL;
   RETURN_IF_FAILED(parts_.host->get_SelectedFeatures(selected.Out()));
   RETURN_IF_FAILED(survey->get_SurveyDataset(dataset.Out()));
-  if (const auto place = survey.As<IHostSpatialDataset>()) place->get_SpatialReference(reference.Out());
   return com::Guard([&]() -> HRESULT {
-    AccuracyDialog accuracy(parts_.surveys, reference);
+    AccuracyDialog accuracy(parts_.surveys, common::ReferenceOf(survey));
     if (accuracy.DoModal(0) != ui::IDOK) return S_OK;
     const ui::WaitCursor wait;
     const std::u16string step(os::Text(IDS_VERTICES_COMMAND + 2));

@@ -4,6 +4,7 @@
 
 #include "common/objects/survey_objects.h"
 #include "common/tool_forms/result_table.h"
+#include "common/values/spatial_units.h"
 #include "reports/values.h"
 #include "stationcraft/results/result_page.h"
 #include "stationcraft/tool/setup_edits.h"
@@ -68,12 +69,8 @@ OverviewPage::Values OverviewPage::Misclosure() const {
   using R = ITraverseResults;
   const auto results = session_->computation().As<R>();
   reports::Values values;
-  reports::CoordinateUnits units;
-  com::Ref<IHostSpatialReference> reference;
   values.Init(session_->editor);
-  if (const auto survey = session_->survey().As<IHostSpatialDataset>())
-    survey->get_SpatialReference(reference.Out());
-  units = reports::UnitsOf(reference);
+  const reports::CoordinateUnits units = reports::UnitsOf(common::ReferenceOf(session_->survey()));
   const auto get = [&](HRESULT (R::*member)(VARIANT*)) { return Get(results.get(), member); };
   return {{IDC_MISCLOSURE_EAST, TextFrom(values.PlanarDistance(units, get(&R::get_MisclosureEast)))},
           {IDC_MISCLOSURE_NORTH, TextFrom(values.PlanarDistance(units, get(&R::get_MisclosureNorth)))},

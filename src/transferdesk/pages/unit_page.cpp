@@ -75,7 +75,7 @@ void UnitPage::OnShown() {
   for (const int id : kMeasurementControls)
     ui::ShowWindow(Item(id), measurements ? ui::SW_SHOW : ui::SW_HIDE);
   // Each look at the page before brings another object; what was chosen here stays for the same system.
-  const bool same = com::SameObject(reference, reference_) || SameReference(reference, reference_);
+  const bool same = common::IsSameReference(reference, reference_);
   if (!same || !com::SameObject(converter, converter_)) {
     reference_ = reference;
     converter_ = converter;
