@@ -81,7 +81,7 @@ class Run {
   std::vector<Place> Approximate() {
     Start();
     std::vector<Place> places;
-    for (const Adjora::_STATION& station : stations_) places.push_back(PointOf(station, 1).place);
+    for (std::size_t i = 0; i < stations_.size(); ++i) places.push_back(PointOf(i, 1).place);
     return places;
   }
 
@@ -135,34 +135,55 @@ class Run {
     if (heights > 0) middle_.height = height / heights;
   }
 
-  // Directions alone, as instruments store them for the backsight, take nothing from the heights, as long as
-  // other sights lead to all of them.
-  bool HeightsFit() const {
+  bool HeightsFit() {
     if (!middle_.height) return false;
-    std::vector<const NetworkSight*> levelled;
+    const auto isLevelled = [](const NetworkSight& entry) { return entry.sight.zenith.has_value(); };
     for (const NetworkSight& entry : network_.sights) {
-      if (entry.sight.zenith && entry.instrumentHeight && entry.sight.rodHeight) {
-        levelled.push_back(&entry);
-      } else if (entry.sight.zenith || entry.sight.slope) {
-        return false;
-      }
+      if (isLevelled(entry) && (!entry.instrumentHeight || !entry.sight.rodHeight)) return false;
     }
-    return levelled.size() == network_.sights.size() || LeadToAllHeights(levelled);
+    return std::ranges::all_of(network_.sights, isLevelled) || AssumeHeights();
   }
 
-  bool LeadToAllHeights(const std::vector<const NetworkSight*>& sights) const {
+  // Directions alone, as instruments store them for the backsight, lead to no heights. Points that hang on
+  // them get none, and take none from the others: for the kernel, one of them lies at the height of the
+  // middle. It holds a single height in free networks, so there all others must hang together.
+  bool AssumeHeights() {
+    const bool isFree = network_.datum == Network::Datum::kFree;
     std::vector<bool> reached;
     for (const NetworkPoint& point : network_.points) reached.push_back(HasKnownHeight(point));
+    if (isFree) {
+      const auto first = std::ranges::find_if(network_.sights, [&](const NetworkSight& entry) {
+        return entry.sight.zenith && (reached[entry.from] || reached[entry.to]);
+      });
+      if (first == network_.sights.end()) return false;
+      reached.assign(reached.size(), false);
+      reached[first->from] = true;
+    }
+    Spread(&reached);
+    hasHeight_ = reached;
+    for (std::size_t i = 0; i < reached.size(); ++i) {
+      isAssumed_.push_back(!reached[i]);
+      reached[i] = true;
+      if (isAssumed_[i] && Spread(&reached) && isFree) return false;
+    }
+    return true;
+  }
+
+  // Along sights with zenith angles. Whether there were any to other points.
+  bool Spread(std::vector<bool>* reached) const {
+    bool hasGrown = false;
     for (bool isGrowing = true; isGrowing;) {
       isGrowing = false;
-      for (const NetworkSight* entry : sights) {
-        if (!entry->sight.slope || reached[entry->from] == reached[entry->to]) continue;
-        reached[entry->from] = reached[entry->to] = true;
-        isGrowing = true;
+      for (const NetworkSight& entry : network_.sights) {
+        if (!entry.sight.zenith || (*reached)[entry.from] == (*reached)[entry.to]) continue;
+        (*reached)[entry.from] = (*reached)[entry.to] = true;
+        isGrowing = hasGrown = true;
       }
     }
-    return std::ranges::count(reached, false) == 0;
+    return hasGrown;
   }
+
+  bool HasHeight(std::size_t point) const { return spatial_ && (hasHeight_.empty() || hasHeight_[point]); }
 
   void PutSettings() {
     Adjora::_SETTINGS& s = settings_;
@@ -209,8 +230,9 @@ class Run {
       station.dY = at.lon;
       known(11, 3);
     }
-    if (spatial_ && HasKnownHeight(point)) {
-      station.dH = *point.place.height - *middle_.height;
+    const bool isAssumed = spatial_ && !isAssumed_.empty() && isAssumed_[stations_.size()];
+    if (isAssumed || (spatial_ && HasKnownHeight(point))) {
+      station.dH = isAssumed ? 0 : *point.place.height - *middle_.height;
       if (IsKnown(point)) {
         known(12, 11);
       } else {
@@ -219,7 +241,7 @@ class Run {
       }
     }
     const Covariance& c = point.covariance;
-    const double northFirst[] = {c.nn, c.en, c.nh, c.ee, c.eh, c.hh};
+    const double northFirst[] = {c.nn, c.en, c.nh, c.ee, c.eh, isAssumed ? 1 : c.hh};
     std::copy(std::begin(northFirst), std::end(northFirst), station.dCov);
     stations_.push_back(station);
   }
@@ -280,7 +302,7 @@ class Run {
       if (!reduced) continue;
       const Place &from = places[entry.from], &to = places[entry.to];
       double error = std::abs(reduced->distance - Distance(from, to));
-      if (spatial_) {
+      if (from.height && to.height) {
         const double rise = reduced->rise + *entry.instrumentHeight - *entry.sight.rodHeight;
         error = std::max(error, std::abs(*from.height + rise - *to.height));
       }
@@ -317,21 +339,21 @@ class Run {
     result.directions = static_cast<int>(statistics_.nDirections);
     result.zenithAngles = static_cast<int>(statistics_.nZenithAngles);
     result.distances = static_cast<int>(statistics_.nDistances);
-    for (const Adjora::_STATION& station : stations_)
-      result.points.push_back(PointOf(station, result.Factor()));
+    for (std::size_t i = 0; i < stations_.size(); ++i) result.points.push_back(PointOf(i, result.Factor()));
     for (std::size_t i = 0; i < network_.sights.size(); ++i) result.sights.push_back(SightResult(i));
     AddRejected(&result);
     return result;
   }
 
-  Target PointOf(const Adjora::_STATION& station, double factor) const {
+  Target PointOf(std::size_t i, double factor) const {
+    const Adjora::_STATION& station = stations_[i];
     const geodesy::PlanePoint at = projection_.ToPlane(station.dX, station.dY);
     Target target{.place = {middle_.east + at.x, middle_.north + at.y, std::nullopt}};
     Covariance& c = target.covariance;
     c.nn = station.dCov[0] * factor;
     c.en = station.dCov[1] * factor;
     c.ee = station.dCov[3] * factor;
-    if (spatial_) {
+    if (HasHeight(i)) {
       target.place.height = station.dH + *middle_.height;
       c.nh = station.dCov[2] * factor;
       c.eh = station.dCov[4] * factor;
@@ -380,7 +402,7 @@ class Run {
       NetworkResult::RejectedPoint point{static_cast<int>(entry.nNumber) - 1, entry.dTest, entry.dFactor};
       point.north = +entry.dError[0];
       point.east = +entry.dError[1];
-      if (entry.nCode == 3) point.height = +entry.dError[2];
+      if (entry.nCode == 3 && HasHeight(entry.nNumber - 1)) point.height = +entry.dError[2];
       result->rejectedPoints.push_back(point);
     }
     for (const Adjora::_REJECTED_TEST& entry : statistics_.knownCoordinates) {
@@ -388,7 +410,7 @@ class Run {
       const int number = static_cast<int>(entry.nNumber) - 1;
       const bool isListed = std::any_of(result->rejectedPoints.begin(), result->rejectedPoints.end(),
                                         [&](const auto& rejected) { return rejected.point == number; });
-      if (entry.nCode != 2 || isListed) continue;
+      if (entry.nCode != 2 || isListed || !HasHeight(entry.nNumber - 1)) continue;
       NetworkResult::RejectedPoint point{number, entry.dTest, entry.dFactor};
       point.height = +entry.dError;
       result->rejectedPoints.push_back(point);
@@ -400,6 +422,7 @@ class Run {
   RunFolder folder_;
   Place middle_;
   bool spatial_ = false;
+  std::vector<bool> hasHeight_, isAssumed_;  // of the points; empty when all have heights or none
   Adjora::_SETTINGS settings_{};
   Adjora::_STATISTICS statistics_{};
   std::vector<Adjora::_STATION> stations_;

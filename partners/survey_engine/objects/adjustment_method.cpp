@@ -99,11 +99,13 @@ class NetworkInput {
       for (const SightInput& sight : setup.sights) {
         if (sight.target < 0) continue;
         const int to = AddPoint(sight.target, sight.targetRole);
-        if (to == from || (!sight.sight.hz && !sight.sight.zenith)) continue;
+        Sight used = sight.sight;
+        if (!used.RiseAt(1)) used.zenith = used.slope = std::nullopt;  // no vertical angle was taken
+        if (to == from || (!used.hz && !used.zenith)) continue;
         network.sights.push_back({.from = from,
                                   .to = to,
                                   .set = set,
-                                  .sight = sight.sight,
+                                  .sight = used,
                                   .instrumentHeight = setup.station.instrumentHeight,
                                   .setup = setup.station.precision});
         sights.push_back({&setup, &sight});

@@ -635,6 +635,56 @@ TEST(Adjustment, FindsTheWrongDistance) {
   EXPECT_NEAR(std::abs(Number(tests.get(), &IWTestPolarMeasurement::get_WTestSlopeDistance)), 12.0, 0.05);
 }
 
+// As instruments store the direction in which a station was oriented. Nothing leads to the height of
+// `church`.
+TEST(Adjustment, DirectionsAloneTakeNoHeights) {
+  NetworkSurvey survey;
+  const Coordinate known = Known(u"Known", 1000, 1450), church = NewPoint(u"Church"),
+                   tower = NewPoint(u"Tower");
+  constexpr int32_t kFixed = voskSurveyAdjustmentRolePointFixed, kNew = voskSurveyAdjustmentRolePointNew;
+  survey.Setup(survey.a, 1.60, kFixed);
+  survey.Sight(kNetwork, known, {0}, kFixed);
+  survey.Sight(kNetwork, church, {50}, kNew);
+  survey.Sight(kNetwork, tower, {15.5958, {}, 90.8173, 1.5}, kNew);
+  survey.Setup(survey.b, 1.55, kFixed);
+  survey.Sight(kNetwork, survey.a, {289.4863, {}, 0, 1.5}, kFixed);  // no vertical angle was taken
+  survey.Sight(kNetwork, church, {337.4334}, kNew);
+  survey.Sight(kNetwork, tower, {334.4042, {}, 95.6476, 1.5}, kNew);
+  ASSERT_EQ(survey.Compute(New<IAdjustmentMethod>(CLSID_AdjustmentMethod)), S_OK);
+  ExpectAt(survey.p, 1250, 1350, 512, 1e-3);
+  ExpectAt(tower, 1100, 1400, 560, 2e-3);
+  ExpectAt(church, 1300, 1300, {}, 2e-3);
+  EXPECT_EQ(Get(church.get(), &ISurveyCoordinate::get_Height).vt, VT_NULL);
+}
+
+// Known heights only tell where a free network lies: they don't join its parts.
+TEST(Adjustment, FreeNetworksHaveNoHeightsInPartsJoinedByDirections) {
+  Survey survey;
+  const Coordinate a = Known(u"A", 0, 0, 100), c = Known(u"C", 100, 0, 140), p = NewPoint(u"P"),
+                   q = NewPoint(u"Q");
+  const auto observe = [&](const Coordinate& from, const Coordinate& level,
+                           std::initializer_list<std::pair<Coordinate, double>> directions) {
+    const auto roleOf = [&](const Coordinate& point) {
+      return point == a || point == c ? voskSurveyAdjustmentRolePointFixed : voskSurveyAdjustmentRolePointNew;
+    };
+    survey.Setup(from, 1.5, roleOf(from));
+    for (const auto& [target, hz] : directions) {
+      Survey::Values values{hz};
+      if (target == level) values = {hz, 100, 100, 1.5};
+      survey.Sight(kNetwork, target, values, roleOf(target));
+    }
+  };
+  observe(a, p, {{p, 0}, {q, 50}, {c, 100}});
+  observe(p, a, {{q, 100}, {c, 150}, {a, 200}});
+  observe(c, q, {{q, 0}, {a, 300}, {p, 350}});
+  observe(q, c, {{c, 200}, {a, 250}, {p, 300}});
+  const auto method = New<IAdjustmentMethod>(CLSID_AdjustmentMethod);
+  method->put_Method(voskSurveyAdjCompFreeNetwork);
+  ASSERT_EQ(survey.Compute(method), S_OK);
+  ExpectAt(q, 100, 100, {}, 1e-3);
+  EXPECT_EQ(Get(q.get(), &ISurveyCoordinate::get_Height).vt, VT_NULL);
+}
+
 // So far off that there is no solution in which the tests would show it.
 TEST(Adjustment, NamesAKnownPointThatLiesElsewhere) {
   NetworkSurvey survey;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <set>
 
 #include "com/module.h"
 #include "com/stream.h"
@@ -340,16 +339,7 @@ bool ComputationRun::TellMissingHeights() {
     return false;
   const bool stationsLack =
       std::ranges::any_of(places, [&](const Place& place) { return place.sight == 0 && isFlat(place); });
-  std::set<const Place*> levelled;  // by a sight to or from them
-  for (const Station& station : data_.stations) {
-    for (const Sight& sight : station.sights) {
-      if (lacks(sight.measurement, voskSurveyTacmoMeasurementVAngle) ||
-          lacks(sight.measurement, voskSurveyTacmoMeasurementSlopeDistance))
-        continue;
-      levelled.insert({&data_.PlaceOf(station), &data_.PlaceOf(sight)});
-    }
-  }
-  // Directions alone come last: only adjustments lose heights by them, when nothing else leads to the target.
+  // Directions alone come last: only adjustments lose heights by them, those of what nothing else leads to.
   for (const bool directions : {false, true}) {
     for (const Station& station : data_.stations) {
       const std::u16string from = NameOf(data_.PlaceOf(station));
@@ -358,7 +348,8 @@ bool ComputationRun::TellMissingHeights() {
         const bool lacksAngle = lacks(sight.measurement, voskSurveyTacmoMeasurementVAngle);
         const bool isDirection =
             lacksAngle && lacks(sight.measurement, voskSurveyTacmoMeasurementSlopeDistance);
-        if (isDirection != directions || (isDirection && levelled.contains(&target)) ||
+        if (isDirection != directions ||
+            (isDirection && !isFlat(target) && !isFlat(data_.PlaceOf(station))) ||
             (target.sight == 0 ? !stationsLack : !isFlat(target)))
           continue;
         if (lacks(station.setup, voskSurveyTacmoSetupInstrumentHeight))

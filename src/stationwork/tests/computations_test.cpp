@@ -731,11 +731,11 @@ TEST_F(AdjustmentCase, KeepsItsHeightsBesideDirectionsAlone) {
   const auto [beside, told] = height(NewComputation(u"Tacmo_Adjustment", {atA, atB, atP, atQ}));
   EXPECT_NEAR(beside, before, 1e-3);
   EXPECT_EQ(told, u"");
-  // A target that has no height by any sight takes them from all, as before.
+  // A target to which nothing else leads has no height itself, and that is told.
   Measure(atA, spire, {100});
   Measure(atB, spire, {0});
   const auto [without, reason] = height(NewComputation(u"Tacmo_Adjustment", {atA, atB, atP, atQ}));
-  EXPECT_EQ(without, 0);
+  EXPECT_NEAR(without, before, 1e-3);
   EXPECT_TRUE(reason.starts_with(u"Heights are missing: the measurement from A to Spire "));
 }
 
