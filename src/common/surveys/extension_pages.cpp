@@ -142,6 +142,11 @@ std::vector<std::byte> ContentOf(IUnknown* extension) {
   return content;
 }
 
+void PutContent(const com::Ref<IPersistStream>& extension, const std::vector<std::byte>& content) {
+  const com::Ref<IStream> stream = com::NewMemoryStream(content);
+  if (extension) extension->Load(stream);
+}
+
 }  // namespace
 
 ShownExtensions::ShownExtensions(com::Ref<ISurvey> survey)
@@ -166,6 +171,16 @@ void ShownExtensions::TakeOverChanges() {
       throw com::Failure(ReportError(kEditConflict, {}, ISurvey::iid, kConflict));
   }
   CopyExtensions(changed, survey_);
+}
+
+void ShownExtensions::GiveUp() {
+  for (std::size_t i = 0; i < all_.size(); ++i) {
+    const std::vector<std::byte> content = ContentOf(all_[i]);
+    if (content == stored_[i]) continue;
+    const auto own = OtherOfItsClass(survey_, all_[i]);
+    if (own && ContentOf(own) == content) PutContent(own, stored_[i]);
+    PutContent(all_[i].As<IPersistStream>(), stored_[i]);
+  }
 }
 
 }  // namespace common

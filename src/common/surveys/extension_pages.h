@@ -33,7 +33,8 @@ class ShownExtensions {
   // Since the sheet opened or `Keep`. Fails (`com::Failure`) when others have changed the same extension
   // since: pages store all that they show.
   void TakeOverChanges();
-  void Keep();  // they are stored
+  void Keep();    // they are stored
+  void GiveUp();  // they can't be: what pages have written since must not look as if it were
 
  private:
   com::Ref<ISurvey> survey_;

@@ -134,6 +134,7 @@ HRESULT SurveyEntry::EditProperties(int32_t ParentWindow) {
   RETURN_IF_FAILED(sheet->DoModal(voskSurveyPropertyDlgTabbed, ParentWindow, com::String(title).get(),
                                   voskSurveyDlgStartupCenterScreen, 0, 0, &ok));
   if (!stored) return S_OK;
+  if (FAILED(*stored)) extensions.GiveUp();
   AnnounceChange();
   Refresh();
   com::SetErrorInfo(reason);

@@ -207,6 +207,46 @@ TEST_F(SheetsOfTwo, DontPutFormerValuesBack) {
   EXPECT_EQ(angle.dblVal, 0.25);
 }
 
+// As the map editor does.
+bool EditWorkspace() {
+  Ref<IHostWorkspace> workspace;
+  return New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                 ->Open(FilePath().get(), nullptr, workspace.Out()) == S_OK &&
+         workspace.As<IHostWorkspaceEdit>()->StartEditing(VARIANT_TRUE) == S_OK && workspace.Detach();
+}
+
+struct LocalMap {
+  survey_testing::OtherProcess other{u"Corvane.exe", EditWorkspace};
+};
+
+struct SheetsBesideALocalMap : LocalMap, SurveySheets {};
+
+// The next "OK" would store them, and leave valid what was computed without them.
+TEST_F(SheetsBesideALocalMap, ForgetWhatCannotBeStored) {
+  NewSurvey(dataset, u"Roads");
+  At(u"Demo")->Refresh();
+  Select({u"Demo/Roads"});
+  driver.Next([&] {
+    for (int page = 1; page < 4; ++page) NextTab();
+    EXPECT_TRUE(other.Work());
+    ui::FocusControl(driver.Control(IDC_SEA_LEVELS));
+    driver.Key(ui::VK_DOWN);
+    driver.Next([&] {
+      EXPECT_TRUE(driver.Text().starts_with(u"Another application is editing this workspace."));
+      driver.Click(ui::IDOK);
+    });
+    driver.Click(kOk);
+  });
+  application->ShowProperties();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  other.Kill();
+  driver.Next([&] { driver.Click(kOk); });
+  application->ShowProperties();
+  dataset.Reset();
+  At(u"")->Refresh();
+  EXPECT_EQ(CorrectionCount(u"Demo/Roads"), 0);
+}
+
 struct SharedSheets : SurveySheets {
   SharedSheets() : SurveySheets(NewServerWorkspace()) {}
 };
