@@ -19,7 +19,9 @@ bool Session::Start(IHostWorkspace* workspace, IHostMap* map) {
   HostWorkspaceType type = hostLocalWorkspace;
   workspace_ = workspace;
   shared_ = workspace && SUCCEEDED(workspace->get_Type(&type)) && type == hostServerWorkspace;
-  return Follow(map);
+  const bool changed = Follow(map);
+  tookProjects_ = false;
+  return changed;
 }
 
 bool Session::Stop() {
@@ -77,6 +79,7 @@ bool Session::HoldLock(ISurvey* survey) {
   if (FAILED(lock->get_LockState(&state)) || state != voskSurveyLockStateCurrentUser) return false;
   if (FAILED(common::StartEditing(lock))) return false;
   held_.push_back(survey);
+  tookProjects_ = true;
   return true;
 }
 

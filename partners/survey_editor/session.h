@@ -5,6 +5,7 @@
 // lock of each survey that this user has locked; one that refuses is being edited by another application.
 #pragma once
 
+#include <utility>
 #include <vector>
 
 #include "com/ref.h"
@@ -28,6 +29,8 @@ class Session {
   std::vector<com::Ref<ISurvey>> WritableSurveys(IHostMap* map);
 
   ISurvey* target() const { return target_; }
+  // Since somebody asked last: projects whose locks came into this user's hands during the session.
+  bool TookProjects() { return std::exchange(tookProjects_, false); }
   // False: the survey can't be changed.
   bool SetTarget(ISurvey* survey, IHostMap* map);
   voskSurveyEditState state() const;
@@ -40,7 +43,7 @@ class Session {
   bool shared_ = false;
   std::vector<com::Ref<ISurvey>> held_;  // whose edit locks are ours
   com::Ref<ISurvey> target_;
-  bool targetShown_ = false;
+  bool targetShown_ = false, tookProjects_ = false;
 };
 
 }  // namespace survey_editor

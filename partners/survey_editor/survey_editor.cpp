@@ -89,9 +89,12 @@ bool SurveyEditor::SessionChanged(bool targetChanged) {
   return opened;
 }
 
-// Whoever had a project before may have changed what the form shows, and forms store all that a page shows.
+// Whoever had a project before may have changed what the form and the map show. Forms store all that a page
+// shows, and people click where they see a point.
 void SurveyEditor::ProjectsChanged(bool targetChanged) {
   if (SessionChanged(targetChanged)) RowsChangedBack(&IHostEditorEvents::OnUndo);
+  const auto view = com::Query<IHostMapView>(host_.map());
+  if (session_.TookProjects() && view) view->Refresh();
 }
 
 void SurveyEditor::LayersChanged() {

@@ -74,7 +74,7 @@ TEST_F(LocksTest, EditsLockedSurveysOfASharedWorkspace) {
   ASSERT_EQ(application->editor().StopEditing(VARIANT_FALSE), S_OK);
 }
 
-TEST_F(LocksTest, FormsOfAProjectTakenOverAreReadAgain) {
+TEST_F(LocksTest, FormAndMapShowWhatTheLastHolderOfAProjectHasStored) {
   application->document().map()->DeleteLayer(layer);
   const Ref<IHostWorkspace> shared = NewSharedWorkspace();
   const Ref<ISurveyDataset> town = survey_testing::NewDataset(shared, u"Town");
@@ -103,10 +103,14 @@ TEST_F(LocksTest, FormsOfAProjectTakenOverAreReadAgain) {
   uint32_t cookie = 0;
   ASSERT_EQ(com::AdviseWeakly(editor, events, ISurveyEditorEvents::iid, &cookie), S_OK);
   ASSERT_EQ(others.As<ISurveyLock>()->Lock(), S_OK);
+  const auto& map = dynamic_cast<host::testing::TestMap&>(*application->document().map());
+  const int drawn = map.refreshes;
   ASSERT_EQ(editor->putref_TargetSurvey(others), S_OK);
   EXPECT_EQ(events->Take(), u"target undo ");
+  EXPECT_EQ(map.refreshes, drawn + 1);
   ASSERT_EQ(editor->putref_TargetSurvey(mine), S_OK);
   EXPECT_EQ(events->Take(), u"target ") << "it may hold what was typed";
+  EXPECT_EQ(map.refreshes, drawn + 1);
   ASSERT_EQ(application->editor().StopEditing(VARIANT_FALSE), S_OK);
 }
 
