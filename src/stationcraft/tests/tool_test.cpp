@@ -774,20 +774,26 @@ TEST_F(Shared, ASightOfAColleagueDoesNotKeepResultsFromBeingStored) {
   EXPECT_EQ(sketch->StopOperation(String(u"Compute").get()), S_OK);
 }
 
-// The setup on S, where nothing else stands, belongs to K1, and the sight to that to S.
-bool MoveSetup() {
+bool Execute(const char16_t* statement) {
   Ref<IHostWorkspace> workspace;
   return New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
                  ->Open(geodb::testing::FilePath().get(), nullptr, workspace.Out()) == S_OK &&
-         workspace->ExecuteSQL(String(u"UPDATE SDB_1_CM2SP SET PartOID = 2").get()) == S_OK &&
-         workspace->ExecuteSQL(
-             String(u"UPDATE SDB_1_SM2SP SET PartOID = 1 WHERE PartOID = 2 AND PartRole = 2").get()) == S_OK;
+         workspace->ExecuteSQL(String(statement).get()) == S_OK;
 }
-struct MovingColleague {
-  survey_testing::OtherProcess colleague{u"Pellion.exe", MoveSetup};
+// The setup on S, where nothing else stands, belongs to K1, and the sight to that to S.
+bool MoveSetup() {
+  return Execute(u"UPDATE SDB_1_CM2SP SET PartOID = 2") &&
+         Execute(u"UPDATE SDB_1_SM2SP SET PartOID = 1 WHERE PartOID = 2 AND PartRole = 2");
+}
+bool RaiseInstrument() { return Execute(u"UPDATE SDB_1__TacmoSetup SET InstrumentHeight = 1.9"); }
+template <bool (*kWork)()>
+struct Colleague {
+  survey_testing::OtherProcess colleague{u"Pellion.exe", kWork};
 };
-struct OnAMovedSetup : MovingColleague, TacheometryCase {};
+struct OnAMovedSetup : Colleague<MoveSetup>, TacheometryCase {};
 using Moved = StationToolTest<OnAMovedSetup>;
+struct BesideAColleague : Colleague<RaiseInstrument>, TacheometryCase {};
+using Beside = StationToolTest<BesideAColleague>;
 
 TEST_F(Moved, TheFormShowsWhereAColleagueHasPutTheSetup) {
   Open(parts.As<ISurveyObject>());
@@ -799,6 +805,27 @@ TEST_F(Moved, TheFormShowsWhereAColleagueHasPutTheSetup) {
   EXPECT_EQ(Shown(IDC_POINT), u"P1 K1");
   Turn('M');
   EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.S\nP1.K2\nP1.P\n");
+}
+
+TEST_F(Moved, TheFormFollowsAsSoonAsNothingIsRefusedThere) {
+  Open(parts.As<ISurveyObject>());
+  Turn('S');
+  driver.Click(Box(IDC_DETAILS), {200, 26 + 2 * 17});
+  driver.Type(u"1,7");
+  ASSERT_TRUE(colleague.Work());
+  Compute();
+  driver.Key(ui::VK_ESCAPE);
+  Compute();
+  EXPECT_EQ(Shown(IDC_POINT), u"P1 K1");
+}
+
+TEST_F(Beside, AfterComputingAUserTypesOnWhereHeWas) {
+  Open(parts.As<ISurveyObject>());
+  Type(IDC_NAME, u"T");
+  ASSERT_TRUE(colleague.Work());
+  Compute();
+  driver.Type(u"1");
+  EXPECT_EQ(Shown(IDC_NAME), u"T1");
 }
 
 struct TwoTacheometries : TacheometryCase {

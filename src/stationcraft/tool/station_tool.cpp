@@ -24,6 +24,32 @@
 
 namespace stationcraft {
 
+namespace {
+
+// Of the setups and the sights, with where they stand and lead to.
+std::vector<int32_t> IdsOf(ITacmoComputation* parts) {
+  std::vector<int32_t> ids;
+  com::Ref<IEnumSurveyObject> setups, stations;
+  const auto add = [&](ISurveyObject* object) { ids.push_back(common::GetSurveyObjectIDs(object).id); };
+  parts->get_Setups(setups.Out());
+  parts->get_SetupPoints(stations.Out());
+  for (const auto& station : ListOf(stations)) add(station);
+  for (const auto& setup : ListOf(setups)) {
+    com::Ref<IEnumMeasurementData> sights;
+    com::Ref<ISimpleMeasurement> sight;
+    com::Ref<ISurveyPoint> target;
+    add(setup);
+    parts->GetMeasurementsDataBySetup(setup, sights.Out());
+    while (sights && sights->NextMeasData(sight.Out(), target.Out(), nullptr) == S_OK && sight) {
+      add(sight);
+      add(target);
+    }
+  }
+  return ids;
+}
+
+}  // namespace
+
 // ---- life
 
 HRESULT StationTool::FinalConstruct(const ToolKind* kind) {
@@ -102,7 +128,8 @@ HRESULT StationTool::Init() {
     const auto computation = active.As<IComputation>();
     if (!session_.parts || !computation) return E_UNEXPECTED;
     session_.parts->RefreshData();
-    OthersHaveStored();
+    othersMark_ = OthersMark();
+    shown_ = IdsOf(session_.parts);
     com::AdviseWeakly(computation, ControllingUnknown(), ITacmoComputationEvents::iid, &computationCookie_);
     computation->CheckState(-1, &state);
     if (!reportInfo_ && SUCCEEDED(com::CreateObject(session_.kind->report, &reportInfo_))) {
@@ -186,11 +213,26 @@ HRESULT StationTool::get_DataState(voskSurveyObjectDataState* DataState) {
                                                                      : voskSurveyObjectDataValid,
                      DataState);
 }
-bool StationTool::OthersHaveStored() {
+
+int64_t StationTool::OthersMark() const {
   com::Ref<IHostWorkspace> workspace;
   if (const auto dataset = common::DatasetOf(session_.computation())) dataset->GetWorkspace(workspace.Out());
-  const int64_t mark = common::OthersMark(workspace);
-  return std::exchange(othersMark_, mark) != mark;
+  return common::OthersMark(workspace);
+}
+
+// Others may have changed what it was computed from. Who types on isn't disturbed by what else they store.
+void StationTool::FollowOthers() {
+  const int64_t mark = OthersMark();
+  const bool haveStored = std::exchange(othersMark_, mark) != mark;
+  std::vector<int32_t> ids = IdsOf(session_.parts);
+  const bool isSame = std::exchange(shown_, ids) == ids;
+  if (!haveStored) return;
+  if (isSame) {  // but heights, for instance, may be other ones
+    ui::RedrawWindow(form_.hwnd(), nullptr, ui::RDW_INVALIDATE | ui::RDW_ALLCHILDREN);
+  } else {
+    Changed(common::ToolPage::kEverything, false);
+    form_.Enter();
+  }
 }
 
 // Other steps than this tool's may have changed what it was computed from.
@@ -198,11 +240,7 @@ HRESULT StationTool::UpdateData(voskSurveyObjectDataState* State) {
   return com::Guard([&]() -> HRESULT {
     if (IsValid()) CheckState();
     if (std::exchange(computed_, false)) {
-      // It was computed from what they have changed.
-      if (OthersHaveStored() && !ui::HoldsTyped(form_.hwnd())) {
-        Changed(common::ToolPage::kEverything, false);
-        form_.Enter();
-      }
+      if (session_.parts && !ui::HoldsTyped(form_.hwnd())) FollowOthers();
       failed_ = IsValid() ? Failed() : Failed{.state = state_, .step = LastStep()};
       if (IsValid()) TellOfMovedPoint(&session_);
     }
