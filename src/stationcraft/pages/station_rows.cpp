@@ -36,8 +36,9 @@ bool StationRow::SetPoint(ISurveyObject* point) {
   if (owner_->IsReadOnly()) return false;
   const bool isSame = common::IsSameSurveyObject(chosen, point_);  // a colleague may have put it here
   if (!isSame && (!IsOfDataset(session_, chosen) || !owner_->MayUse(chosen, this))) return false;
-  const bool isKnown = session_->kind->mode != Mode::kTraverse || !owner_->IsFirst(this) ||
-                       EnsureKnownCoordinate(session_, chosen);
+  const bool needsPlace =
+      (session_->kind->mode == Mode::kTraverse && owner_->IsFirst(this)) || (isSame && known_);
+  const bool isKnown = !needsPlace || EnsureKnownCoordinate(session_, chosen);
   if (isSame || !isKnown) return isSame;
   point_ = chosen;
   known_ = false;

@@ -204,6 +204,29 @@ TEST_F(TypedTraverse, ANewFirstStationCanGetItsCoordinateAtOnce) {
   EXPECT_EQ(TextIn(active, voskSurveyKVPointName), u"New");
 }
 
+TEST_F(TypedTraverse, AKnownEndOfAnotherProjectGetsItsPlaceWhenItIsChosenAgain) {
+  const Ref<ISurvey> others = NewSurvey(u"Others");
+  const Ref<IKVPoint> end = NewPoint(u"End", others);
+  EXPECT_EQ(end->AddCoordinate(NewCoordinate(1330, 1130, 100, others)), S_OK);
+  Store(end);
+  const Ref<ITacmoSetup> atEnd = NewSetup(end);
+  const Ref<ITacmoComputation> traverse = NewComputation(u"Tacmo_Traverse", {atA, atEnd});
+  UseAsKnown(traverse, {a, end});
+  PutSequence(traverse, {atA, atEnd});
+  EXPECT_EQ(traverse.As<ISurveyObject>()->Store(), S_OK);
+  Open(traverse.As<ISurveyObject>());
+  Turn('S');
+  driver.Click(Box(IDC_STATIONS), {60, 26 + 17});
+  driver.Answer(ui::IDOK);  // to copy that of its project
+  driver.Type(u"End");
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  Ref<IKVCoordinate> copied;
+  VARIANT_BOOL isFixed = VARIANT_FALSE;
+  end->GetCurrentCoordinate(survey, copied.Out(), &isFixed);
+  EXPECT_TRUE(copied);
+}
+
 TEST_F(TypedTraverse, AfterAnUndoTheNextStationIsANewOne) {
   TypeTraverse();
   driver.Key(ui::VK_DOWN);
