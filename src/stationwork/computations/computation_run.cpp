@@ -278,8 +278,12 @@ void ComputationRun::AddAdvice() {
 // his sight.
 std::u16string ComputationRun::KnownElsewhere() {
   for (const Place& place : data_.places) {
-    if (!place.isComputed && !place.coordinate && HasPlace(place))
-      return common::FilledText(IDS_KNOWN_ELSEWHERE, {NameOf(place)});
+    if (place.isComputed || place.coordinate || !HasPlace(place)) continue;
+    const bool isListed = kind() == ComputationKind::kAdjustment ||
+                          std::ranges::any_of(data_.stations, [&](const Station& station) {
+                            return &data_.PlaceOf(station) == &place;
+                          });
+    return common::FilledText(isListed ? IDS_KNOWN_ELSEWHERE : IDS_TARGET_ELSEWHERE, {NameOf(place)});
   }
   return {};
 }

@@ -665,8 +665,8 @@ TEST_F(TacheometryCase, SaysThatATargetIsKnownElsewhere) {
   const Outcome outcome = Compute(again);
   EXPECT_EQ(outcome.state, voskSurveyComputationStateValid);
   EXPECT_EQ(outcome.errors,
-            std::vector<std::u16string>{u"U has a coordinate in another project only: choose it "
-                                        u"once more to copy that."});
+            std::vector<std::u16string>{u"U has a coordinate in another project only: tick it anew in the "
+                                        u"column 'Orientation' to copy that."});
 }
 
 // ---- adjustment
