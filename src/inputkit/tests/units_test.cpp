@@ -157,14 +157,20 @@ TEST_F(Units, AClickOnAUnitIsOneIntoItsField) {
 // 45 degrees would become 45 minutes.
 TEST_F(Units, AClickIntoAnEmptyAngleBeginsWithTheDegrees) {
   const int width = ui::GetClientRect(form.window()).right;
-  for (const int x : {width / 3, width / 2, width - 20, width - 2}) {
+  const auto typed = [&](auto click, int x) {
     control->put_Value(Variant());
     form.driver.Click(ControlForm::kAfter);
-    form.driver.Click(form.window(), {x, 5});
+    (form.driver.*click)(form.window(), {x, 5});
     form.driver.Type(u"45");
     EXPECT_EQ(Read(&value), S_OK);
-    EXPECT_EQ(value, 45) << x;
+    return value;
+  };
+  for (const int x : {width / 3, width / 2, width - 20, width - 2}) {
+    EXPECT_EQ(typed(static_cast<void (ui::Driver::*)(ui::HWND, ui::Point)>(&ui::Driver::Click), x), 45) << x;
+    EXPECT_EQ(typed(&ui::Driver::DoubleClick, x), 45) << x;
   }
+  form.driver.Next([&] { form.driver.Key(ui::VK_ESCAPE); });  // the menu with "Paste"
+  EXPECT_EQ(typed(&ui::Driver::RightClick, width / 2), 45);
 }
 
 // In a cell or a small field the first digits had been out of sight.

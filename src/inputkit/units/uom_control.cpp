@@ -64,8 +64,10 @@ class UOMControl::Box final : public ui::RichLine {
  private:
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override {
     const com::Ref<IUOMControl> keep(&owner_);
-    if (message == ui::WM_LBUTTONDOWN && owner_.BoxAt(hwnd()) > 0 && owner_.IsEmpty()) {
-      owner_.FocusBox(0, false);
+    const bool pressed = message == ui::WM_LBUTTONDOWN || message == ui::WM_LBUTTONDBLCLK,
+               pastes = message == ui::WM_CONTEXTMENU && lParam != -1;  // not from the keyboard
+    if ((pressed || pastes) && owner_.BoxAt(hwnd()) > 0 && owner_.IsEmpty()) {
+      if (owner_.FocusBox(0, false) && pastes) ui::SendMessage(ui::GetFocus(), message, wParam, lParam);
       return 0;
     }
     const ui::LRESULT result = RichLine::OnMessage(message, wParam, lParam);
