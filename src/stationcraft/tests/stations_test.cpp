@@ -352,6 +352,20 @@ TEST_F(TypedTraverse, ASetupThatMovesToAnotherStationIsRefusedWithAReason) {
   EXPECT_EQ(Setups(), u"SA S1 S2 SB ");
 }
 
+TEST_F(TypedTraverse, ALoopIsRefusedWithAWayOut) {
+  TypeTraverse();
+  driver.Key(ui::VK_DOWN);
+  driver.Type(u"A");
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(),
+              u"A traverse can't end on its first station. Compute a loop with an Adjustment.");
+    driver.Click(ui::IDOK);
+  });
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Setups(), u"SA S1 S2 SB ");
+}
+
 TEST_F(TypedTraverse, WhatIsTypedForAStationStaysWithIt) {
   const auto height = [&] { return Rows(IDC_STATION_DETAILS).find("1.600 m") != std::string::npos; };
   TypeTraverse();
