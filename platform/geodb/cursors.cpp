@@ -43,6 +43,7 @@ HRESULT RowCursor::Next(const GUID& iid, void** row) {
     } while (exact && !query_.spatial.Accepts(found_.values[query_.shapeAt]));
 
     const auto id = static_cast<int32_t>(found_.id);
+    readId_ = id;
     if (recycling_) {
       if (!recycled_) {
         RETURN_IF_FAILED(table_->NewRowObject(id, false, &recycled_));
@@ -73,8 +74,8 @@ HRESULT RowCursor::UpdateRow(IHostRow* Row) {
 HRESULT RowCursor::UpdateFeature(IHostFeature* Feature) { return UpdateRow(Feature); }
 
 HRESULT RowCursor::DeleteRow() {
-  if (found_.id == 0) return E_UNEXPECTED;
-  return Run([&] { return table_->DeleteIds({static_cast<int32_t>(found_.id)}); });
+  if (readId_ == 0) return E_UNEXPECTED;
+  return Run([&] { return table_->DeleteIds({readId_}); });
 }
 HRESULT RowCursor::DeleteFeature() { return DeleteRow(); }
 

@@ -31,7 +31,8 @@ class RowCursor final : public com::Object<RowCursor, IHostCursor, IHostFeatureC
   Query query_;
   bool recycling_ = false;
   std::unique_ptr<RowSearch> search_;
-  RowSearch::Row found_;
+  RowSearch::Row found_;  // may lie beside the asked area
+  int32_t readId_ = 0;
   com::Ref<IRowInside> recycled_;
 };
 

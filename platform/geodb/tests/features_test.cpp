@@ -83,6 +83,24 @@ TEST(Features, AreFoundByPlaceAndProjected) {
   EXPECT_EQ(x, 500010);
 }
 
+// The next one lies in the triangle's box alone.
+TEST(Features, ACursorDeletesTheLastOneThatItGave) {
+  const Ref<IHostTable> table = NewTable(NewWorkspace(), u"Points", hostGeometryPoint);
+  Add(table, u"in", 0, NewPoint(1, 1));
+  Add(table, u"beside", 0, NewPoint(9, 9));
+  const Ref<IHostRing> triangle = New<IHostRing>(CLSID_HostRing);
+  for (const auto& [x, y] : {std::pair{0., 0.}, {0., 10.}, {10., 0.}, {0., 0.}})
+    CHECK_OK(triangle.As<IHostPointCollection>()->AddPoint(NewPoint(x, y)));
+  Ref<IHostCursor> cursor;
+  Ref<IHostRow> row;
+  CHECK_OK(
+      table.As<IHostTableWrite>()->Update(At(triangle, hostRelationIntersects), VARIANT_FALSE, cursor.Out()));
+  CHECK_OK(cursor->NextRow(row.Out()));
+  EXPECT_EQ(cursor->NextRow(row.Out()), S_FALSE);
+  CHECK_OK(cursor->DeleteRow());
+  EXPECT_EQ(Names(table), u"beside");
+}
+
 // Which is turned by some degrees against the table's.
 TEST(Features, AreFoundInABoxOfAnotherReference) {
   const Ref<IHostSpatialReference> utm32 = Projected(32632), utm33 = Projected(32633);
