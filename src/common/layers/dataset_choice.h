@@ -8,8 +8,8 @@
 
 namespace common {
 
-// Lets the user choose a survey dataset in the catalog, which opens at the place of `near`; without it beside the map.
-// S_FALSE: he gave up or chose nothing.
+// Lets the user choose a survey dataset in the catalog, which opens at the place of `near`; without it beside
+// the map. S_FALSE: he gave up or chose nothing.
 HRESULT ChooseSurveyDataset(ui::HWND owner, std::u16string_view title, IHostDataset* near,
                             com::Ref<IHostCatalogObject>* chosen);
 
