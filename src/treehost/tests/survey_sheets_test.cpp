@@ -147,13 +147,25 @@ struct Colleague {
   survey_testing::OtherProcess other{u"Pellion.exe", CorrectAngles};
 };
 
-struct SheetsOfTwo : Colleague, SurveySheets {};
+struct SheetsOfTwo : Colleague, SurveySheets {
+  SheetsOfTwo() {
+    EXPECT_EQ(common::CreateUID(CLSID_SurveyExtensionCOGOPkg, &clsid), S_OK);
+    EXPECT_EQ(dataset.As<ISurveyContainer>()->RegisterSurveyExtension(clsid), S_OK);
+    NewSurvey(dataset, u"Roads");
+  }
+  double AngleCorrection() {
+    Ref<IHostDataset> roads;
+    Ref<ISurveyExtension> settings;
+    Variant angle;
+    EXPECT_EQ(At(u"Demo/Roads").As<IHostCatalogDataset>()->get_Dataset(roads.Out()), S_OK);
+    EXPECT_EQ(roads.As<ISurveyExtensionManager>()->FindExtension(clsid, settings.Out()), S_OK);
+    EXPECT_EQ(settings.As<ISurveyExtensionCOGOPkg>()->GetAngleCorrection(angle.Out(), nullptr), S_OK);
+    return angle.dblVal;
+  }
+  Ref<IHostIdentifier> clsid;
+};
 
 TEST_F(SheetsOfTwo, BothKeepTheirSettings) {
-  Ref<IHostIdentifier> clsid;
-  EXPECT_EQ(common::CreateUID(CLSID_SurveyExtensionCOGOPkg, &clsid), S_OK);
-  EXPECT_EQ(dataset.As<ISurveyContainer>()->RegisterSurveyExtension(clsid), S_OK);
-  NewSurvey(dataset, u"Roads");
   dataset.Reset();
   At(u"")->Refresh();
   Select({u"Demo/Roads"});
@@ -167,24 +179,11 @@ TEST_F(SheetsOfTwo, BothKeepTheirSettings) {
   application->ShowProperties();
   At(u"")->Refresh();
   EXPECT_EQ(CorrectionCount(u"Demo/Roads"), 1);
-  Ref<IHostDataset> object;
-  Ref<ISurveyExtension> settings;
-  Variant angle;
-  EXPECT_EQ(At(u"Demo/Roads").As<IHostCatalogDataset>()->get_Dataset(object.Out()), S_OK);
-  EXPECT_EQ(object.As<ISurveyExtensionManager>()->FindExtension(clsid, settings.Out()), S_OK);
-  EXPECT_EQ(settings.As<ISurveyExtensionCOGOPkg>()->GetAngleCorrection(angle.Out(), nullptr), S_OK);
-  EXPECT_EQ(angle.dblVal, 0.25);
+  EXPECT_EQ(AngleCorrection(), 0.25);
 }
 
 TEST_F(SheetsOfTwo, DontPutFormerValuesBack) {
   constexpr int kScale = 3095;  // on the page of linework
-  Ref<IHostIdentifier> clsid;
-  Ref<IHostDataset> object;
-  Ref<ISurveyExtension> settings;
-  Variant angle;
-  EXPECT_EQ(common::CreateUID(CLSID_SurveyExtensionCOGOPkg, &clsid), S_OK);
-  EXPECT_EQ(dataset.As<ISurveyContainer>()->RegisterSurveyExtension(clsid), S_OK);
-  NewSurvey(dataset, u"Roads");
   At(u"Demo")->Refresh();
   Select({u"Demo/Roads"});
   driver.Next([&] {
@@ -201,10 +200,7 @@ TEST_F(SheetsOfTwo, DontPutFormerValuesBack) {
   });
   application->ShowProperties();
   EXPECT_EQ(driver.StepsLeft(), 0u);
-  EXPECT_EQ(At(u"Demo/Roads").As<IHostCatalogDataset>()->get_Dataset(object.Out()), S_OK);
-  EXPECT_EQ(object.As<ISurveyExtensionManager>()->FindExtension(clsid, settings.Out()), S_OK);
-  EXPECT_EQ(settings.As<ISurveyExtensionCOGOPkg>()->GetAngleCorrection(angle.Out(), nullptr), S_OK);
-  EXPECT_EQ(angle.dblVal, 0.25);
+  EXPECT_EQ(AngleCorrection(), 0.25);
 }
 
 // As the map editor does.
