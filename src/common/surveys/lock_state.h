@@ -1,6 +1,7 @@
 // Who may change a survey just now.
 #pragma once
 
+#include "com/ref.h"
 #include "com/result.h"
 #include "idl/fieldstore.h"
 
@@ -23,5 +24,23 @@ inline HRESULT StartEditing(ISurveyLock* lock) {
   lock->StopEditingLock();
   return lock->StartEditingLock();
 }
+
+// The page "Locking" of a sheet gives a survey back before other pages store what was typed there.
+class MomentaryLock {
+ public:
+  explicit MomentaryLock(ISurvey* survey) : lock_(com::Query<ISurveyLock>(survey)) {
+    voskSurveyLockState state = voskSurveyLockStateUnknown;
+    if (lock_) lock_->get_LockState(&state);
+    if (state != voskSurveyLockStateNone || FAILED(lock_->Lock())) lock_.Reset();
+  }
+  MomentaryLock(const MomentaryLock&) = delete;
+  MomentaryLock& operator=(const MomentaryLock&) = delete;
+  ~MomentaryLock() {
+    if (lock_) lock_->Unlock();
+  }
+
+ private:
+  com::Ref<ISurveyLock> lock_;
+};
 
 }  // namespace common

@@ -1,5 +1,6 @@
 #include "fieldpages/places/survey_reference_page.h"
 
+#include "common/surveys/lock_state.h"
 #include "fieldpages/places/zoom_extent_dialog.h"
 
 namespace fieldpages {
@@ -67,6 +68,7 @@ HRESULT SurveyReferencePage::Apply() {
       result = definition->putref_Extent(extent_);
       if (FAILED(result)) return Refuse(result, IDS_INVALID_EXTENT, iid, definition);
     } else if (const auto survey = FirstObject<ISurvey>()) {
+      const common::MomentaryLock held(survey);
       const HRESULT result = survey->put_Extent(extent_);
       if (FAILED(result)) return Refuse(result, IDS_INVALID_EXTENT, ISurvey::iid, survey);
     }

@@ -4,6 +4,7 @@
 
 #include "common/objects/survey_search.h"
 #include "common/packages/point_prefix.h"
+#include "common/surveys/lock_state.h"
 #include "markcraft/resource_ids.h"
 #include "os/resources.h"
 #include "os/text.h"
@@ -100,6 +101,7 @@ HRESULT PrefixPage::Apply() {
   if (!hwnd()) return S_OK;
   RETURN_IF_FAILED(CheckFields());
   const com::String prefix(Typed());
+  const common::MomentaryLock held(survey_);
   RETURN_IF_FAILED(definition_ ? definition_->put_Value(field_, com::Variant(prefix.view()))
                                : common::PutPointPrefix(survey_, prefix));
   SetDirty(false);

@@ -121,13 +121,10 @@ HRESULT SurveyEntry::EditProperties(int32_t ParentWindow) {
             if (result) *result = com::Variant(false).Detach();
           }
           if (event != DISPID_IPropertyDlgEvents_AfterApplyChanges || inUse) return;
-          // The page "Locking" may just have given it back.
-          lock->get_LockState(&state);
-          const bool takenAgain = state == voskSurveyLockStateNone && SUCCEEDED(lock->Lock());
+          const common::MomentaryLock held(survey);
           stored = settings.Store([&] { extensions.TakeOverChanges(); });
           if (SUCCEEDED(*stored)) extensions.Keep();
           com::GetErrorInfo(&reason);
-          if (takenAgain) lock->Unlock();
         },
         DIID_IPropertyDlgEvents));
   }

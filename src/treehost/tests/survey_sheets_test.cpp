@@ -1,9 +1,11 @@
 // Surveys with the pages that packages add to their wizard and their properties.
+#include "common/packages/point_prefix.h"
 #include "fieldpages/resource_ids.h"
 #include "fieldstore/testing/other_process.h"
 #include "geodb/testing/busy_database.h"
 #include "idl/kitbench.h"
 #include "idl/linework.h"
+#include "idl/markwork.h"
 #include "kitbench/resource_ids.h"
 #include "treehost/testing/survey_catalog.h"
 
@@ -276,6 +278,37 @@ TEST_F(SharedSheets, SettingsAreStoredBeforeTheLockIsGivenBack) {
   EXPECT_EQ(lock->get_LockState(&state), S_OK);
   EXPECT_EQ(state, voskSurveyLockStateNone);
   EXPECT_EQ(CorrectionCount(path.c_str()), 1);
+}
+
+TEST_F(SharedSheets, APrefixIsStoredWhenTheLockIsGivenBack) {
+  constexpr int kPrefix = 1561;
+  Ref<ISchema> fields;
+  Ref<IHostIdentifier> points;
+  String prefix;
+  const auto field = geodb::testing::NewField(common::kPointPrefixField.data(), hostFieldString);
+  EXPECT_EQ(dataset.As<ISurveyContainer>()->get_SurveySchema(fields.Out()), S_OK);
+  EXPECT_EQ(fields->AddField(field, nullptr), S_OK);
+  EXPECT_EQ(common::CreateUID(CLSID_SurveyExtensionPointPkg, &points), S_OK);
+  EXPECT_EQ(dataset.As<ISurveyContainer>()->RegisterSurveyExtension(points), S_OK);
+  const Ref<ISurvey> roads = NewSurvey(dataset, u"Roads");
+  EXPECT_EQ(roads.As<ISurveyLock>()->Lock(), S_OK);
+  Select({Names(u"") + u"/Roads"});
+  driver.Next([&] {
+    for (int page = 1; page < 3; ++page) NextTab();
+    driver.Click(IDC_LOCKED);
+    for (int page = 0; page < 8 && !driver.Control(kPrefix); ++page) NextTab();
+    ui::FocusControl(driver.Control(kPrefix));
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(u"R");
+    driver.Click(kOk);
+    if (driver.Control(kCancel)) driver.Click(kCancel);
+  });
+  application->ShowProperties();
+  voskSurveyLockState state = voskSurveyLockStateUnknown;
+  EXPECT_EQ(common::GetPointPrefix(roads, &prefix), S_OK);
+  EXPECT_EQ(prefix, u"R");
+  EXPECT_EQ(roads.As<ISurveyLock>()->get_LockState(&state), S_OK);
+  EXPECT_EQ(state, voskSurveyLockStateNone);
 }
 
 // As the map editor does for the same user.
