@@ -5,6 +5,7 @@
 #include "com/errors.h"
 #include "com/events.h"
 #include "common/editing/edit_bracket.h"
+#include "common/errors.h"
 #include "common/packages/computation_settings.h"
 #include "common/surveys/extension_pages.h"
 #include "common/surveys/lock_state.h"
@@ -114,10 +115,16 @@ HRESULT SurveyEntry::EditProperties(int32_t ParentWindow) {
         [&](int32_t event, const com::Arguments&, VARIANT* result) {
           if (event == DISPID_IPropertyDlgEvents_BeforeApplyChanges) {
             // The user may edit the survey on a map by now, which would go on with the former settings.
+            com::Ref<IErrorInfo> editor;
+            common::StartEditingWorkspace(workspace, &editable, os::ModuleResources(), 0, false);
+            com::GetErrorInfo(&editor);
             if (SUCCEEDED(common::RefreshLock(lock))) lock->get_LockState(&state);
-            inUse = state != voskSurveyLockStateCurrentUser && state != voskSurveyLockStateNone;
+            inUse =
+                !editable || (state != voskSurveyLockStateCurrentUser && state != voskSurveyLockStateNone);
             if (!inUse || !IsChanged(sheet)) return;
-            sheet->ErrorMessage(com::String(os::Text(IDS_LOCKED_BY_OTHERS)).get());
+            sheet->ErrorMessage(
+                com::String(editable ? os::Text(IDS_LOCKED_BY_OTHERS) : common::DescribeErrorInfo(editor))
+                    .get());
             if (result) *result = com::Variant(false).Detach();
           }
           if (event != DISPID_IPropertyDlgEvents_AfterApplyChanges || inUse) return;

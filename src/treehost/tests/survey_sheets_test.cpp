@@ -109,6 +109,35 @@ TEST_F(BusySheets, SettingsAreStoredAtTheNextAttempt) {
   }
 }
 
+// The next "OK" would store them, and leave valid what was computed without them.
+TEST_F(BusySheets, ForgetWhatCannotBeStored) {
+  constexpr int kMany = 1000000;
+  NewSurvey(dataset, u"Roads");
+  dataset.Reset();
+  At(u"")->Refresh();
+  Select({u"Demo/Roads"});
+  driver.Next([&] {
+    for (int page = 1; page < 4; ++page) NextTab();
+    ui::FocusControl(driver.Control(IDC_SEA_LEVELS));
+    driver.Key(ui::VK_DOWN);
+    failAfter = kMany;
+    driver.Click(kApply);
+    const int needed = kMany - failAfter;
+    ui::FocusControl(driver.Control(IDC_SEA_LEVELS));
+    driver.Key(ui::VK_UP);
+    failAfter = needed / 2;
+    driver.Click(kApply);
+    driver.Next([&] { driver.Click(ui::IDOK); });
+    driver.Click(kCancel);
+  });
+  application->ShowProperties();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  driver.Next([&] { driver.Click(kOk); });
+  application->ShowProperties();
+  At(u"")->Refresh();
+  EXPECT_EQ(CorrectionCount(u"Demo/Roads"), 1);
+}
+
 TEST_F(SurveySheets, OthersMayDeleteTheSurveyMeanwhile) {
   const Ref<ISurvey> roads = NewSurvey(dataset, u"Roads");
   At(u"Demo")->Refresh();
@@ -219,8 +248,7 @@ struct LocalMap {
 
 struct SheetsBesideALocalMap : LocalMap, SurveySheets {};
 
-// The next "OK" would store them, and leave valid what was computed without them.
-TEST_F(SheetsBesideALocalMap, ForgetWhatCannotBeStored) {
+TEST_F(SheetsBesideALocalMap, TellWhoIsInTheWayAndStayOpen) {
   NewSurvey(dataset, u"Roads");
   At(u"Demo")->Refresh();
   Select({u"Demo/Roads"});
@@ -233,16 +261,15 @@ TEST_F(SheetsBesideALocalMap, ForgetWhatCannotBeStored) {
       EXPECT_TRUE(driver.Text().starts_with(u"Another application is editing this workspace."));
       driver.Click(ui::IDOK);
     });
+    driver.Click(kApply);
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+    other.Kill();
     driver.Click(kOk);
   });
   application->ShowProperties();
-  EXPECT_EQ(driver.StepsLeft(), 0u);
-  other.Kill();
-  driver.Next([&] { driver.Click(kOk); });
-  application->ShowProperties();
   dataset.Reset();
   At(u"")->Refresh();
-  EXPECT_EQ(CorrectionCount(u"Demo/Roads"), 0);
+  EXPECT_EQ(CorrectionCount(u"Demo/Roads"), 1);
 }
 
 struct SharedSheets : SurveySheets {
