@@ -137,11 +137,10 @@ class Run {
 
   bool HeightsFit() {
     if (!middle_.height) return false;
-    const auto isLevelled = [](const NetworkSight& entry) { return entry.sight.zenith.has_value(); };
     for (const NetworkSight& entry : network_.sights) {
-      if (isLevelled(entry) && (!entry.instrumentHeight || !entry.sight.rodHeight)) return false;
+      if (entry.sight.zenith && (!entry.instrumentHeight || !entry.sight.rodHeight)) return false;
     }
-    return std::ranges::all_of(network_.sights, isLevelled) || AssumeHeights();
+    return AssumeHeights();
   }
 
   // Directions alone, as instruments store them for the backsight, lead to no heights. Points that hang on
@@ -183,7 +182,7 @@ class Run {
     return hasGrown;
   }
 
-  bool HasHeight(std::size_t point) const { return spatial_ && (hasHeight_.empty() || hasHeight_[point]); }
+  bool HasHeight(std::size_t point) const { return spatial_ && hasHeight_[point]; }
 
   void PutSettings() {
     Adjora::_SETTINGS& s = settings_;
@@ -230,7 +229,7 @@ class Run {
       station.dY = at.lon;
       known(11, 3);
     }
-    const bool isAssumed = spatial_ && !isAssumed_.empty() && isAssumed_[stations_.size()];
+    const bool isAssumed = spatial_ && isAssumed_[stations_.size()];
     if (isAssumed || (spatial_ && HasKnownHeight(point))) {
       station.dH = isAssumed ? 0 : *point.place.height - *middle_.height;
       if (IsKnown(point)) {
@@ -422,7 +421,7 @@ class Run {
   RunFolder folder_;
   Place middle_;
   bool spatial_ = false;
-  std::vector<bool> hasHeight_, isAssumed_;  // of the points; empty when all have heights or none
+  std::vector<bool> hasHeight_, isAssumed_;  // of the points; only where `spatial_` is set
   Adjora::_SETTINGS settings_{};
   Adjora::_STATISTICS statistics_{};
   std::vector<Adjora::_STATION> stations_;

@@ -657,6 +657,22 @@ TEST(Adjustment, DirectionsAloneTakeNoHeights) {
   EXPECT_EQ(Get(church.get(), &ISurveyCoordinate::get_Height).vt, VT_NULL);
 }
 
+TEST(Adjustment, APartWithoutKnownHeightsTakesNothingFromAnother) {
+  constexpr int32_t kFixed = voskSurveyAdjustmentRolePointFixed, kNew = voskSurveyAdjustmentRolePointNew;
+  Survey survey;
+  const Coordinate p = NewPoint(u"P"), q = NewPoint(u"Q");
+  survey.Setup(Known(u"A", 0, 0, 10), 1.5, kFixed);
+  survey.Sight(kNetwork, Known(u"B", 100, 0, 10), {0, 100, 100, 1.5}, kFixed);
+  survey.Sight(kNetwork, p, {100, 100, 100, 1.5}, kNew);
+  survey.Setup(Known(u"C", 500, 0), 1.5, kFixed);
+  survey.Sight(kNetwork, Known(u"D", 600, 0), {0, 100, 100, 1.5}, kFixed);
+  survey.Sight(kNetwork, q, {300, 100, 100, 1.5}, kNew);
+  ASSERT_EQ(survey.Compute(New<IAdjustmentMethod>(CLSID_AdjustmentMethod)), S_OK);
+  ExpectAt(p, 0, -100, 10, 1e-3);
+  ExpectAt(q, 500, 100, {}, 1e-3);
+  EXPECT_EQ(Get(q.get(), &ISurveyCoordinate::get_Height).vt, VT_NULL);
+}
+
 // Known heights only tell where a free network lies: they don't join its parts.
 TEST(Adjustment, FreeNetworksHaveNoHeightsInPartsJoinedByDirections) {
   Survey survey;
