@@ -635,6 +635,29 @@ TEST(Adjustment, FindsTheWrongDistance) {
   EXPECT_NEAR(std::abs(Number(tests.get(), &IWTestPolarMeasurement::get_WTestSlopeDistance)), 12.0, 0.05);
 }
 
+// It only orients a station. What its test was divided by was rounding: some lay millions of kilometres off.
+TEST(Adjustment, FindsNoErrorsInAPointThatNothingControls) {
+  constexpr int32_t kFixed = voskSurveyAdjustmentRolePointFixed, kNew = voskSurveyAdjustmentRolePointNew;
+  for (int i = 0; i < 50; ++i) {
+    Survey survey;
+    const Coordinate a = Known(u"A", 840, 736, 800), tower = Known(u"Tower", 500, 600), c = NewPoint(u"C"),
+                     d = NewPoint(u"D");
+    survey.Setup(a, 1.5, kFixed);
+    survey.Sight(kNetwork, tower, {276.0 + i}, kFixed);
+    survey.Sight(kNetwork, c, {306.447, 633.240, 100, 1.5}, kNew);
+    survey.Sight(kNetwork, d, {227.746}, kNew);
+    survey.Sight(kNetwork, d, {227.748}, kNew);
+    survey.Setup(c, 1.5, kNew);
+    survey.Sight(kNetwork, a, {0, 633.244, 100, 1.5}, kFixed);
+    survey.Sight(kNetwork, d, {65.211}, kNew);
+    const auto method = New<IAdjustmentMethod>(CLSID_AdjustmentMethod);
+    ASSERT_EQ(survey.Compute(method), S_OK);
+    int32_t count = -1;
+    EXPECT_EQ(method.As<IAdjustmentStatistics>()->get_NumRejectedCoordinates(&count), S_OK);
+    EXPECT_EQ(count, 0) << i;
+  }
+}
+
 // As instruments store the direction in which a station was oriented. Nothing leads to the height of
 // `church`.
 TEST(Adjustment, DirectionsAloneTakeNoHeights) {

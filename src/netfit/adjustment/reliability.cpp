@@ -168,8 +168,9 @@ class Testing {
     Matrix3 vectors;
     Eigen(np, static_cast<int>(size), values, vectors);
     const double largest = std::max({values[0], values[1], values[2]});
+    const double rounding = 1e-13 * run_.weights.At(r, r);  // what is left when nothing controls the group
     for (uint32_t k = 0; k < size; ++k) {
-      if (!(values[k] > 1e-8 * largest) || values[k] <= 0) continue;
+      if (!(values[k] > std::max(1e-8 * largest, rounding))) continue;
       double projection = 0;
       for (uint32_t i = 0; i < size; ++i) projection += vectors[k][i] * weighted_[r + i];
       for (uint32_t i = 0; i < size; ++i) test.error[i] += vectors[k][i] * projection / values[k];
