@@ -58,6 +58,7 @@ Sight ToSight(const Reading& reading, const SightPrecision& precision) {
       if (sight.hz) *sight.hz += kPi;
     }
     sight.slope = reading.slope;
+    if (!(std::sin(*sight.zenith) > 1e-6)) sight.zenith = sight.slope = std::nullopt;
   }
   ApplyOffsets(reading, &sight);
   if (sight.hz) sight.hz = FullCircle(*sight.hz);
@@ -72,12 +73,10 @@ std::optional<Reduced> Sight::Reduce() const {
 }
 
 std::optional<double> Sight::RiseAt(double distance) const {
-  if (!zenith || !(std::sin(*zenith) > 1e-6)) return std::nullopt;
+  if (!zenith) return std::nullopt;
   const double x = distance / std::tan(*zenith);
   return x + (x * x * (2 - kRefraction) + distance * distance * (1 - kRefraction)) / (2 * kEarthRadius);
 }
-
-bool Sight::Locates() const { return hz && slope && std::sin(*zenith) > 1e-6; }
 
 double ReadingVariance(const Sight& sight, double distance) {
   const double relative = sight.precision.hzPerDistance;

@@ -56,13 +56,12 @@ struct Sight {
   double hzSign = 1, zenithSign = 1;
 
   std::optional<Reduced> Reduce() const;
-  // To a target at this horizontal distance, whether one was measured or not. None for a zenith angle of 0:
-  // it points straight up, which is what a reading says that wasn't taken.
+  // To a target at this horizontal distance, whether one was measured or not.
   std::optional<double> RiseAt(double distance) const;
-  // Whether it says where its target lies. Not with a zenith angle of 0 either.
-  bool Locates() const;
+  bool Locates() const { return hz && slope; }  // whether it says where its target lies
 };
 
+// A vertical angle that points straight up is missing there: 0 is what a reading says that wasn't taken.
 Sight ToSight(const Reading& reading, const SightPrecision& precision);
 
 // The variance of a direction over this distance: of the reading alone, and with centring. None is 0, also

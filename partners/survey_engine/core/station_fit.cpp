@@ -23,12 +23,10 @@ void FitHeight(std::span<const KnownSight> sights, bool withDistances, Station* 
     const bool isMeasured = withDistances && sight->slope;
     if (anyMeasured && !isMeasured) continue;
     const double cosine = std::cos(*sight->zenith), distance = Distance(station->place, target);
-    const auto rise = sight->RiseAt(distance);
-    if (!rise) continue;
     const double variance = (isMeasured ? Square(cosine) * SlopeVariance(*sight) : 0) +
                             Square(distance) * ZenithVariance(*sight) + Square(sight->precision.rodHeight);
-    mean.Add(*target.height + *sight->rodHeight - (isMeasured ? sight->Reduce()->rise : *rise) -
-                 *station->instrumentHeight,
+    mean.Add(*target.height + *sight->rodHeight -
+                 (isMeasured ? sight->Reduce()->rise : *sight->RiseAt(distance)) - *station->instrumentHeight,
              variance);
   }
   if (mean.isEmpty()) return;

@@ -147,7 +147,6 @@ class Traverse {
         const auto reduced = sight->Reduce();
         if (!reduced) continue;
         const double sine = std::sin(*sight->zenith), cosine = std::cos(*sight->zenith);
-        if (!(sine > 1e-6)) continue;  // straight up, as a vertical angle that wasn't read says
         const double slope = SlopeVariance(*sight), zenith = ZenithVariance(*sight) * Square(*sight->slope);
         const SetupPrecision& setup = station.precision;
         distances.push_back({reduced->distance, Square(sine) * slope + Square(cosine) * zenith +

@@ -99,13 +99,11 @@ class NetworkInput {
       for (const SightInput& sight : setup.sights) {
         if (sight.target < 0) continue;
         const int to = AddPoint(sight.target, sight.targetRole);
-        Sight used = sight.sight;
-        if (!used.RiseAt(1)) used.zenith = used.slope = std::nullopt;  // no vertical angle was taken
-        if (to == from || (!used.hz && !used.zenith)) continue;
+        if (to == from || (!sight.sight.hz && !sight.sight.zenith)) continue;
         network.sights.push_back({.from = from,
                                   .to = to,
                                   .set = set,
-                                  .sight = used,
+                                  .sight = sight.sight,
                                   .instrumentHeight = setup.station.instrumentHeight,
                                   .setup = setup.station.precision});
         sights.push_back({&setup, &sight});

@@ -262,6 +262,17 @@ TEST(FreeStation, ASpireForTheDirectionLeavesTheHeightAlone) {
   ExpectAt(survey.station, 1060, 1050, 100, 2e-3);
 }
 
+// It counted as a distance of nothing, and the sight as one that doesn't fit.
+TEST(FreeStation, ADistanceWithoutVerticalAngleIsLeftOut) {
+  StationSurvey survey;
+  survey.Setup(survey.station, 1.60);
+  survey.Sight(kOrientation, survey.k1, {235.7716, {}, 99.2678, 1.5});
+  survey.Sight(kOrientation, survey.k2, {137.0447, {}, 101.0923, 1.5});
+  survey.Sight(kOrientation, survey.k3, {370.9666, 70.819, 0, 1.5});
+  ASSERT_EQ(survey.Compute(New<IFreeStationMethod>(CLSID_FreeStationMethod)), S_OK);
+  ExpectAt(survey.station, 1060, 1050, 100, 1e-3);
+}
+
 TEST(FreeStation, NamesATargetThatLiesElsewhere) {
   Survey survey;
   survey.Setup(NewPoint(u"S"));
