@@ -429,7 +429,9 @@ TEST_F(Traverses, ChainTheirLegs) {
   EXPECT_EQ(CoordinatesOf(r), 0);
 }
 
-TEST_F(Traverses, TellWhichLegIsIncomplete) {
+TEST_F(Traverses, TellWhatIsMissing) {
+  EXPECT_EQ(WhyNot(Begin(nullptr, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustNone)),
+            u"A point, its coordinate or a value is missing.");
   const auto a = NewPoint(u"A", 1000, 1000), p = NewPoint(u"1"), q = NewPoint(u"2");
   const auto traverse = Begin(a, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustNone);
   const auto leg = Go(traverse, p, 100, 10);
@@ -582,8 +584,7 @@ TEST_F(Traverses, MayLeadThroughTheirBacksight) {
   const auto a = NewPoint(u"A", 1000, 1000), b = NewPoint(u"B", 1000, 1100), p = NewPoint(u"1"),
              q = NewPoint(u"2");
   const Ref<IKVCoordinate> known = CurrentOf(b);
-  const auto traverse =
-      Begin(a, voskSurveyCOGOTraverseTypeAngleRight, voskSurveyCOGOTraverseAdjustCompass);
+  const auto traverse = Begin(a, voskSurveyCOGOTraverseTypeAngleRight, voskSurveyCOGOTraverseAdjustCompass);
   EXPECT_EQ(traverse->put_BacksightMeasurement(Measure(a, b, 0, kNone).As<ISimpleMeasurement>()), S_OK);
   EXPECT_EQ(traverse->put_ForesightMeasurement(Measure(a, b, 0, kNone).As<ISimpleMeasurement>()), S_OK);
   Go(traverse, p, 100, 100);

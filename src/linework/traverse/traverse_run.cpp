@@ -4,6 +4,7 @@
 
 #include "com/errors.h"
 #include "com/module.h"
+#include "common/objects/database_failure.h"
 #include "common/values/coordinate_mean.h"
 #include "common/values/traverse_closure.h"
 #include "linework/resource_ids.h"
@@ -89,7 +90,8 @@ com::Ref<ISurveyCoordinate> TraverseRun::KnownPlace(const com::Ref<ISurveyPoint>
 }
 
 HRESULT TraverseRun::FindKnown() {
-  RETURN_IF_FAILED(traverse_->get_StartPoint(startPoint_.Out()));
+  const HRESULT found = traverse_->get_StartPoint(startPoint_.Out());
+  if (FAILED(found)) return common::MayBeReadLater(found) ? found : Explain(E_FAIL, IDS_INCOMPLETE);
   traverse_->get_EndPoint(endPoint_.Out());
   start_ = KnownPlace(startPoint_);
   if (!start_ || !tools_.PositionOf(startPoint_.As<IKVPoint>())) return Explain(E_FAIL, IDS_NO_START);
