@@ -58,7 +58,7 @@ class ComputeCommand final : public NetworkCommand<ComputeCommand<kKind>, ICompu
       int32_t window = 0;
       this->application()->get_hWnd(&window);
       // A refused cell is red, but its reason has gone, and the computation says that it is valid.
-      if (SUCCEEDED(result) && message.empty() && ShowsDetails(this->editor()) &&
+      if (SUCCEEDED(result) && message.empty() && !this->ShowsMessage() && ShowsDetails(this->editor()) &&
           ui::HoldsTyped(static_cast<ui::HWND>(window)))
         message = os::Text(IDS_WITHOUT_TYPED);
       if (!message.empty()) this->ShowMessage(message);

@@ -90,6 +90,20 @@ struct Refusing final : ui::Window {
   }
 };
 
+// Such as a form that tells which known point has moved.
+struct Telling final : com::Object<Telling, IBenchwiseEvents> {
+  HRESULT FinalConstruct(host::MapApplication* application) {
+    application_ = application;
+    return S_OK;
+  }
+  HRESULT NetworkSurveyChanged() override {
+    return application_->put_Message(0, String(u"B has moved.").get());
+  }
+
+ private:
+  host::MapApplication* application_ = nullptr;
+};
+
 TEST_F(CommandTest, WhoComputesWithoutWhatHeTypedIsTold) {
   StartEditing();
   driver.Idle();
@@ -103,6 +117,12 @@ TEST_F(CommandTest, WhoComputesWithoutWhatHeTypedIsTold) {
   const Refusing cell(shell);
   Click(CLSID_ComputeCmd);
   EXPECT_TRUE(shell.message.starts_with(u"Computed without what was typed last"));
+  uint32_t cookie = 0;
+  EXPECT_EQ(com::Advise(network, com::Make<Telling>(application.get()), IBenchwiseEvents::iid, &cookie),
+            S_OK);
+  Click(CLSID_ComputeDependentCmd);
+  EXPECT_EQ(shell.message, u"B has moved.");
+  com::Unadvise(network, IBenchwiseEvents::iid, &cookie);
 }
 
 TEST_F(CommandTest, TheBoxChoosesTheNetwork) {
