@@ -110,6 +110,7 @@ class NetworkInput {
       }
     }
     for (std::size_t i = 0; i < network.points.size(); ++i) ReadPoint(static_cast<int>(i));
+    if (datum == Network::Datum::kFree) LeaveOutLooseEnds();
   }
 
   struct Origin {
@@ -158,6 +159,24 @@ class NetworkInput {
       point.place = input_->KnownPlaceOf(first, Problem::kNoStationPosition);
     }
     if (network.datum == Network::Datum::kWeighted) point.covariance = input_->AccuracyOf(first);
+  }
+
+  // Free networks find known points anew. One that a single station sees, without a distance, can't be found,
+  // and says nothing about the others.
+  void LeaveOutLooseEnds() {
+    std::vector<std::set<int>> seenFrom(network.points.size());
+    std::vector<bool> isHeld(network.points.size());
+    for (const NetworkSight& sight : network.sights) {
+      seenFrom[sight.to].insert(sight.from);
+      isHeld[sight.from] = true;
+      if (sight.sight.slope) isHeld[sight.to] = true;
+    }
+    for (std::size_t i = network.sights.size(); i-- > 0;) {
+      const int to = network.sights[i].to;
+      if (isHeld[to] || seenFrom[to].size() > 1 || network.points[to].role == Role::kNew) continue;
+      network.sights.erase(network.sights.begin() + static_cast<std::ptrdiff_t>(i));
+      sights.erase(sights.begin() + static_cast<std::ptrdiff_t>(i));
+    }
   }
 
   Input* input_;

@@ -735,6 +735,18 @@ TEST(Adjustment, FreeNetworksHaveNoHeightsInPartsJoinedByDirections) {
   EXPECT_EQ(Get(q.get(), &ISurveyCoordinate::get_Height).vt, VT_NULL);
 }
 
+// Its own place can't be found there, which stopped all.
+TEST(Adjustment, FreeNetworksTakeADirectionToAKnownSpire) {
+  NetworkSurvey survey;
+  survey.Setup(survey.a, 1.60, voskSurveyAdjustmentRolePointFixed);
+  survey.Sight(kNetwork, survey.p, {0}, voskSurveyAdjustmentRolePointNew);
+  survey.Sight(kNetwork, Known(u"Spire", 1000, 1450), {360}, voskSurveyAdjustmentRolePointFixed);
+  const auto method = New<IAdjustmentMethod>(CLSID_AdjustmentMethod);
+  method->put_Method(voskSurveyAdjCompFreeNetwork);
+  ASSERT_EQ(survey.Compute(method), S_OK);
+  ExpectAt(survey.q, 1500, 1450, 530, 1e-2);
+}
+
 // So far off that there is no solution in which the tests would show it.
 TEST(Adjustment, NamesAKnownPointThatLiesElsewhere) {
   NetworkSurvey survey;
