@@ -356,7 +356,7 @@ bool ComputationRun::TellMissingHeights() {
             (isDirection && !isFlat(target) && !isFlat(data_.PlaceOf(station))) ||
             (target.sight == 0 ? !stationsLack : !isFlat(target)))
           continue;
-        if (lacks(station.setup, voskSurveyTacmoSetupInstrumentHeight))
+        if (!isDirection && lacks(station.setup, voskSurveyTacmoSetupInstrumentHeight))
           return tell(IDS_NO_INSTRUMENT_HEIGHT, {from});
         if (lacksAngle || lacks(sight.measurement, voskSurveyTacmoMeasurementRodHeight))
           return tell(IDS_NO_ROD_HEIGHT, {from, NameOf(target)});

@@ -739,6 +739,21 @@ TEST_F(AdjustmentCase, KeepsItsHeightsBesideDirectionsAlone) {
   EXPECT_TRUE(reason.starts_with(u"Heights are missing: the measurement from A to Spire "));
 }
 
+// It would change nothing.
+TEST_F(AdjustmentCase, AsksForNoInstrumentHeightWhereOnlyDirectionsWereTaken) {
+  const Ref<IKVPoint> spire = NewPoint(u"Spire");
+  const Ref<ITacmoSetup> atC = NewSetup(c);
+  Measure(atC, a, {0});
+  Measure(atC, spire, {340});
+  Measure(atA, spire, {100});
+  const Ref<ITacmoComputation> network = NewComputation(u"Tacmo_Adjustment", {atC, atA, atB, atP});
+  UseAsKnown(network, {a, b, c});
+  PutSequence(network, {atC, atA, atB, atP});
+  const Outcome outcome = Compute(network);
+  ASSERT_EQ(outcome.errors.size(), 1u);
+  EXPECT_TRUE(outcome.errors[0].starts_with(u"Heights are missing: the measurement from C to Spire "));
+}
+
 TEST_F(AdjustmentCase, IsBegunWithoutStations) {
   EXPECT_EQ(Compute(NewComputation(u"Tacmo_Adjustment", {})).state, voskSurveyComputationStateIncomplete);
 }
