@@ -1,6 +1,7 @@
 #pragma once
 
 #include "com/ref.h"
+#include "idl/fieldstore.h"
 #include "idl/host_others_changes.h"
 #include "idl/host_workspace.h"
 
@@ -12,6 +13,12 @@ inline int64_t OthersMark(IHostWorkspace* workspace) {
   int64_t mark = 0;
   if (changes) changes->get_Mark(&mark);
   return mark;
+}
+inline int64_t OthersMark(ISurveyObject* object) {
+  com::Ref<ISurveyClass> its;
+  com::Ref<IHostWorkspace> workspace;
+  if (object && SUCCEEDED(object->get_SurveyClass(its.Out())) && its) its->GetWorkspace(workspace.Out());
+  return OthersMark(workspace.get());
 }
 
 }  // namespace common

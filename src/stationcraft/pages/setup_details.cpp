@@ -53,7 +53,7 @@ void SetupDetails::Disconnect() {
 void SetupDetails::Show() {
   com::Ref<ISurveyClass> setups;
   if (!list_) return;
-  grid_->Clear();
+  ClearGrid();
   if (cells_.empty() &&
       SUCCEEDED(common::FindPackageClass(session_->computation(), voskSurveySOCompositeMeasurement,
                                          CLSID_TacmoSetupClass, &setups))) {
@@ -66,11 +66,21 @@ void SetupDetails::Show() {
   }
   const com::Ref<ISurveyObject> setup = owner_->SelectedSetup();
   list_->put_Locked(setup && !IsLocked(setup) && !session_->readOnly ? VARIANT_FALSE : VARIANT_TRUE);
+  const int32_t before = std::exchange(shown_, common::GetSurveyObjectIDs(setup).id);
+  if (const int32_t row = std::exchange(row_, -1); row >= 0 && shown_ == before)
+    grid_->SetActiveCell(row, 1, VARIANT_FALSE);
   grid_->Refresh();
 }
 
+void SetupDetails::ClearGrid() {
+  int32_t row = -1, column = -1;
+  grid_->GetActiveCell(&row, &column);
+  if (row >= 0) row_ = row;
+  grid_->Clear();
+}
+
 void SetupDetails::Clear() {
-  if (grid_) grid_->Clear();
+  if (grid_) ClearGrid();
   cells_.clear();  // the next computation may be of another dataset
 }
 

@@ -39,6 +39,7 @@ class SetupDetails final : public common::PropertyGridClient<SetupDetails> {
   HRESULT IsAutoEditChar(int32_t Char, VARIANT_BOOL* IsAutoEditChar) override;
 
  private:
+  void ClearGrid();
   bool TakeValue();
   bool TakePoint();
   common::FieldCell* CellAt(int32_t row) {
@@ -53,6 +54,7 @@ class SetupDetails final : public common::PropertyGridClient<SetupDetails> {
   std::vector<common::FieldCell> cells_;  // below the row of the point
   com::Ref<IDispatch> control_;           // of the open cell
   int32_t open_ = -1;
+  int32_t shown_ = -1, row_ = -1;  // the setup, and where the user was when its rows went
   bool asking_ = false;
 };
 

@@ -18,6 +18,7 @@ class SetupPage final : public StationPage, private SetupDetails::Owner {
   bool TakesPoint() const override { return !session_->readOnly && context() == kPointField; }
   void TakePoint(ISurveyObject* point) override;
   bool ShowMenu(ui::Point screen) override;
+  bool HasUnfinished() const override { return point_ && selected_ < 0; }
 
  private:
   enum Field { kPointField, kSetupField, kDetailsField };

@@ -113,15 +113,11 @@ void StationsPage::Read() {
     }
   }
   if (rows_.empty() && !IsReadOnly()) AddNewRow();
-  const bool goesOn = computation_ == session_->id();
-  const int32_t row = goesOn ? active_ : 0;
-  computation_ = session_->id();
+  const bool goesOn = left_ >= 0 && left_ == session_->id();
+  if (!rows_.empty()) grid_->SetActiveCell(0, 0, VARIANT_FALSE);
+  if (goesOn) place_.Restore(grid_, std::ssize(rows_));
   // What is typed after an undo must not change another station.
-  if (goesOn && !IsReadOnly() && (wasNew_ || row >= std::ssize(rows_)) && rows_.back()->setup()) {
-    AddNewRow();
-  } else if (!rows_.empty()) {
-    grid_->SetActiveCell(std::min(row, static_cast<int32_t>(rows_.size()) - 1), 0, VARIANT_FALSE);
-  }
+  if (goesOn && !IsReadOnly() && place_.NeedsNewRow(std::ssize(rows_)) && rows_.back()->setup()) AddNewRow();
   grid_->Refresh();
   details_->Show();
 }
@@ -138,11 +134,8 @@ void StationsPage::Enter() {
 
 void StationsPage::Clear() {
   const Raised filling(&filling_);
-  int32_t column = 0;
-  if (grid_ && !rows_.empty()) {
-    grid_->GetActiveCell(&active_, &column);
-    wasNew_ = active_ + 1 == std::ssize(rows_) && !rows_.back()->setup();
-  }
+  left_ = session_->id();
+  if (grid_ && !rows_.empty()) place_.Keep(grid_, rows_.back()->setup() ? -1 : std::ssize(rows_) - 1);
   if (grid_) grid_->Clear();
   rows_.clear();
   changed_ = false;
@@ -171,6 +164,10 @@ StationRow* StationsPage::ActiveRow() const {
   int32_t row = -1, column = -1;
   if (grid_) grid_->GetActiveCell(&row, &column);
   return row >= 0 && row < std::ssize(rows_) ? rows_[row].get() : nullptr;
+}
+
+bool StationsPage::HasUnfinished() const {
+  return std::ranges::any_of(rows_, [](const auto& row) { return !row->setup(); });
 }
 
 // ---- what rows ask

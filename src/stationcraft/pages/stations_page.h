@@ -20,6 +20,7 @@ class StationsPage final : public StationPage, private SetupDetails::Owner, priv
   bool TakesPoint() const override;
   void TakePoint(ISurveyObject* point) override;
   bool ShowMenu(ui::Point screen) override;
+  bool HasUnfinished() const override;
 
  private:
   enum Field { kStationsField, kDetailsField };
@@ -66,9 +67,9 @@ class StationsPage final : public StationPage, private SetupDetails::Owner, priv
   std::vector<com::Ref<StationRow>> rows_;  // as in the grid
   ui::HIMAGELIST pictures_ = 0;
   ui::HBITMAP up_ = 0, down_ = 0;
-  int32_t computation_ = -1, active_ = 0;  // that was read last, and the row the user was in
-  bool wasNew_ = false;                    // that row
-  bool unread_ = false;                    // the database couldn't be read
+  GridPlace place_;      // where the user was
+  int32_t left_ = -1;    // in this computation
+  bool unread_ = false;  // the database couldn't be read
   bool changed_ = false, filling_ = false, storing_ = false;
 };
 

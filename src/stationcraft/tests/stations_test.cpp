@@ -243,6 +243,20 @@ TEST_F(TypedTraverse, AfterAnUndoTheNextStationIsANewOne) {
   EXPECT_EQ(Setups(), u"SA S1 S2 SB SY ");
 }
 
+// It became the name of a point.
+TEST_F(TypedTraverse, AfterAnUndoASetupIsTypedAgain) {
+  TypeTraverse();
+  driver.Key(ui::VK_HOME, {ui::VK_CONTROL});
+  driver.Key(ui::VK_RIGHT);
+  for (const char16_t* name : {u"SV", u"SW"}) {
+    driver.Type(name);
+    Tab();
+    driver.Key(ui::VK_LEFT);
+    if (name[1] == u'V') Undo();
+  }
+  EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SW\nP1.P1|S1\nP1.P2|S2\nP1.B|SB\n");
+}
+
 TEST_F(TypedTraverse, RowsAndSetupsStayTogether) {
   TypeTraverse();
   EXPECT_EQ(Setups(), u"SA S1 S2 SB ");

@@ -338,6 +338,19 @@ TEST_F(Typed, AnUndoTakesBackTheWaitingRowFirst) {
   EXPECT_EQ(Rows(IDC_SIGHTS).find("P1.P|"), std::string::npos);
 }
 
+TEST_F(Typed, AfterAnUndoTheHeightIsTypedAgain) {
+  TypeTacheometry();
+  Turn('S');
+  driver.Click(Box(IDC_DETAILS), {200, 26 + 2 * 17});
+  driver.Type(u"1.7");
+  driver.Key(ui::VK_RETURN);
+  driver.Key(ui::VK_UP);
+  Undo();
+  driver.Type(u"1.8");
+  Tab();
+  EXPECT_NE(Rows(IDC_DETAILS).find("1.800 m"), std::string::npos) << Rows(IDC_DETAILS);
+}
+
 TEST_F(Typed, AfterAnUndoTheNextSightIsANewOne) {
   const auto type = [&](std::u16string_view target) {
     driver.Type(target);
@@ -792,7 +805,7 @@ struct Colleague {
 };
 struct OnAMovedSetup : Colleague<MoveSetup>, TacheometryCase {};
 using Moved = StationToolTest<OnAMovedSetup>;
-struct BesideAColleague : Colleague<RaiseInstrument>, TacheometryCase {};
+struct BesideAColleague : Colleague<RaiseInstrument>, TraverseCase {};
 using Beside = StationToolTest<BesideAColleague>;
 
 TEST_F(Moved, TheFormShowsWhereAColleagueHasPutTheSetup) {
@@ -819,13 +832,39 @@ TEST_F(Moved, TheFormFollowsAsSoonAsNothingIsRefusedThere) {
   EXPECT_EQ(Shown(IDC_POINT), u"P1 K1");
 }
 
-TEST_F(Beside, AfterComputingAUserTypesOnWhereHeWas) {
+TEST_F(Moved, AfterComputingAUserTypesOnWhereHeWas) {
   Open(parts.As<ISurveyObject>());
   Type(IDC_NAME, u"T");
   ASSERT_TRUE(colleague.Work());
   Compute();
   driver.Type(u"1");
   EXPECT_EQ(Shown(IDC_NAME), u"T1");
+}
+
+TEST_F(Moved, AfterComputingAUserCorrectsTheHeightAgain) {
+  Open(parts.As<ISurveyObject>());
+  Turn('S');
+  driver.Click(Box(IDC_DETAILS), {200, 26 + 2 * 17});
+  driver.Type(u"1.7");
+  ASSERT_TRUE(colleague.Work());
+  Compute();
+  driver.Type(u"1.8");
+  Tab();
+  EXPECT_NE(Rows(IDC_DETAILS).find("1.800 m"), std::string::npos) << Rows(IDC_DETAILS);
+}
+
+// What a colleague stores anywhere must not take it away.
+TEST_F(Beside, AStationWithoutASetupStaysWhenTheOthersAreComputed) {
+  Open(parts.As<ISurveyObject>());
+  Turn('S');
+  for (int row = 0; row < 4; ++row) driver.Key(ui::VK_DOWN);
+  driver.Type(u"Q");
+  Tab();
+  ASSERT_TRUE(colleague.Work());
+  Compute();
+  driver.Type(u"SQ");
+  Tab();
+  EXPECT_TRUE(Rows(IDC_STATIONS, 2).ends_with("\nP1.Q|SQ\n")) << Rows(IDC_STATIONS, 2);
 }
 
 struct TwoTacheometries : TacheometryCase {

@@ -19,6 +19,8 @@ class StationPage : public common::ToolPage {
   virtual void ResetContext() { SetContext(0); }  // for a new computation
   virtual void ShowInUnits() {}          // for pages that don't read again when the user's units change
   bool waits() const { return waits_; }  // something has been typed
+  // A station without a setup isn't the computation's yet: reading the page again would lose it.
+  virtual bool HasUnfinished() const { return false; }
 
  protected:
   bool HasComputation() const override { return session_->parts != nullptr; }

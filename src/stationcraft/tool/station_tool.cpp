@@ -24,32 +24,6 @@
 
 namespace stationcraft {
 
-namespace {
-
-// Of the setups and the sights, with where they stand and lead to.
-std::vector<int32_t> IdsOf(ITacmoComputation* parts) {
-  std::vector<int32_t> ids;
-  com::Ref<IEnumSurveyObject> setups, stations;
-  const auto add = [&](ISurveyObject* object) { ids.push_back(common::GetSurveyObjectIDs(object).id); };
-  parts->get_Setups(setups.Out());
-  parts->get_SetupPoints(stations.Out());
-  for (const auto& station : ListOf(stations)) add(station);
-  for (const auto& setup : ListOf(setups)) {
-    com::Ref<IEnumMeasurementData> sights;
-    com::Ref<ISimpleMeasurement> sight;
-    com::Ref<ISurveyPoint> target;
-    add(setup);
-    parts->GetMeasurementsDataBySetup(setup, sights.Out());
-    while (sights && sights->NextMeasData(sight.Out(), target.Out(), nullptr) == S_OK && sight) {
-      add(sight);
-      add(target);
-    }
-  }
-  return ids;
-}
-
-}  // namespace
-
 // ---- life
 
 HRESULT StationTool::FinalConstruct(const ToolKind* kind) {
@@ -128,8 +102,7 @@ HRESULT StationTool::Init() {
     const auto computation = active.As<IComputation>();
     if (!session_.parts || !computation) return E_UNEXPECTED;
     session_.parts->RefreshData();
-    othersMark_ = OthersMark();
-    shown_ = IdsOf(session_.parts);
+    othersMark_ = common::OthersMark(active);
     com::AdviseWeakly(computation, ControllingUnknown(), ITacmoComputationEvents::iid, &computationCookie_);
     computation->CheckState(-1, &state);
     if (!reportInfo_ && SUCCEEDED(com::CreateObject(session_.kind->report, &reportInfo_))) {
@@ -214,25 +187,18 @@ HRESULT StationTool::get_DataState(voskSurveyObjectDataState* DataState) {
                      DataState);
 }
 
-int64_t StationTool::OthersMark() const {
-  com::Ref<IHostWorkspace> workspace;
-  if (const auto dataset = common::DatasetOf(session_.computation())) dataset->GetWorkspace(workspace.Out());
-  return common::OthersMark(workspace);
-}
-
-// Others may have changed what it was computed from. Who types on isn't disturbed by what else they store.
+// Others may have changed what it was computed from. The user types on where he was.
 void StationTool::FollowOthers() {
-  const int64_t mark = OthersMark();
-  const bool haveStored = std::exchange(othersMark_, mark) != mark;
-  std::vector<int32_t> ids = IdsOf(session_.parts);
-  const bool isSame = std::exchange(shown_, ids) == ids;
-  if (!haveStored) return;
-  if (isSame) {  // but heights, for instance, may be other ones
-    ui::RedrawWindow(form_.hwnd(), nullptr, ui::RDW_INVALIDATE | ui::RDW_ALLCHILDREN);
-  } else {
-    Changed(common::ToolPage::kEverything, false);
-    form_.Enter();
+  const int64_t mark = common::OthersMark(session_.computation());
+  if (std::exchange(othersMark_, mark) == mark) return;
+  const ui::HWND field = ui::GetFocus();
+  const auto selected = static_cast<ui::WPARAM>(ui::SendMessage(field, ui::EM_GETSEL));
+  for (const auto& page : pages_) {
+    if (!page->HasUnfinished()) page->Changed(common::ToolPage::kEverything);
   }
+  form_.Enter();
+  ui::RedrawWindow(form_.hwnd(), nullptr, ui::RDW_INVALIDATE | ui::RDW_ALLCHILDREN);
+  ui::SendMessage(field, ui::EM_SETSEL, ui::LowWord(selected), ui::HighWord(selected));
 }
 
 // Other steps than this tool's may have changed what it was computed from.

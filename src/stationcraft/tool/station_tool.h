@@ -68,7 +68,6 @@ class StationTool final : public common::EditorTool<StationTool, StationSession,
     com::Ref<IHostOperation> step = {};
   };
   com::Ref<IHostOperation> LastStep() const;
-  int64_t OthersMark() const;
   void FollowOthers();
   StationPage* Page() const { return dynamic_cast<StationPage*>(form_.page()); }
   MeasurementPage* Measurements() const;  // null: another page is shown
@@ -82,7 +81,6 @@ class StationTool final : public common::EditorTool<StationTool, StationSession,
   Failed failed_;
   bool computed_ = false;  // the editor puts its points in place next
   int64_t othersMark_ = 0;
-  std::vector<int32_t> shown_;  // setups, sights and their points
 };
 
 }  // namespace stationcraft

@@ -101,7 +101,7 @@ ISurveyObject* ComputationParts::ObjectOf(PartKind kind, int32_t id) const {
 void ComputationParts::Read() {
   if (!row_) throw com::Failure(E_UNEXPECTED);
   isRead_ = false;
-  othersMark_ = OthersMark();
+  othersMark_ = common::OthersMark(Self());
   // Held until the new ones are: what others have changed in them and not stored yet must live on.
   Objects before[] = {std::exchange(setups_, {}), std::exchange(sights_, {}), std::exchange(points_, {})};
   const HRESULT read = com::Guard([&] { ReadRelations(); });
@@ -249,15 +249,7 @@ HRESULT ComputationParts::Withdraw(const std::vector<Withdrawal>& coordinates) {
 }
 
 void ComputationParts::FollowOthers() {
-  if (othersMark_ != OthersMark()) isRead_ = false;
-}
-
-int64_t ComputationParts::OthersMark() const {
-  com::Ref<ISurveyClass> surveyClass;
-  com::Ref<IHostWorkspace> workspace;
-  if (SUCCEEDED(Self()->get_SurveyClass(surveyClass.Out())) && surveyClass)
-    surveyClass->GetWorkspace(workspace.Out());
-  return common::OthersMark(workspace);
+  if (othersMark_ != common::OthersMark(Self())) isRead_ = false;
 }
 
 HRESULT ComputationParts::FollowSights() {

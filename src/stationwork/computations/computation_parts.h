@@ -65,7 +65,6 @@ class ComputationParts : public ITacmoComputation {
   using Objects = std::map<int32_t, com::Ref<ISurveyObject>>;
 
   void Read();  // all or nothing
-  int64_t OthersMark() const;
   void ReadRelations();
   void ReadSetups(const std::map<int32_t, Parts::Sight>& related);
   std::vector<Parts::NewSight> SightsOf(ISurveyObject* setup);
