@@ -116,21 +116,6 @@ com::Ref<IPersistStream> OtherOfItsClass(ISurvey* survey, IUnknown* extension) {
   return com::SameObject(own, extension) ? nullptr : own.As<IPersistStream>();
 }
 
-}  // namespace
-
-void CopyExtensions(const SurveyExtensions& edited, ISurvey* survey) {
-  for (const auto& one : edited) {
-    const com::Ref<IStream> stream = com::NewMemoryStream();
-    const auto target = OtherOfItsClass(survey, one);
-    if (target && SUCCEEDED(one.As<IPersistStream>()->Save(stream, false)) &&
-        SUCCEEDED(stream->Seek(0, STREAM_SEEK_SET, nullptr))) {
-      target->Load(stream);
-    }
-  }
-}
-
-namespace {
-
 constexpr char16_t kConflict[] =
     u"Others have changed these properties meanwhile, so yours aren't stored. Please open them again.";
 
@@ -144,10 +129,14 @@ std::vector<std::byte> ContentOf(IUnknown* extension) {
 
 void PutContent(const com::Ref<IPersistStream>& extension, const std::vector<std::byte>& content) {
   const com::Ref<IStream> stream = com::NewMemoryStream(content);
-  if (extension) extension->Load(stream);
+  if (extension && !content.empty()) extension->Load(stream);
 }
 
 }  // namespace
+
+void CopyExtensions(const SurveyExtensions& edited, ISurvey* survey) {
+  for (const auto& one : edited) PutContent(OtherOfItsClass(survey, one), ContentOf(one));
+}
 
 ShownExtensions::ShownExtensions(com::Ref<ISurvey> survey)
     : survey_(std::move(survey)), all_(ExtensionsOf(survey_.As<ISurveyExtensionManager>())) {
