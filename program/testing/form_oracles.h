@@ -119,6 +119,13 @@ inline std::string CorrectedCellChangesAlone(Person& person) {
   return person.answers() ? "" : correction.Wrong();
 }
 
+// The distance between stations along a line is kept by these. Without a line there are none.
+inline bool KeepsNoDistance(const com::Ref<ISurveyObject>& object) {
+  const auto stationing = object.As<ICOGOStationAndOffset>();
+  int32_t stations = 0;
+  return stationing && SUCCEEDED(stationing->get_SegmentCount(&stations)) && stations == 0;
+}
+
 // A number that somebody corrects is still there when its object is shown again, whichever way he has left
 // the field; or he was asked about it.
 inline std::string CorrectedNumberStays(Person& person) {
@@ -171,7 +178,8 @@ inline std::string CorrectedNumberStays(Person& person) {
   if (const std::string wrong = correction.Wrong(); !wrong.empty() && !object.As<ICOGOStationAndOffset>())
     return wrong;
   form.Show(object);
-  if (person.answers() || !ui::IsWindow(field) || !ui::IsReachable(field)) return {};
+  if (person.answers() || !ui::IsWindow(field) || !ui::IsReachable(field) || KeepsNoDistance(object))
+    return {};
   const std::string typed = os::ToUtf8(text), now = os::ToUtf8(ui::GetWindowText(field));
   if (typed.starts_with(now + ".")) return {};  // a fraction of degrees has become minutes
   return std::strtod(now.c_str(), nullptr) == std::strtod(typed.c_str(), nullptr)

@@ -105,6 +105,8 @@ inline std::string ListsAndFormsAreAsOpenedAnew(Person& person) {
     places.push_back({std::u16string(name.view()), id});
   }
   const com::String dataset = DatasetName(person), project = EditedProject(person);
+  // A list of sights begins with the setup that was chosen there, unless another one has been shown since.
+  ListsAndForms(person, places);
   const Lines before = ListsAndForms(person, places);
   if (before.empty() || person.answers() || FAILED(application.editor().StopEditing(VARIANT_TRUE)) ||
       application.editor().editing() || application.document().New() != S_OK ||
