@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/editing/feature_vertices.h"
 #include "common/sql.h"
 #include "fieldstore/classes/fieldstore_environment.h"
 #include "fieldstore/objects/coordinate.h"
@@ -9,6 +10,7 @@
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
+#include "os/numbers.h"
 #include "os/resources.h"
 
 namespace fieldstore {
@@ -79,7 +81,7 @@ HRESULT EditCheck::Find() {
   for (const auto& [classID, entry] : dataset_.registries().classes()) {
     if (entry.type == voskSurveySOSurveyPoint) RETURN_IF_FAILED(FindUnlisted(classID));
   }
-  return S_OK;
+  return FindLinks();
 }
 
 // A point that was changed here and deleted there is stored again, but others have deleted its entry in SPID.
@@ -96,6 +98,38 @@ HRESULT EditCheck::FindUnlisted(int32_t classID) {
   return count == 0 ? S_OK
                     : Select(u"SDB_UniqueID, " + sql::Number(classID) + u", SDB_OID", points, unlisted,
                              &unlisted_.emplace_back());
+}
+
+// Others may have linked any feature to a point that was deleted here.
+HRESULT EditCheck::FindLinks() {
+  IHostTable* const points = dataset_.internal().GetSystemTable(table::SPID);
+  LostLinks all;
+  std::vector<int32_t> back;
+  RETURN_IF_FAILED(FindLostLinks(dataset_, true, &links_));
+  if (EditedRows(points, &IHostEditedRows::get_Deleted).empty()) return S_OK;
+  RETURN_IF_FAILED(FindLostLinks(dataset_, false, &all));
+  if (all.empty()) return S_OK;
+  RETURN_IF_FAILED(BringRowsBack(points, sql::In(u"UniqueID", PointsOf(all)), &back));
+  return ForEachRowWhere(points, sql::In(u"RowIdent", back), [&](IHostRow* row) -> HRESULT {
+    int32_t id = -1;
+    IDPair point;
+    RETURN_IF_FAILED(ReadInteger(row, SPIDField::UniqueID, &id));
+    RETURN_IF_FAILED(ReadInteger(row, SPIDField::ObjectID, &point.first));
+    RETURN_IF_FAILED(ReadInteger(row, SPIDField::ClassID, &point.second));
+    for (const LinkedFeature& feature : all[id]) kept_[point].push_back(Named(feature));
+    return S_OK;
+  });
+}
+
+// Features have no place among the dataset's objects, so their classes count from below.
+IDPair EditCheck::Named(const LinkedFeature& feature) {
+  int32_t classID = 0;
+  com::String name;
+  feature.featureClass->get_ObjectClassID(&classID);
+  feature.featureClass.As<IHostDataset>()->GetName(name.Out());
+  const IDPair ids = {feature.id, ~classID};
+  names_[ids] = name.str() + u' ' + os::Digits(feature.id);
+  return ids;
 }
 
 HRESULT EditCheck::Find(const End& end) {
@@ -151,6 +185,7 @@ HRESULT EditCheck::Mend() {
         u"INSERT INTO " + places.str() + u" (UniqueID, ClassID, ObjectID) " + points;
     RETURN_IF_FAILED(dataset_.workspace()->ExecuteSQL(com::String(insert).get()));
   }
+  RETURN_IF_FAILED(DeleteLostLinks());
   Objects objects;
   for (const auto& [object, users] : kept_) objects[object.second].push_back(object.first);
   return BringBack(std::move(objects));
@@ -178,6 +213,21 @@ HRESULT EditCheck::DeleteLost() {
                             sql::And(sql::Equals(u"PartCID", classID), u"PartOID = SDB_OID"), &ofPoints));
     RETURN_IF_FAILED(DeleteRowsWhere(dataset_.internal().GetClassTable(classID),
                                      sql::And(sql::In(u"SDB_OID", ids), u"NOT EXISTS (" + ofPoints + u")")));
+  }
+  return S_OK;
+}
+
+HRESULT EditCheck::DeleteLostLinks() {
+  RETURN_IF_FAILED(ForgetFound(dataset_, &links_));  // stored or brought back
+  for (const auto& [id, features] : links_) {
+    const IDPair point = {id, -1};
+    names_[point] = os::Text(IDS_SURVEY_POINT);
+    for (const LinkedFeature& each : features) {
+      com::Ref<IHostFeature> feature;
+      RETURN_IF_FAILED(each.featureClass->GetFeature(each.id, feature.Out()));
+      RETURN_IF_FAILED(common::UnlinkVertices(dataset_.workspace(), feature, std::span(&id, 1)));
+      missing_[point].push_back(Named(each));
+    }
   }
   return S_OK;
 }

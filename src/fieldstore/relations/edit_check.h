@@ -5,6 +5,8 @@
 //   deleted here, used there   the object comes back with what belongs to it: nobody can delete what others
 //                              use, whoever was quicker
 //
+// So it is with links of features. One to nothing would keep its vertex from being linked anew.
+//
 // Only what the session has stored or deleted is looked at, so relations that were broken before don't count.
 #pragma once
 
@@ -13,6 +15,7 @@
 #include <vector>
 
 #include "fieldstore/relations/known_relations.h"
+#include "fieldstore/relations/lost_links.h"
 #include "idl/host_tables.h"
 
 namespace fieldstore {
@@ -26,7 +29,7 @@ class EditCheck {
   // Both in an edit operation.
   HRESULT Find();
   HRESULT Mend();
-  bool fits() const { return relations_.empty() && kept_.empty() && unlisted_.empty(); }
+  bool fits() const { return relations_.empty() && kept_.empty() && unlisted_.empty() && links_.empty(); }
   // What people should know, once the dataset has read its rows again. Empty: nothing is lost.
   std::u16string Text() const;
 
@@ -40,9 +43,12 @@ class EditCheck {
   HRESULT Find(const End& end);
   void Take(const End& end, int32_t relation, IDPair owner, IDPair part, bool deletedHere);
   HRESULT FindUnlisted(int32_t classID);
+  HRESULT FindLinks();
+  HRESULT DeleteLostLinks();
   HRESULT DeleteLost();
   HRESULT BringBack(Objects objects);
   HRESULT ForgetLostComputations(int32_t classID, const std::vector<int32_t>& coordinates);
+  IDPair Named(const LinkedFeature& feature);
   std::u16string Lines(const Uses& uses) const;
   std::u16string NameOf(IDPair ids) const;
   std::u16string NameOfMissing(IDPair ids) const;
@@ -53,6 +59,7 @@ class EditCheck {
   Objects relations_;                       // to nothing, by table
   Objects coordinates_;                     // of missing points
   std::vector<std::u16string> unlisted_;    // queries of points
+  LostLinks links_;
 };
 
 }  // namespace fieldstore

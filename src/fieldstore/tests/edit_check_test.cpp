@@ -261,6 +261,59 @@ INSTANTIATE_TEST_SUITE_P(All, SharedSight,
                                               "no yes "},
                                          Case{"DrawnAnew", ComputeWithSight, DrawAndCompute, u"", "no no "}));
 
+Ref<IHostFeatureClass> Trees(Opened& opened) {
+  Ref<IHostEnumFeatureClass> related;
+  Ref<IHostFeatureClass> trees;
+  EXPECT_EQ(opened.dataset.As<IFeatureClassConnectivity>()->get_RelatedClasses(related.Out()), S_OK);
+  EXPECT_EQ(related->Next(trees.Out()), S_OK);
+  return trees;
+}
+
+// A feature that is linked to the point.
+void Plant(Opened& opened) {
+  Ref<IHostFeature> tree;
+  int32_t id = 0;
+  EXPECT_EQ(opened.Point(kPoint).As<ISurveyPoint>()->get_UniqueID(&id), S_OK);
+  const Ref<IHostPoint> place = geodb::testing::NewPoint(100, 200);
+  EXPECT_EQ(place.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(place->put_ID(id), S_OK);
+  EXPECT_EQ(Trees(opened)->CreateFeature(tree.Out()), S_OK);
+  EXPECT_EQ(tree->putref_Shape(place.As<IHostGeometry>()), S_OK);
+  EXPECT_EQ(tree->Store(), S_OK);
+}
+
+struct SharedTree : EditCheck {
+  SharedTree() {
+    const auto trees = NewTable(workspace, u"Trees", hostGeometryPoint);
+    EXPECT_EQ(dataset.As<IFeatureClassConnectivity>()->Add(trees.As<IHostFeatureClass>()), S_OK);
+    EXPECT_EQ(trees.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
+  }
+};
+
+TEST_P(SharedTree, IsNotLinkedToADeletedPoint) {
+  Opened opened{workspace};
+  opened.Edit(GetParam().mine);
+  ASSERT_TRUE(other.Work());
+  ASSERT_EQ(opened.Save(), HOST_E_EDITS_CONFLICT);
+  const std::u16string told = LastError();
+  EXPECT_NE(told.find(GetParam().lost), told.npos) << os::ToUtf8(told);
+  EXPECT_NE(told.find(u"Trees 1\n"), told.npos) << os::ToUtf8(told);
+  EXPECT_EQ(opened.Save(), S_OK);
+  Ref<IHostFeature> tree;
+  Ref<IHostGeometry> place;
+  int32_t linked = -1;
+  EXPECT_EQ(Trees(opened)->GetFeature(1, tree.Out()), S_OK);
+  EXPECT_EQ(tree->get_Shape(place.Out()), S_OK);
+  EXPECT_EQ(place.As<IHostPoint>()->get_ID(&linked), S_OK);
+  EXPECT_EQ(std::to_string(linked) + "; " + Contents(), GetParam().after);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    All, SharedTree,
+    testing::Values(Case{"PlantedHere", Delete, Plant, u"Survey Point: ", "0; ; ; ; ; 2"},
+                    Case{"PlantedThere", Plant, Delete, u"undo that:\nPoints 1: ", "1; 100; ; ; 1; 1,2"}),
+    [](const auto& test) { return test.param.name; });
+
 struct SightDeletion : SharedSight {};
 
 // They have no names.
