@@ -4,6 +4,7 @@ namespace survey_engine {
 
 inline constexpr int IDS_SEA_LEVEL = 100;
 inline constexpr int IDS_SEA_LEVEL_DESCRIPTION = 101;
+inline constexpr int IDS_SEA_LEVEL_HEIGHT_MISSING = 102;
 
 inline constexpr int IDS_TACHEOMETRY = 110;
 inline constexpr int IDS_FREE_STATION = 111;

@@ -39,7 +39,8 @@ HRESULT CorrectionContainer::Next(ICorrection** correction) {
 HRESULT SeaLevelCorrection::get_Name(BSTR* name) { return com::CopyText(os::Text(IDS_SEA_LEVEL), name); }
 
 HRESULT SeaLevelCorrection::get_Description(BSTR* description) {
-  return com::CopyText(os::Text(IDS_SEA_LEVEL_DESCRIPTION), description);
+  return com::CopyText(os::Text(height_ == 0 ? IDS_SEA_LEVEL_HEIGHT_MISSING : IDS_SEA_LEVEL_DESCRIPTION),
+                       description);
 }
 
 HRESULT SeaLevelCorrection::get_Type(voskSurveyCorrectionType* type) {

@@ -87,7 +87,7 @@ TEST_F(CorrectionsPage, ChoosesOneOfEachType) {
     EXPECT_EQ(Chosen(), u"<none>");
     EXPECT_FALSE(ui::IsWindowEnabled(driver.Control(IDC_SEA_LEVEL_PROPERTIES)));
     Choose(1);
-    EXPECT_FALSE(driver.Text(IDC_SEA_LEVEL_TEXT).empty());
+    EXPECT_NE(driver.Text(IDC_SEA_LEVEL_TEXT).find(u"enter the mean height"), std::u16string::npos);
     driver.Picture("corrections", driver.Active());
     driver.Key(ui::VK_RETURN);
   }));
