@@ -213,7 +213,7 @@ bool SetupPage::TakeSetupFromElsewhere(ISurveyObject* setup) {
   int32_t answer = point_ ? ui::IDYES : ui::IDNO;
   if (point_ && its)
     answer = Tell(common::FilledText(IDS_REASSIGN_SETUP, {session_->NameOf(its)}),
-                  ui::MB_YESNOCANCEL | ui::MB_ICONINFORMATION);
+                  ui::MB_YESNOCANCEL | ui::MB_ICONINFORMATION | ui::MB_DEFBUTTON3);
   if (answer == ui::IDNO && ChoosePoint(its)) {
     if (session_->parts) ListSetups(setup);
     return true;

@@ -161,7 +161,7 @@ bool StationRow::TakeSetup(std::u16string_view name) {
     return true;
   }
   const int32_t answer = its ? Tell(common::FilledText(IDS_REASSIGN_SETUP, {session_->NameOf(its)}),
-                                    ui::MB_YESNOCANCEL | ui::MB_ICONINFORMATION)
+                                    ui::MB_YESNOCANCEL | ui::MB_ICONINFORMATION | ui::MB_DEFBUTTON3)
                              : int32_t{ui::IDYES};
   if (answer == ui::IDNO) {
     if (!SetPoint(its)) return false;

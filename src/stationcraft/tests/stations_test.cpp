@@ -306,6 +306,22 @@ TEST_F(TypedTraverse, RowsAndSetupsStayTogether) {
   EXPECT_EQ(TextIn(from, voskSurveyKVPointName), u"N");
 }
 
+// Enter leads to the setup's name, and answers the question whether that one shall move.
+TEST_F(TypedTraverse, WhoTypesStationsBlindlyMovesNoSetup) {
+  Ref<ISurveyPoint> from;
+  TypeTraverse();
+  driver.Next([&] { driver.ClickMenuItem(u"Remove Setup"); });
+  driver.RightClick(Box(IDC_STATIONS), {80, 26 + 2 * 17});
+  driver.Click(Box(IDC_STATIONS), {80, 26 + 2 * 17});
+  driver.Key(ui::VK_DOWN);
+  driver.Type(u"X\r");
+  driver.Next([&] { driver.Key(ui::VK_RETURN); });
+  driver.Type(u"S2\r");
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  sights[4]->get_Point(voskSurveyTacmoMeasurementRoleOriginPoint, from.Out());
+  EXPECT_EQ(TextIn(from, voskSurveyKVPointName), u"P2");
+}
+
 TEST_F(TypedTraverse, AStationKeepsItsPlaceWithAnotherSetup) {
   Open(parts.As<ISurveyObject>());
   EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
