@@ -408,7 +408,8 @@ HRESULT ComputationRun::Load() {
     com::ThrowIfFailed(ReadInput());
     AddEmptyResults(&data_);
     ArchiveAll(&archive);
-    if (archive.isOutdated()) state_ = voskSurveyComputationStateOutOfDate;
+    if (archive.isOutdated() || (state_ == voskSurveyComputationStateValid && HasLostPlace()))
+      state_ = voskSurveyComputationStateOutOfDate;
   });
   if (FAILED(loaded)) {
     data_ = {};
@@ -416,6 +417,24 @@ HRESULT ComputationRun::Load() {
     isLoaded_ = !common::MayBeReadLater(loaded);
   }
   return loaded;
+}
+
+// Something was known when the results were made, and has no coordinate any more: the one that it had came
+// from a computation that has failed since, or has moved to another point.
+bool ComputationRun::HasLostPlace() const {
+  using R = IResidualPolarMeasurement;
+  const bool isTraverse = kind() == ComputationKind::kTraverse;
+  const auto isLost = [&](const Sight& sight) {
+    com::Variant residual;  // none of what was left out
+    const auto residuals = sight.results.As<R>();
+    if (data_.PlaceOf(sight).coordinate || sight.role == voskSurveyMeasurementRoleSideshot) return false;
+    if (isTraverse && sight.role == voskSurveyMeasurementRoleNetwork) return false;  // leads to a station
+    return residuals && SUCCEEDED(residuals->get_ResidualHzAngle(&residual)) && residual.vt == VT_R8;
+  };
+  return std::ranges::any_of(data_.stations, [&](const Station& station) {
+    const bool isPassed = isTraverse && station.engineRole == voskSurveyTraverseRoleNewPoint;
+    return (!isPassed && !data_.PlaceOf(station).coordinate) || std::ranges::any_of(station.sights, isLost);
+  });
 }
 
 // Those of a failed compute can't be read again: they are kept as long as it isn't undone.

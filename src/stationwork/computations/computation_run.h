@@ -76,6 +76,7 @@ class ComputationRun : public ITacmoComputationResults {
   bool TellMissingHeights();
   void ArchiveAll(ResultsArchive* archive);
   HRESULT Save();
+  bool HasLostPlace() const;
   std::vector<std::byte> StoredResults() const;
   void StoreCoordinates(ISurveyObjectSet* changed);
   void WithdrawCoordinates(bool keepAccuracy);  // `keepAccuracy`: of single stations

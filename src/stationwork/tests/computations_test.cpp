@@ -602,6 +602,31 @@ TEST_F(TraverseCase, LeavesAKnownPointThatItPassesInItsPlace) {
   EXPECT_EQ(role, voskSurveyComputationRoleFixedPoint);
 }
 
+// Another computation had placed the point, and has failed since.
+void Withdraw(const Ref<IKVPoint>& point) {
+  EXPECT_EQ(StationDataset::CoordinatesOf(point).at(0).As<ISurveyObject>()->Delete(), S_OK);
+}
+
+TEST_F(TraverseCase, IsOutOfDateWithoutItsStart) {
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  Withdraw(a);
+  EXPECT_EQ(StateOf(parts), voskSurveyComputationStateOutOfDate);
+}
+
+TEST_F(TraverseCase, MayPassAKnownPointWithoutAPlace) {
+  UseAsKnown(parts, {p1});
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
+}
+
+TEST_F(AdjustmentCase, IsOutOfDateUntilItIsComputedWithoutALostReference) {
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  Withdraw(c);
+  EXPECT_EQ(StateOf(parts), voskSurveyComputationStateOutOfDate);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
+}
+
 struct Incomplete : StationDataset {};
 
 TEST_F(Incomplete, SaysWhatIsMissing) {
