@@ -6,6 +6,7 @@
 #include "calcweb/shown_objects.h"
 #include "com/answer.h"
 #include "com/errors.h"
+#include "common/editing/running_editor.h"
 #include "idl/layerhost.h"
 #include "idl/survey_editor.h"
 #include "os/numbers.h"
@@ -53,7 +54,11 @@ void NetworkExtension::DocumentCloses() {
 // The survey editor takes the locks of the surveys in its own answer to this event.
 void NetworkExtension::SessionStarted() {
   Clear();
-  later_.Post([this] { LayersChanged(); });
+  later_.Post([this] {
+    if (!editorCookie_)
+      com::AdviseWeakly(common::RunningSurveyEditor(), Unknown(), ISurveyEditorEvents::iid, &editorCookie_);
+    LayersChanged();
+  });
 }
 void NetworkExtension::SessionStopped(bool saved) {
   if (!saved) Clear();

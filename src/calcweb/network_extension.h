@@ -15,13 +15,14 @@
 #include "com/object.h"
 #include "common/host_link.h"
 #include "common/later.h"
+#include "common/tool_forms/editor_listener.h"
 #include "idl/calcweb.h"
 
 namespace calcweb {
 
 class NetworkExtension final
     : public com::Object<NetworkExtension, IComputationNetworkAnalyst, IHostExtension, IPersistStream,
-                         com::EventSource<IBenchwiseEvents>>,
+                         common::EditorListener, com::EventSource<IBenchwiseEvents>>,
       private common::HostLink::Listener,
       private LogThread::Listener {
  public:
@@ -53,6 +54,11 @@ class NetworkExtension final
   HRESULT ComputeDependent(voskSurveyComputationInfoStateType State, VARIANT_BOOL* ComputeDependent) override;
   HRESULT SetComputeDependent(voskSurveyComputationInfoStateType State,
                               VARIANT_BOOL ComputeDependent) override;
+
+  // Who had no survey to edit may have got one.
+  HRESULT TargetSurveyChanged() override {
+    return network_.IsSet() ? S_OK : com::Guard([&] { LayersChanged(); });
+  }
 
   HRESULT GetClassID(CLSID* clsid) override;
   HRESULT IsDirty() override { return dirty_ ? S_OK : S_FALSE; }
@@ -95,6 +101,7 @@ class NetworkExtension final
   Options options_;
   bool dirty_ = false;  // the user has changed the options or the network
   bool running_ = false;
+  uint32_t editorCookie_ = 0;
   common::Later later_;
 };
 

@@ -55,10 +55,12 @@ TEST_F(LocksTest, EditsLockedSurveysOfASharedWorkspace) {
   EXPECT_EQ(newObject->OnCreate(static_cast<IHostApplication*>(application.get())), S_OK);
   EXPECT_EQ(newObject->get_Message(why.Out()), S_OK);
   EXPECT_NE(why.view().find(u"lock it in the catalog"), why.view().npos);
-  ASSERT_EQ(application->editor().StopEditing(VARIANT_FALSE), S_OK);
 
   const Ref<ISurveyLock> lock = locked.As<ISurveyLock>();
   ASSERT_EQ(lock->Lock(), S_OK);
+  ASSERT_EQ(editor->putref_TargetSurvey(locked), S_OK);
+  EXPECT_EQ(Network(), u"Locked");
+  ASSERT_EQ(application->editor().StopEditing(VARIANT_FALSE), S_OK);
   ASSERT_EQ(application->editor().StartEditing(shared), S_OK);
   EXPECT_EQ(State(), voskSurveyStateEditing);
   EXPECT_EQ(Target(), u"Locked");
