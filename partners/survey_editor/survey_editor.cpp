@@ -97,6 +97,12 @@ void SurveyEditor::ProjectsChanged(bool targetChanged) {
   if (session_.TookProjects() && view) view->Refresh();
 }
 
+// Those that this user has locked meanwhile can be edited from now on, whichever he chooses.
+std::vector<com::Ref<ISurvey>> SurveyEditor::WritableSurveys() {
+  later_.Post([this] { ProjectsChanged(false); });
+  return session_.WritableSurveys(host_.map());
+}
+
 void SurveyEditor::LayersChanged() {
   ProjectsChanged(session_.Follow(host_.map()));
   if (ExplorerWindow* window = explorer_.window()) window->LayersChanged();

@@ -60,7 +60,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   ToolHost& tools() { return tools_; }
   Explorer& explorer() { return explorer_; }
   Snapping& snapping() { return snapping_; }
-  std::vector<com::Ref<ISurvey>> WritableSurveys() { return session_.WritableSurveys(host_.map()); }
+  std::vector<com::Ref<ISurvey>> WritableSurveys();
   // Opens the explorer with one object, stored or not.
   HRESULT Show(const com::String& name, ISurveyObject* object);
   bool CreateObject(ISurveyEditorTool* tool);  // and shows it; false: there is none

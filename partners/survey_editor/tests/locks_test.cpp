@@ -107,9 +107,18 @@ TEST_F(LocksTest, FormAndMapShowWhatTheLastHolderOfAProjectHasStored) {
   ASSERT_EQ(others.As<ISurveyLock>()->Lock(), S_OK);
   const auto& map = dynamic_cast<host::testing::TestMap&>(*application->document().map());
   const int drawn = map.refreshes;
+  Ref<IHostCommand> projects;
+  int32_t list = 0;
+  ASSERT_EQ(com::CreateObject(CLSID_TargetSurveyBox, &projects), S_OK);
+  EXPECT_EQ(projects->OnCreate(static_cast<IHostApplication*>(application.get())), S_OK);
+  EXPECT_EQ(projects.As<IHostToolControl>()->get_hWnd(&list), S_OK);
+  ui::SendMessage(static_cast<ui::HWND>(list), ui::WM_COMMAND,
+                  static_cast<ui::WPARAM>(1 | ui::CBN_DROPDOWN << 16));
+  driver.Idle();
+  EXPECT_EQ(events->Take(), u"undo ");
+  EXPECT_EQ(map.refreshes, drawn + 1) << "it can be edited, whatever is chosen";
   ASSERT_EQ(editor->putref_TargetSurvey(others), S_OK);
-  EXPECT_EQ(events->Take(), u"target undo ");
-  EXPECT_EQ(map.refreshes, drawn + 1);
+  EXPECT_EQ(events->Take(), u"target ");
   ASSERT_EQ(editor->putref_TargetSurvey(mine), S_OK);
   EXPECT_EQ(events->Take(), u"target ") << "it may hold what was typed";
   EXPECT_EQ(map.refreshes, drawn + 1);
