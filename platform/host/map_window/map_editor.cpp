@@ -199,7 +199,10 @@ bool MapEditor::SaveChanges() {
   if (application_->document().IsDirty()) {
     const int changes = AskYesNoCancel(hwnd(), u"Do you want to save the changes of the map document?");
     if (changes == ui::IDCANCEL) return false;
-    if (changes == ui::IDYES && SaveDocument(false) != S_OK) return false;
+    if (changes == ui::IDYES && SaveDocument(false) != S_OK) {
+      if (edits == ui::IDYES) SaveSession();  // whoever stays counts on it, and may stop without saving
+      return false;
+    }
   }
   return EndSession(edits == ui::IDYES);
 }

@@ -348,6 +348,15 @@ TEST_F(MapEditorTest, AnotherProgramsChangesAreReplacedOnlyOnDemand) {
     EXPECT_TRUE(os::ReadFile(file, &content).ok());
     EXPECT_EQ(content, "theirs");
     EXPECT_TRUE(document.IsDirty());
+
+    // His edits are saved all the same: he has said so.
+    Choose(u"D", u"Start Editing");
+    DrawStreet();
+    driver.Answer(ui::IDYES).Answer(ui::IDYES).Answer(ui::IDNO);
+    driver.Key('N', {ui::VK_CONTROL});
+    EXPECT_FALSE(HasEdits());
+    EXPECT_EQ(Rows(), 2);
+
     driver.Answer(ui::IDYES);
     driver.Key('S', {ui::VK_CONTROL});
     driver.Key('S', {ui::VK_CONTROL});  // no question any more
