@@ -135,10 +135,10 @@ inline std::string DisagreeingCoordinatesAreListed(Person& person) {
     return "Other points are listed than those whose coordinates disagree:" + Difference(listed, surely);
   if (listed.empty()) return {};
 
-  const com::Ref<ISurveyObject> point = PointNamed(person, os::FromUtf8(first));
-  if (!point) return "A point whose coordinates disagree isn't there: " + first;
+  com::String opened;  // points of two projects may have the same name
   if (person.answers()) return {};
-  if (!common::IsSameSurveyObject(Form(person).StoredObject(), point))
+  if (const auto point = Form(person).StoredObject().As<IKVPoint>()) point->get_Name(opened.Out());
+  if (opened != os::FromUtf8(first))
     return "Another point opens than the one whose coordinates disagree: " + first;
   person.Key('G', {ui::VK_MENU});
   if (person.answers() || !Form(person).IsSeen() || HoldsTyped(Form(person).hwnd())) return {};

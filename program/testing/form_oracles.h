@@ -222,7 +222,7 @@ inline std::string ListFormAndMapAgree(Person& person, const com::Ref<ISurveyObj
   for (int column = 0; column < list->ColumnCount(); ++column) {
     const std::string text = os::ToUtf8(list->Text(0, column));
     row += text + "|";
-    if (column && (text.ends_with(" m") || text.ends_with(" ft")))
+    if (column > 1 && (text.ends_with(" m") || text.ends_with(" ft")))  // behind project and name
       numbers.push_back(text.substr(0, text.find(' ')));
   }
   form.Show(point);
