@@ -438,14 +438,16 @@ bool ManagerDialog::Rename(ui::TreeItem item, const std::u16string& name) {
   return true;
 }
 
-// Others may have been quicker: the box shows the state that is read afterwards.
+// Others may have been quicker, or the user himself in another window. The box that he saw tells what he
+// wants, and shows the state that is read afterwards.
 void ManagerDialog::ToggleLock(ui::TreeItem item) {
   const auto lock = At<ISurveyLock>(item);
-  if (!lock || tree_->Get(item).stateImage == 0) return;
+  const int shown = tree_->Get(item).stateImage;
+  if (!lock || shown == 0) return;
   common::RefreshLock(lock);
   const voskSurveyLockState state = LockStateOf(lock);
-  if (state == voskSurveyLockStateCurrentUser) lock->Unlock();
-  if (state == voskSurveyLockStateNone) TakeLock(lock);
+  if (shown == kChecked && state == voskSurveyLockStateCurrentUser) lock->Unlock();
+  if (shown != kChecked && state == voskSurveyLockStateNone) TakeLock(lock);
   ShowLock(item);
   EnableButtons();
   locked_();

@@ -216,8 +216,14 @@ struct ManagerBesideEditor : MapEditor, SharedManager {};
 TEST_F(ManagerBesideEditor, WhoseEndFreesWhatItEdited) {
   NewSurvey(dataset, u"Roads");
   ASSERT_TRUE(editor.Work());
-  Open([&] { EXPECT_EQ(Tree()->Get(Find(u"Roads")).stateImage, kFixed); });
-  editor.Kill();
+  Open([&] {
+    const ui::TreeItem roads = Find(u"Roads");
+    EXPECT_EQ(Tree()->Get(roads).stateImage, kFixed);
+    editor.Kill();
+    Tree()->Select(roads);
+    driver.Key(ui::VK_SPACE);  // the lock isn't given back
+    EXPECT_EQ(Tree()->Get(roads).stateImage, kChecked);
+  });
   Open([&] {
     EXPECT_EQ(Tree()->Get(Find(u"Roads")).stateImage, kChecked);
     EXPECT_TRUE(Shown().ends_with(u"Demo(Roads)"));
