@@ -432,8 +432,10 @@ bool ComputationRun::HasLostPlace() const {
     return residuals && SUCCEEDED(residuals->get_ResidualHzAngle(&residual)) && residual.vt == VT_R8;
   };
   return std::ranges::any_of(data_.stations, [&](const Station& station) {
-    const bool isPassed = isTraverse && station.engineRole == voskSurveyTraverseRoleNewPoint;
-    return (!isPassed && !data_.PlaceOf(station).coordinate) || std::ranges::any_of(station.sights, isLost);
+    const bool mayLackPlace = isTraverse ? station.engineRole == voskSurveyTraverseRoleNewPoint
+                                         : station.pointRole == voskSurveyComputationRoleFixedHeightPoint;
+    return (!mayLackPlace && !data_.PlaceOf(station).coordinate) ||
+           std::ranges::any_of(station.sights, isLost);
   });
 }
 

@@ -627,6 +627,14 @@ TEST_F(AdjustmentCase, IsOutOfDateUntilItIsComputedWithoutALostReference) {
   EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
 }
 
+// Only its height was known, so the others are found without it.
+TEST_F(AdjustmentCase, IsComputedWithoutTheLostHeightOfAStation) {
+  EXPECT_EQ(parts->put_PointUsage(a.As<ISurveyObject>(), voskSurveyPointUsageFixedHeight), S_OK);
+  Withdraw(a);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
+}
+
 struct Incomplete : StationDataset {};
 
 TEST_F(Incomplete, SaysWhatIsMissing) {
