@@ -8,6 +8,7 @@
 // So it is with links of features. One to nothing would keep its vertex from being linked anew.
 //
 // Only what the session has stored or deleted is looked at, so relations that were broken before don't count.
+// A feature that was stored is rid of its old links to nothing, too.
 #pragma once
 
 #include <map>
