@@ -73,6 +73,15 @@ class EditorTool
       form_.Leave();
   }
 
+  // The form anew. The user types on where he was.
+  template <class Read>
+  static void ReadInPlace(const Read& read) {
+    const ui::HWND field = ui::GetFocus();
+    const auto selected = static_cast<ui::WPARAM>(ui::SendMessage(field, ui::EM_GETSEL));
+    read();
+    ui::SendMessage(field, ui::EM_SETSEL, ui::LowWord(selected), ui::HighWord(selected));
+  }
+
   Session session_;
   TabbedTool form_;
   com::Ref<ISnapAgentFeedback> snap_;

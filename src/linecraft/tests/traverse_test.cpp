@@ -114,6 +114,15 @@ TEST_F(LinkTest, IsTypedComputedAndReported) {
   EXPECT_TRUE(Box(common::ReportTab::kNotice)) << "the report would tell another start point than the form";
 }
 
+TEST_F(LinkTest, AfterComputingAUserTypesOnWhereHeWas) {
+  TypeTraverse();
+  Turn('G');
+  Type(IDC_TRAVERSE_NAME, u"T");
+  Compute();
+  driver.Type(u"1");
+  EXPECT_EQ(Shown(IDC_TRAVERSE_NAME), u"T1");
+}
+
 TEST_F(LinkTest, IsAdjustedAgainAfterAnUndo) {
   TypeTraverse();
   Turn('A');

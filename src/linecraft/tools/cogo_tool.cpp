@@ -141,7 +141,7 @@ HRESULT CogoTool::UpdateData(voskSurveyObjectDataState* NewDataState) {
     int32_t now = timeTag_;
     if (session_.computation) session_.computation->get_LatestModified(&now);
     if (std::exchange(timeTag_, now) != now && !content_->Computed()) {
-      Refresh();
+      ReadInPlace([&] { Refresh(); });
     } else if (IsValid()) {
       dataState_ = StateOf(session_.computation);
       content_->StateChanged();

@@ -187,18 +187,17 @@ HRESULT StationTool::get_DataState(voskSurveyObjectDataState* DataState) {
                      DataState);
 }
 
-// Others may have changed what it was computed from. The user types on where he was.
+// Others may have changed what it was computed from.
 void StationTool::FollowOthers() {
   const int64_t mark = common::OthersMark(session_.computation());
   if (std::exchange(othersMark_, mark) == mark) return;
-  const ui::HWND field = ui::GetFocus();
-  const auto selected = static_cast<ui::WPARAM>(ui::SendMessage(field, ui::EM_GETSEL));
-  for (const auto& page : pages_) {
-    if (!page->HasUnfinished()) page->Changed(common::ToolPage::kEverything);
-  }
-  form_.Enter();
+  ReadInPlace([&] {
+    for (const auto& page : pages_) {
+      if (!page->HasUnfinished()) page->Changed(common::ToolPage::kEverything);
+    }
+    form_.Enter();
+  });
   ui::RedrawWindow(form_.hwnd(), nullptr, ui::RDW_INVALIDATE | ui::RDW_ALLCHILDREN);
-  ui::SendMessage(field, ui::EM_SETSEL, ui::LowWord(selected), ui::HighWord(selected));
 }
 
 // Other steps than this tool's may have changed what it was computed from.
