@@ -254,10 +254,10 @@ bool ComputationTools::IsOutOfDate(bool* unsure) const {
       continue;
     }
     const com::Ref<IKVCoordinate> current = CurrentCoordinate(object.As<IKVPoint>());
-    if (!current) continue;  // incomplete at most
+    if (!current && unsure) continue;  // incomplete at most
     const auto coordinate = current.As<ICoordinate>();
-    if (IsOwn(coordinate)) continue;
-    if (IsNewer(coordinate, modified)) return true;
+    if (coordinate && IsOwn(coordinate)) continue;
+    if (coordinate && IsNewer(coordinate, modified)) return true;
     if (!IsNewer(object, modified)) continue;
     if (!unsure) return true;
     *unsure = true;

@@ -103,6 +103,17 @@ TEST_F(LinkTraverse, IsOutOfDateWithoutItsKnownPoints) {
   }
 }
 
+// It can be computed without, and has other results then.
+TEST_F(LinkTraverse, IsOutOfDateWithoutItsForesight) {
+  const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
+  ASSERT_EQ(Compute(traverse), S_OK);
+  EXPECT_EQ(fore->DeleteCoordinate(CurrentOf(fore)), S_OK);
+  Store(fore);
+  EXPECT_TRUE(StateOf(traverse) & voskSurveyComputationStateOutOfDate);
+  ASSERT_EQ(Compute(traverse), S_OK);
+  EXPECT_EQ(StateOf(traverse), voskSurveyComputationStateValid);
+}
+
 TEST_F(LinkTraverse, HasNoFiguresAfterAnUndo) {
   const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
   const auto results = traverse.As<ICOGOTraverseResults>();
