@@ -142,13 +142,15 @@ void MeasurementPage::Read() {
   const Raised filling(&filling_);
   if (!same) return;
   place_.inGrid.Restore(grid_, std::ssize(rows_));
-  if (!table_.readOnly && place_.inGrid.NeedsNewRow(std::ssize(rows_))) AddNewRow();
+  if (table_.readOnly || !place_.inGrid.NeedsNewRow(std::ssize(rows_))) return;
+  AddNewRow();
+  if (place_.inGrid.wasNew() && !place_.typed) place_.inGrid.Restore(grid_, std::ssize(rows_));
 }
 
 void MeasurementPage::Clear() {
   const Raised filling(&filling_);
   if (grid_ && shown_ >= 0) {
-    place_ = {.computation = shown_, .setup = session_->activeSetup};
+    place_ = {.computation = shown_, .setup = session_->activeSetup, .typed = HasTypedRow()};
     place_.inGrid.Keep(grid_, HasNewRow() ? std::ssize(rows_) - 1 : -1);
   }
   shown_ = -1;

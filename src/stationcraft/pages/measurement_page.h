@@ -34,6 +34,7 @@ class MeasurementPage final : public StationPage {
   enum Field { kGridField, kSetupField, kMethodField };
   struct Place {
     int32_t computation = -1, setup = -1;
+    bool typed = false;  // which is taken back
     GridPlace inGrid = {};
   };
 

@@ -867,6 +867,21 @@ TEST_F(Beside, AStationWithoutASetupStaysWhenTheOthersAreComputed) {
   EXPECT_TRUE(Rows(IDC_STATIONS, 2).ends_with("\nP1.Q|SQ\n")) << Rows(IDC_STATIONS, 2);
 }
 
+// The value became the name of its target.
+TEST_F(Beside, AfterComputingAUserTypesTheFirstValueOfANewSight) {
+  Open(parts.As<ISurveyObject>());
+  Turn('M');
+  driver.Key(ui::VK_END, {ui::VK_CONTROL});
+  driver.Key(ui::VK_DOWN);
+  Tab();
+  Tab();
+  ASSERT_TRUE(colleague.Work());
+  Compute();
+  driver.Type(u"13");
+  driver.Key(ui::VK_RETURN);
+  EXPECT_NE(Rows(IDC_SIGHTS).find("\nP1.SP1||13°"), std::string::npos) << Rows(IDC_SIGHTS);
+}
+
 struct TwoTacheometries : TacheometryCase {
   TwoTacheometries() { UseAsKnown(other, {k1, k2}); }
   const Ref<ITacmoSetup> again = NewSetup(s, 1.6);

@@ -57,6 +57,7 @@ void FillRest(ui::HWND form, int control);
 class GridPlace {
  public:
   void Keep(IUltraGrid* grid, std::ptrdiff_t newRow);  // -1: there is none
+  bool wasNew() const { return wasNew_; }              // the row that the user was in
   bool NeedsNewRow(std::ptrdiff_t rows) const { return wasNew_ || row_ >= rows; }
   void Restore(IUltraGrid* grid, std::ptrdiff_t rows) const;  // `rows`: how many it has now
 
