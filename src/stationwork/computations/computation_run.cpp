@@ -408,7 +408,8 @@ HRESULT ComputationRun::Load() {
     com::ThrowIfFailed(ReadInput());
     AddEmptyResults(&data_);
     ArchiveAll(&archive);
-    if (archive.isOutdated() || (state_ == voskSurveyComputationStateValid && HasLostPlace()))
+    if (archive.isOutdated() ||
+        (state_ == voskSurveyComputationStateValid && (HasLostPlace() || HasLostSight())))
       state_ = voskSurveyComputationStateOutOfDate;
   });
   if (FAILED(loaded)) {
@@ -436,6 +437,13 @@ bool ComputationRun::HasLostPlace() const {
                                          : station.pointRole == voskSurveyComputationRoleFixedHeightPoint;
     return (!mayLackPlace && !data_.PlaceOf(station).coordinate) ||
            std::ranges::any_of(station.sights, isLost);
+  });
+}
+
+// Sideshots aren't among the results: whoever has deleted one leaves its point without any.
+bool ComputationRun::HasLostSight() const {
+  return std::ranges::any_of(parts_->Model().points(), [](const auto& point) {
+    return point.second.sights.empty() && point.second.setups.empty();
   });
 }
 

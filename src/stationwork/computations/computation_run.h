@@ -77,6 +77,7 @@ class ComputationRun : public ITacmoComputationResults {
   void ArchiveAll(ResultsArchive* archive);
   HRESULT Save();
   bool HasLostPlace() const;
+  bool HasLostSight() const;
   std::vector<std::byte> StoredResults() const;
   void StoreCoordinates(ISurveyObjectSet* changed);
   void WithdrawCoordinates(bool keepAccuracy);  // `keepAccuracy`: of single stations

@@ -275,6 +275,7 @@ bool Execute(const char16_t* statement) {
 bool LeadToQ() { return Execute(u"UPDATE SDB_1_SM2SP SET PartOID = 5 WHERE PartOID = 4"); }
 // The first backsight was deleted, and measured anew elsewhere.
 bool DeleteBacksight() { return Execute(u"DELETE FROM SDB_1_CM2SM WHERE PartOID = 1"); }
+bool DeleteSideshot() { return Execute(u"DELETE FROM SDB_1_CM2SM WHERE PartOID = 3"); }
 // The station was T, and the backsight one to U.
 bool StandOnT() {
   return Execute(u"UPDATE SDB_1_CM2SP SET PartOID = 5 WHERE PartOID = 1") &&
@@ -288,6 +289,7 @@ struct SharedTacheometry : Colleague<LeadToQ>, TacheometryCase {
   const Ref<IKVPoint> q = NewPoint(u"Q");
 };
 struct ShorterTacheometry : Colleague<DeleteBacksight>, TacheometryCase {};
+struct EmptierTacheometry : Colleague<DeleteSideshot>, TacheometryCase {};
 struct MovedTacheometry : Colleague<StandOnT>, TacheometryCase {
   const Ref<IKVPoint> t = Known(u"T", 2000, 1000, 100), u = Known(u"U", 2000, 1100);
 };
@@ -317,6 +319,17 @@ TEST_F(ShorterTacheometry, IsOutOfDateWhenAColleagueHasDeletedASight) {
   EXPECT_EQ(StateOf(parts), voskSurveyComputationStateOutOfDate);
   EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
   EXPECT_EQ(Residuals().size(), 1u);
+}
+
+// Its point would stay where it was.
+TEST_F(EmptierTacheometry, IsOutOfDateWhenAColleagueHasDeletedASideshot) {
+  ASSERT_EQ(IdOf(toP), 3);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ASSERT_TRUE(colleague.Work());
+  EXPECT_EQ(StateOf(parts), voskSurveyComputationStateOutOfDate);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
+  EXPECT_FALSE(CurrentOf(p));
 }
 
 TEST_F(MovedTacheometry, GoesWithASetupThatAColleagueHasMoved) {
