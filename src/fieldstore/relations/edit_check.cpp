@@ -217,17 +217,23 @@ HRESULT EditCheck::DeleteLost() {
   return S_OK;
 }
 
+// Each feature is stored once: a long line may have lost thousands.
 HRESULT EditCheck::DeleteLostLinks() {
-  RETURN_IF_FAILED(ForgetFound(dataset_, &links_));  // stored or brought back
-  for (const auto& [id, features] : links_) {
+  std::map<IDPair, std::pair<LinkedFeature, std::vector<int32_t>>> features;  // with the points
+  RETURN_IF_FAILED(ForgetFound(dataset_, &links_));                           // stored or brought back
+  for (const auto& [id, linked] : links_) {
     const IDPair point = {id, -1};
     names_[point] = os::Text(IDS_SURVEY_POINT);
-    for (const LinkedFeature& each : features) {
-      com::Ref<IHostFeature> feature;
-      RETURN_IF_FAILED(each.featureClass->GetFeature(each.id, feature.Out()));
-      RETURN_IF_FAILED(common::UnlinkVertices(dataset_.workspace(), feature, std::span(&id, 1)));
-      missing_[point].push_back(Named(each));
+    for (const LinkedFeature& each : linked) {
+      const IDPair ids = missing_[point].emplace_back(Named(each));
+      features.try_emplace(ids, each, std::vector<int32_t>()).first->second.second.push_back(id);
     }
+  }
+  for (const auto& [ids, lost] : features) {
+    const auto& [its, points] = lost;
+    com::Ref<IHostFeature> feature;
+    RETURN_IF_FAILED(its.featureClass->GetFeature(its.id, feature.Out()));
+    RETURN_IF_FAILED(common::UnlinkVertices(dataset_.workspace(), feature, points));
   }
   return S_OK;
 }
