@@ -78,8 +78,10 @@ class EditorTool
   static void ReadInPlace(const Read& read) {
     const ui::HWND field = ui::GetFocus();
     const auto selected = static_cast<ui::WPARAM>(ui::SendMessage(field, ui::EM_GETSEL));
+    const int from = ui::LowWord(selected), to = ui::HighWord(selected);
+    const bool marksRest = from < to && to == std::ssize(ui::GetWindowText(field));  // of what is there then
     read();
-    ui::SendMessage(field, ui::EM_SETSEL, ui::LowWord(selected), ui::HighWord(selected));
+    ui::SendMessage(field, ui::EM_SETSEL, from, marksRest ? -1 : to);
   }
 
   Session session_;

@@ -841,6 +841,17 @@ TEST_F(Moved, AfterComputingAUserTypesOnWhereHeWas) {
   EXPECT_EQ(Shown(IDC_NAME), u"T1");
 }
 
+// Its end would stay.
+TEST_F(Moved, WhatIsMarkedIsReplacedAlsoByALongerName) {
+  Open(parts.As<ISurveyObject>());
+  Turn('M');
+  Turn('S');
+  ASSERT_TRUE(colleague.Work());
+  Compute();
+  driver.Type(u"K2");
+  EXPECT_EQ(Shown(IDC_POINT), u"P1 K2");
+}
+
 TEST_F(Moved, AfterComputingAUserCorrectsTheHeightAgain) {
   Open(parts.As<ISurveyObject>());
   Turn('S');
