@@ -114,6 +114,20 @@ TEST_F(LinkTraverse, IsOutOfDateWithoutItsForesight) {
   EXPECT_EQ(StateOf(traverse), voskSurveyComputationStateValid);
 }
 
+// A colleague has deleted it while the traverse was measured.
+TEST_F(LinkTraverse, IsOutOfDateWithoutAPointToBeginAt) {
+  const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
+  const auto relations = traverse.As<IRelsEdit>();
+  ASSERT_EQ(Compute(traverse), S_OK);
+  for (const int32_t role :
+       {voskSurveyCOGOTraverseRoleStartPoint, voskSurveyCOGOTraverseRoleBacksightPoint}) {
+    EXPECT_EQ(StateOf(traverse), voskSurveyComputationStateValid);
+    EXPECT_EQ(relations->RemoveRels(voskSurveySOSurveyPoint, role), S_OK);
+    EXPECT_TRUE(StateOf(traverse) & voskSurveyComputationStateOutOfDate);
+    EXPECT_EQ(relations->ResetRels(voskSurveySOSurveyPoint), S_OK);
+  }
+}
+
 TEST_F(LinkTraverse, HasNoFiguresAfterAnUndo) {
   const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
   const auto results = traverse.As<ICOGOTraverseResults>();

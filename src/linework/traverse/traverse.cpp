@@ -215,10 +215,9 @@ bool Traverse::HasLostPoint() {
     int32_t found = 0;
     VARIANT_BOOL wasKnown = VARIANT_FALSE;
     relations_->get_ModRels(voskSurveySOSurveyPoint, role, points.Out());
-    if (points && points->NextRel(point.Out(), &found, &wasKnown) == S_OK && point && wasKnown &&
-        !tools_.IsPlacedElsewhere(point.As<ISurveyPoint>().get())) {
-      return true;
-    }
+    const bool isThere = points && points->NextRel(point.Out(), &found, &wasKnown) == S_OK && point;
+    if (!isThere && role != kForesight.pointRole) return true;  // a colleague has deleted it
+    if (isThere && wasKnown && !tools_.IsPlacedElsewhere(point.As<ISurveyPoint>().get())) return true;
   }
   return false;
 }
