@@ -7,6 +7,14 @@
 
 namespace program::oracles {
 
+inline int32_t StateOf(const com::Ref<ISurveyObject>& computation) {
+  constexpr int32_t kAny = voskSurveyComputationStateValid | voskSurveyComputationStateOutOfDate |
+                           voskSurveyComputationStateIncomplete | voskSurveyComputationStateIncorrect;
+  int32_t state = 0;
+  computation.As<IComputation>()->CheckState(kAny, &state);
+  return state;
+}
+
 // All objects of the network's project, with their values and what they were computed to.
 class ComputedSurvey {
  public:
@@ -57,7 +65,7 @@ class ComputedSurvey {
     return text;
   }
   // What somebody sees who looks at both; empty: the same.
-  std::string Difference(const ComputedSurvey& other) const {
+  std::string DifferentValues(const ComputedSurvey& other) const {
     std::string text;
     for (const auto& [title, row] : rows_) {
       const auto its = other.rows_.find(title);
@@ -74,6 +82,10 @@ class ComputedSurvey {
     for (const auto& [title, row] : other.rows_) {
       if (!rows_.contains(title)) text += "\n  " + title + " is new";
     }
+    return text;
+  }
+  std::string Difference(const ComputedSurvey& other) const {
+    std::string text = DifferentValues(other);
     for (const auto& [title, state] : states_) {
       const auto its = other.states_.find(title);
       if (its != other.states_.end() && its->second != state && !IsLeftOut(title))
@@ -89,14 +101,10 @@ class ComputedSurvey {
     return all;
   }
   void AddState(const com::Ref<ISurveyObject>& object, int32_t survey, const std::string& table) {
-    constexpr int32_t kAny = voskSurveyComputationStateValid | voskSurveyComputationStateOutOfDate |
-                             voskSurveyComputationStateIncomplete | voskSurveyComputationStateIncorrect;
-    const auto computation = object.As<IComputation>();
-    int32_t id = -1, its = -1, state = 0;
-    if (!computation || FAILED(object->get_SurveyID(&its)) || its != survey) return;
+    int32_t id = -1, its = -1;
+    if (!object.As<IComputation>() || FAILED(object->get_SurveyID(&its)) || its != survey) return;
     object->get_ID(&id);
-    computation->CheckState(kAny, &state);
-    states_[table + " " + std::to_string(id)] = state;
+    states_[table + " " + std::to_string(id)] = StateOf(object);
   }
   // What rests on a computation that fails, or on one that rests on itself, isn't computed.
   bool IsLeftOut(const std::string& title) const {
@@ -201,6 +209,40 @@ inline std::string ComputingAnewChangesNothing(Person& person) {
   return difference.empty() ? ""
                             : "Computing everything anew changes something:" + difference +
                                   "\nIt had said:" + log + "\nand now:" + TextOfLog();
+}
+
+// Each computation that is up to date, alone: all that it rests on is still there, and as it was.
+inline std::string ComputingWhatIsValidChangesNothing(Person& person) {
+  com::Ref<IEnumSurveyClass> kinds;
+  com::Ref<IHostWorkspace> workspace;
+  com::Ref<ISurvey> survey;
+  const auto classes = actions::DatasetOf(person).As<ISurveyClassContainer>();
+  const com::Ref<ISurveyEditor> editor = Form(person).surveys();
+  person.editor().application().editor().get_EditWorkspace(workspace.Out());
+  if (editor) editor->get_TargetSurvey(survey.Out());
+  if (!workspace || !survey || !classes ||
+      FAILED(classes->get_SurveyClasses(voskSurveySOComputation, kinds.Out())))
+    return {};
+  std::optional<ComputedSurvey> before;
+  for (com::Ref<ISurveyClass> kind; kinds->Next(kind.Out()) == S_OK && kind;) {
+    for (const com::Ref<ISurveyObject>& object : actions::ObjectsIn(kind)) {
+      if (!actions::IsEdited(person, object)) continue;
+      Form(person).Show(object);  // what waited in the form before is stored
+      if (StateOf(object) != voskSurveyComputationStateValid) continue;
+      if (!before) before.emplace(survey, StepLog(workspace));
+      person.Choose(4, {u"Benchwise", u"Compute"});
+      person.DropPlans();
+      ui::SendMessage(ui::HWND_BROADCAST, ui::WM_NULL);  // the log has a thread of its own
+      person.driver.Idle();
+      if (person.answers()) return {};
+      const std::string log = TextOfLog();
+      if (log.find("Incomplete") != log.npos || log.find("Incorrect") != log.npos)
+        return "A computation was valid that can't be computed:" + log;
+      const std::string difference = before->DifferentValues(ComputedSurvey(survey, StepLog(workspace)));
+      if (!difference.empty()) return "Computing what is valid changes something:" + difference + log;
+    }
+  }
+  return {};
 }
 
 }  // namespace program::oracles

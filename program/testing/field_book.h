@@ -161,8 +161,11 @@ class FieldBook {
   }
   void Turn(ui::UINT key) { person_.Key(key, {ui::VK_MENU}); }
 
+  // One of the newest as often as any: most are results, and what rests on them has to follow.
   const Spot& Known() {
-    return known_[static_cast<std::size_t>(chance_.Below(static_cast<int>(known_.size())))];
+    constexpr std::size_t kNewest = 4;
+    const std::size_t first = chance_.OneIn(2) ? known_.size() - std::min(known_.size(), kNewest) : 0;
+    return known_[first + static_cast<std::size_t>(chance_.Below(static_cast<int>(known_.size() - first)))];
   }
   Spot New() {
     constexpr int kAround = 100;

@@ -297,6 +297,7 @@ inline constexpr Oracle kOracles[] = {
     {"see-links", 2, oracles::LinksAreThoseOfTheFeatures},
     {"see-data", 2, oracles::DataAreThoseOfOthers},
     {"see-computed", 2, oracles::ComputingAnewChangesNothing},
+    {"see-valid", 2, oracles::ComputingWhatIsValidChangesNothing},
     {"see-opened", 2, oracles::ListsAndFormsAreAsOpenedAnew},
     {"see-report", 2, oracles::ReportSaysWhatPointsAndFormsSay},
     {"see-carried", 1, oracles::AnotherProjectGetsWhatIsExported},

@@ -192,17 +192,24 @@ inline void CorrectValue(Person& person) {
   person.Key(person.chance.OneIn(2) ? ui::VK_TAB : ui::VK_RETURN);
 }
 
+// Or a network of them. Null: none was found.
+inline com::Ref<ISurveyObject> AnyStation(Person& person) {
+  for (int tries = 0; tries < 8; ++tries) {
+    com::Ref<ISurveyObject> station = AnyObject(person, voskSurveySOComputation);
+    if (station.As<ITacmoComputation>()) return station;
+  }
+  return nullptr;
+}
+
 // Another target for a sight, mostly one that the station or network has as well: two names were mixed up.
 inline void CorrectTarget(Person& person) {
   Form form(person);
-  com::Ref<ISurveyObject> station;
   com::Ref<IEnumSurveyObject> own;
   std::vector<com::Ref<ISurveyObject>> points;
   std::vector<ui::HWND> windows;
-  for (int tries = 0; tries < 8 && !station.As<ITacmoComputation>(); ++tries)
-    station = AnyObject(person, voskSurveySOComputation);
+  const com::Ref<ISurveyObject> station = AnyStation(person);
   const auto relations = station.As<IRelsEdit>();
-  if (!station.As<ITacmoComputation>() ||
+  if (!station ||
       FAILED(relations->get_ModRelObjects(voskSurveySOSurveyPoint, voskSurveyAllRoles, own.Out())))
     return;
   for (com::Ref<ISurveyObject> point; own->Next(point.Out()) == S_OK && point;) points.push_back(point);
@@ -383,23 +390,9 @@ inline void Measure(Person& person, void (*disturb)(Person&)) {
 }
 inline void Measure(Person& person) { Measure(person, person.chance.OneIn(2) ? Disturb : nullptr); }
 
-// A computation with a setup that there is, perhaps a colleague's: its sights come along.
-inline void ComputeWithSetup(Person& person) {
-  constexpr const char16_t* kKinds[] = {u"Tacheometry", u"Tacheometry", u"Free Station", u"Resection",
-                                        u"Adjustment"};
-  com::Ref<ISurveyObject> setup, point;
-  com::Ref<IEnumSurveyObject> stations;
+// In the open form of a station: which ones lead to known points.
+inline void MarkSights(Person& person) {
   std::vector<ui::HWND> windows;
-  for (int tries = 0; tries < 8 && !setup.As<ITacmoSetup>(); ++tries)
-    setup = AnyObject(person, voskSurveySOCompositeMeasurement);
-  if (!setup.As<ITacmoSetup>() ||
-      FAILED(setup.As<IRelsEdit>()->get_ModRelObjects(voskSurveySOSurveyPoint, voskSurveyAllRoles,
-                                                      stations.Out())) ||
-      stations->Next(point.Out()) != S_OK || !point || !BeginNew(person, person.chance.Of(kKinds)))
-    return;
-  person.Key('S', {ui::VK_MENU});
-  EnterPoint(person, point, !IsEdited(person, point));
-  for (int i = 0; i < 2; ++i) person.Key(ui::VK_TAB);  // the setup is proposed
   person.Key('M', {ui::VK_MENU});
   Person::Collect(Form(person).hwnd(), &windows);
   for (const ui::HWND window : windows) {
@@ -414,6 +407,32 @@ inline void ComputeWithSetup(Person& person) {
     }
     break;
   }
+}
+
+// Those that a station rests on are left out, or others are taken; what rests on the station has to follow.
+inline void ChangeMarks(Person& person) {
+  Form(person).Show(AnyStation(person));
+  MarkSights(person);
+  Compute(person);
+}
+
+// A computation with a setup that there is, perhaps a colleague's: its sights come along.
+inline void ComputeWithSetup(Person& person) {
+  constexpr const char16_t* kKinds[] = {u"Tacheometry", u"Tacheometry", u"Free Station", u"Resection",
+                                        u"Adjustment"};
+  com::Ref<ISurveyObject> setup, point;
+  com::Ref<IEnumSurveyObject> stations;
+  for (int tries = 0; tries < 8 && !setup.As<ITacmoSetup>(); ++tries)
+    setup = AnyObject(person, voskSurveySOCompositeMeasurement);
+  if (!setup.As<ITacmoSetup>() ||
+      FAILED(setup.As<IRelsEdit>()->get_ModRelObjects(voskSurveySOSurveyPoint, voskSurveyAllRoles,
+                                                      stations.Out())) ||
+      stations->Next(point.Out()) != S_OK || !point || !BeginNew(person, person.chance.Of(kKinds)))
+    return;
+  person.Key('S', {ui::VK_MENU});
+  EnterPoint(person, point, !IsEdited(person, point));
+  for (int i = 0; i < 2; ++i) person.Key(ui::VK_TAB);  // the setup is proposed
+  MarkSights(person);
   Compute(person);
 }
 
@@ -773,6 +792,7 @@ inline constexpr Action kActions[] = {
     {"access-key", 4, actions::PressAccessKey},
     {"click", 14, [](Person& person) { person.ClickIn(person.mainWindow.middle().hwnd()); }},
     {"target", 3, actions::CorrectTarget},
+    {"marks", 3, actions::ChangeMarks},
     {"cell", 6, actions::ChangeCell},
     {"units", 1, actions::ChooseUnits},
     {"delete", 3, actions::DeleteObject},
@@ -825,10 +845,10 @@ struct ActionOfTwo {
   int weight;
 };
 inline constexpr ActionOfTwo kActionsOfTwo[] = {
-    {"setup", 10},  {"measure", 8},  {"construct", 10},  {"correct", 10}, {"see-cell", 16}, {"target", 6},
-    {"delete", 5},  {"merge", 2},    {"undo", 5},        {"redo", 2},     {"save", 9},      {"discard", 2},
-    {"compute", 6}, {"open", 4},     {"leave", 3},       {"exchange", 2}, {"reopen", 2},    {"refresh", 1},
-    {"new", 2},     {"features", 1}, {"see-computed", 1}};
+    {"setup", 10},  {"marks", 6},   {"measure", 8},  {"construct", 10},  {"correct", 10}, {"see-cell", 16},
+    {"target", 6},  {"delete", 5},  {"merge", 2},    {"undo", 5},        {"redo", 2},     {"save", 9},
+    {"discard", 2}, {"compute", 6}, {"open", 4},     {"leave", 3},       {"exchange", 2}, {"reopen", 2},
+    {"refresh", 1}, {"new", 2},     {"features", 1}, {"see-computed", 1}};
 
 inline constexpr Action kCatalogActions[] = {
     {"entry", 10, actions::GoToEntry},

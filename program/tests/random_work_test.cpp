@@ -269,7 +269,9 @@ struct RandomWork : EndToEnd {
       for (int i = 0; i < kRounds; ++i) inTurn(compute);
       inTurn([&] {
         own([&](const auto& survey, const auto& workspace) { before.emplace(survey, StepLog(workspace)); });
-        stop();
+        Check(oracles::ComputingWhatIsValidChangesNothing(person));
+        edits.StopEditing(VARIANT_FALSE);  // else it would be newer for the other one
+        person.driver.Idle();
       });
       inTurn([&] {
         own([&](const auto& survey, const auto&) {
