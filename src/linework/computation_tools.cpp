@@ -1,6 +1,7 @@
 #include "linework/computation_tools.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "com/module.h"
 #include "com/variant.h"
@@ -316,6 +317,19 @@ bool ComputationTools::HasResult(ISurveyPoint* point, std::optional<Vec> place,
     return false;
   values.height = old.height;
   return old == values;
+}
+
+bool ComputationTools::HasResultAt(ISurveyPoint* point, std::optional<Vec> place) const {
+  constexpr double kRounding = 1e-11;  // of the coordinates: less than 0.1 mm
+  common::CoordinateValues values, old;
+  const auto result = FindResult(point).As<ISurveyCoordinate>();
+  if (!place || !result) return !place && !result;
+  if (FAILED(common::ReadCoordinate(result, &old)) || FAILED(ValuesOf(*place, {}, &values)) || !old.easting ||
+      !old.northing)
+    return false;
+  const double most = kRounding * std::max({std::abs(*values.easting), std::abs(*values.northing), 1.0});
+  return std::abs(*old.easting - *values.easting) <= most &&
+         std::abs(*old.northing - *values.northing) <= most;
 }
 
 HRESULT ComputationTools::StoreResult(ISurveyPoint* point, Vec place, std::span<const int32_t> sources,

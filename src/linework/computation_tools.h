@@ -91,6 +91,8 @@ class ComputationTools {
                       com::Ref<ICoordinate>* coordinate) const;
   // Whether storing it would change nothing. Without a place: whether there is none.
   bool HasResult(ISurveyPoint* point, std::optional<Vec> place, std::span<const int32_t> sources) const;
+  // Whether it lies there, as far as another computer, which rounds otherwise, would have put it.
+  bool HasResultAt(ISurveyPoint* point, std::optional<Vec> place) const;
   void DeleteResult(ISurveyPoint* point) const;
   // After a failure: the next result has what people have chosen for this one.
   void WithdrawResult(ISurveyPoint* point) const;

@@ -64,8 +64,14 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
         *State |= voskSurveyComputationStateIncomplete;
       }
       if (!(StateMask & (voskSurveyComputationStateIncorrect | voskSurveyComputationStateValid))) return;
-      *State |= inputs && !Self::Solve(*inputs).empty() ? voskSurveyComputationStateValid
-                                                        : voskSurveyComputationStateIncorrect;
+      const Places places = inputs ? Self::Solve(*inputs) : Places();
+      *State |= places.empty() ? voskSurveyComputationStateIncorrect : voskSurveyComputationStateValid;
+      if (!(StateMask & voskSurveyComputationStateOutOfDate) || !complete || places.empty()) return;
+      // What a colleague has changed meanwhile may be older than the results.
+      for (std::size_t i = 0; i < targets.size(); ++i) {
+        if (targets[i] && !tools_.HasResultAt(targets[i], places[i]))
+          *State |= voskSurveyComputationStateOutOfDate;
+      }
     });
   }
 
