@@ -96,7 +96,7 @@ HRESULT WriteGeneral(Writing& report) {
   // don't belong together.
   int32_t state = voskSurveyComputationStateValid;
   if (const auto computation = report.source.As<IComputation>()) computation->CheckState(kAnyState, &state);
-  if (!(state & voskSurveyComputationStateValid)) document.Add(general, 1500, u"State", com::Variant(state));
+  if (state != voskSurveyComputationStateValid) document.Add(general, 1500, u"State", com::Variant(state));
   return S_OK;
 }
 

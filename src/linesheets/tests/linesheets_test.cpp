@@ -107,6 +107,18 @@ TEST_F(LinkTraverse, ShowsAdjustedAngles) {
                {u"AdjBearing", "82°52'31.29''|228°56'46.74''|126°05'10.98''|"}});
 }
 
+// A colleague may have corrected a point while the report is open.
+TEST_F(LinkTraverse, TellsThatItsResultsAreOutOfDate) {
+  const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
+  EXPECT_EQ(Compute(traverse), S_OK);
+  ExpectTexts(ReadReport(CLSID_LinesheetsTraverse, traverse), {{u"State", ""}});
+  const auto corrected = NewCoordinate(1001, 1000);
+  EXPECT_EQ(start->AddCoordinate(corrected), S_OK);
+  EXPECT_EQ(start->SetFixedCurrentCoordinate(corrected), S_OK);
+  Store(start);
+  ExpectTexts(ReadReport(CLSID_LinesheetsTraverse, traverse), {{u"State", "3|"}});
+}
+
 // Who gets the report knows neither short forms nor prefixes.
 TEST_F(LinkTraverse, IsPrintedInWords) {
   const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
