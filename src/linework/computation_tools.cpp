@@ -20,10 +20,13 @@ namespace {
 
 bool IsResult(int32_t role) { return role >= voskSurveyPointRoleOutput && role <= voskSurveyPointRoleMax; }
 
-bool IsNewer(ISurveyObject* object, int32_t tag) {
+// What others do to parts of theirs doesn't count. But who looks at a colleague's computation finds its whole
+// survey locked.
+bool IsNewer(ISurveyObject* object, int32_t tag, int32_t survey) {
   VARIANT_BOOL locked = VARIANT_FALSE;
-  int32_t modified = 0;
-  object->IsLocked(&locked);
+  int32_t modified = 0, its = -1;
+  object->get_SurveyID(&its);
+  if (its != survey) object->IsLocked(&locked);
   return !locked && SUCCEEDED(object->get_LatestModified(&modified)) && modified > tag;
 }
 
@@ -232,8 +235,9 @@ ComputationTools::RowVersion ComputationTools::Version() const {
 
 // Compares with what the computation reads: current coordinates of its known points, and its measurements.
 bool ComputationTools::IsOutOfDate(bool* unsure) const {
-  int32_t modified = 0, computed = 0;
+  int32_t modified = 0, computed = 0, survey = -1;
   com::Ref<IEnumRel> points;
+  computation_->get_SurveyID(&survey);
   if (FAILED(computation_->get_LatestModified(&modified)) ||
       FAILED(computation_->get_LatestComputed(&computed)) || modified != computed) {
     return true;
@@ -249,7 +253,7 @@ bool ComputationTools::IsOutOfDate(bool* unsure) const {
     if (!active) {  // a result as well: what others know of it counts
       const auto others = OtherCoordinates(object.As<ISurveyPoint>().get());
       const auto isNewer = [&](const com::Ref<IKVCoordinate>& other) {
-        return IsNewer(other.As<ISurveyObject>(), modified);
+        return IsNewer(other.As<ISurveyObject>(), modified, survey);
       };
       if (std::ranges::any_of(others, isNewer)) return true;
       continue;
@@ -258,8 +262,8 @@ bool ComputationTools::IsOutOfDate(bool* unsure) const {
     if (!current && unsure) continue;  // incomplete at most
     const auto coordinate = current.As<ICoordinate>();
     if (coordinate && IsOwn(coordinate)) continue;
-    if (coordinate && IsNewer(coordinate, modified)) return true;
-    if (!IsNewer(object, modified)) continue;
+    if (coordinate && IsNewer(coordinate, modified, survey)) return true;
+    if (!IsNewer(object, modified, survey)) continue;
     if (!unsure) return true;
     *unsure = true;
   }
@@ -270,7 +274,7 @@ bool ComputationTools::IsOutOfDate(bool* unsure) const {
       return true;
     }
     while (measurements->Next(object.Out()) == S_OK && object) {
-      if (IsNewer(object, modified)) return true;
+      if (IsNewer(object, modified, survey)) return true;
     }
   }
   return false;

@@ -3,6 +3,7 @@
 #include "com/stream.h"
 #include "common/errors.h"
 #include "common/objects/survey_objects.h"
+#include "fieldpages/testing/survey_database.h"
 #include "geodb/testing/busy_database.h"
 #include "linework/testing/cogo_computations.h"
 
@@ -101,6 +102,28 @@ TEST_F(LinkTraverse, IsOutOfDateWithoutItsKnownPoints) {
   for (const auto& point : {start, back}) {
     DoAndUndo([&] { lose(point); });
   }
+}
+
+struct SharedTraverse : Traverses {
+  SharedTraverse() : Traverses(26943, fieldpages::testing::NewServerWorkspace()) {}
+};
+
+TEST_F(SharedTraverse, IsOutOfDateForThoseWhoMayNotEditIt) {
+  const auto lock = survey.As<ISurveyLock>();
+  ASSERT_EQ(lock->Lock(), S_OK);
+  const auto start = NewPoint(u"A", 1000, 1000);
+  const auto traverse = Begin(start, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustNone);
+  Go(traverse, NewPoint(u"1"), 100, 100);
+  ASSERT_EQ(Compute(traverse), S_OK);
+  ASSERT_EQ(lock->Unlock(), S_OK);
+  EXPECT_EQ(StateOf(traverse), voskSurveyComputationStateValid);
+  ASSERT_EQ(lock->Lock(), S_OK);
+  const auto corrected = NewCoordinate(1001, 1000);
+  EXPECT_EQ(start->AddCoordinate(corrected), S_OK);
+  EXPECT_EQ(start->SetFixedCurrentCoordinate(corrected), S_OK);
+  Store(start);
+  ASSERT_EQ(lock->Unlock(), S_OK);
+  EXPECT_EQ(StateOf(traverse), voskSurveyComputationStateValid | voskSurveyComputationStateOutOfDate);
 }
 
 // It can be computed without, and has other results then.
