@@ -375,5 +375,36 @@ TEST_F(SharedRunTest, WhatSomebodyElseEditsIsLeftAlone) {
   ExpectAt(b, 1100, 2000);
 }
 
+// A colleague's point stays as it was, and so does the coordinate that is used instead.
+TEST_F(SharedRunTest, AnotherPlaceOfAColleaguesPointPutsOutOfDateWhatFollows) {
+  const Ref<ISurvey> roads = survey, bridges = NewSurvey(u"Bridges");
+  for (const auto& each : {roads, bridges}) ASSERT_EQ(each.As<ISurveyLock>()->Lock(), S_OK);
+  survey = bridges;
+  const auto a = NewPoint(u"A", 1000, 2000);
+  survey = roads;
+  const auto b = NewPoint(u"B");
+  const Ref<IKVCoordinate> first = NewCoordinate(1010, 2000), second = NewCoordinate(1020, 2000);
+  for (const auto& each : {first, second}) ASSERT_EQ(a->AddCoordinate(each), S_OK);
+  ASSERT_EQ(a->SetFixedCurrentCoordinate(first), S_OK);
+  Store(a);
+  ASSERT_EQ(bridges.As<ISurveyLock>()->Unlock(), S_OK);
+  ASSERT_EQ(bridges.As<ISurveyInternal>()->WriteValue(voskSurveySFLockedBy, Variant(u"bob")), S_OK);
+  ASSERT_EQ(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
+  StartEditing();
+
+  const auto placed = Place(a, b);
+  constexpr int32_t kOutOfDate = voskSurveyComputationStateOutOfDate;
+  EXPECT_EQ(Compute(placed, b), S_OK);
+  EXPECT_EQ(StateOf(placed, kOutOfDate), 0);
+  ASSERT_EQ(a->SetFixedCurrentCoordinate(second), S_OK);
+  Store(a);
+  EXPECT_EQ(StateOf(placed, kOutOfDate), kOutOfDate);
+  EXPECT_EQ(Compute(placed, b), S_OK);
+  EXPECT_EQ(StateOf(placed, kOutOfDate), 0);
+  ASSERT_EQ(a->DeleteCoordinate(second), S_OK);
+  Store(a);
+  EXPECT_EQ(StateOf(placed, kOutOfDate), kOutOfDate);
+}
+
 }  // namespace
 }  // namespace calcweb
