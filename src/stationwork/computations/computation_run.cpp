@@ -440,9 +440,10 @@ bool ComputationRun::HasLostPlace() const {
   });
 }
 
-// Sideshots aren't among the results: whoever has deleted one leaves its point without any.
+// Sideshots aren't among the results: whoever has deleted one leaves its point without any, or beside others
+// the coordinate that it gave.
 bool ComputationRun::HasLostSight() const {
-  return std::ranges::any_of(parts_->Model().points(), [](const auto& point) {
+  return !data_.leftovers.empty() || std::ranges::any_of(parts_->Model().points(), [](const auto& point) {
     return point.second.sights.empty() && point.second.setups.empty();
   });
 }

@@ -332,6 +332,20 @@ TEST_F(EmptierTacheometry, IsOutOfDateWhenAColleagueHasDeletedASideshot) {
   EXPECT_FALSE(CurrentOf(p));
 }
 
+// The other one has 10 cm more.
+TEST_F(EmptierTacheometry, IsOutOfDateWhenAColleagueHasDeletedOneOfTwoSideshots) {
+  const Ref<ITacmoMeasurement> other = Measure(setup, p, {150.001, 50.1, 100, 1.43});
+  EXPECT_EQ(parts->AddMeasurement(other.As<ISurveyObject>(), setup.As<ISurveyObject>()), S_OK);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
+  ExpectAt(p, 1000, 949.95);
+  ASSERT_TRUE(colleague.Work());
+  EXPECT_EQ(StateOf(parts), voskSurveyComputationStateOutOfDate);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
+  ExpectAt(p, 1000, 949.9);
+}
+
 TEST_F(MovedTacheometry, GoesWithASetupThatAColleagueHasMoved) {
   ASSERT_EQ(IdOf(t) * 10 + IdOf(u), 56);
   EXPECT_EQ(parts->RemoveMeasurement(toK2.As<ISurveyObject>()), S_OK);
