@@ -20,16 +20,6 @@ namespace {
 
 bool IsResult(int32_t role) { return role >= voskSurveyPointRoleOutput && role <= voskSurveyPointRoleMax; }
 
-// What others do to parts of theirs doesn't count. But who looks at a colleague's computation finds its whole
-// survey locked.
-bool IsNewer(ISurveyObject* object, int32_t tag, int32_t survey) {
-  VARIANT_BOOL locked = VARIANT_FALSE;
-  int32_t modified = 0, its = -1;
-  object->get_SurveyID(&its);
-  if (its != survey) object->IsLocked(&locked);
-  return !locked && SUCCEEDED(object->get_LatestModified(&modified)) && modified > tag;
-}
-
 com::Ref<IHostSpatialReference> ClassReference(ISurveyObject* object) {
   com::Ref<ISurveyClass> surveyClass;
   object->get_SurveyClass(surveyClass.Out());
@@ -237,7 +227,17 @@ ComputationTools::RowVersion ComputationTools::Version() const {
 bool ComputationTools::IsOutOfDate(bool* unsure) const {
   int32_t modified = 0, computed = 0, survey = -1;
   com::Ref<IEnumRel> points;
+  VARIANT_BOOL isOthers = VARIANT_FALSE;
   computation_->get_SurveyID(&survey);
+  computation_->IsLocked(&isOthers);
+  // For whom it belongs to, whoever looks at it: what happens in others' surveys doesn't count.
+  const auto isNewer = [&](ISurveyObject* part) {
+    int32_t its = -1, changed = 0;
+    VARIANT_BOOL locked = isOthers;
+    part->get_SurveyID(&its);
+    if (!locked) part->IsLocked(&locked);
+    return (its == survey || !locked) && SUCCEEDED(part->get_LatestModified(&changed)) && changed > modified;
+  };
   if (FAILED(computation_->get_LatestModified(&modified)) ||
       FAILED(computation_->get_LatestComputed(&computed)) || modified != computed) {
     return true;
@@ -251,19 +251,17 @@ bool ComputationTools::IsOutOfDate(bool* unsure) const {
   while (points->NextRel(object.Out(), &role, &active) == S_OK && object) {
     if (role < voskSurveyPointRoleInput || role >= voskSurveyPointRoleOutput) continue;
     if (!active) {  // a result as well: what others know of it counts
-      const auto others = OtherCoordinates(object.As<ISurveyPoint>().get());
-      const auto isNewer = [&](const com::Ref<IKVCoordinate>& other) {
-        return IsNewer(other.As<ISurveyObject>(), modified, survey);
-      };
-      if (std::ranges::any_of(others, isNewer)) return true;
+      for (const auto& other : OtherCoordinates(object.As<ISurveyPoint>().get())) {
+        if (isNewer(other.As<ISurveyObject>())) return true;
+      }
       continue;
     }
     const com::Ref<IKVCoordinate> current = CurrentCoordinate(object.As<IKVPoint>());
     if (!current && unsure) continue;  // incomplete at most
     const auto coordinate = current.As<ICoordinate>();
     if (coordinate && IsOwn(coordinate)) continue;
-    if (coordinate && IsNewer(coordinate, modified, survey)) return true;
-    if (!IsNewer(object, modified, survey)) continue;
+    if (coordinate && isNewer(coordinate)) return true;
+    if (!isNewer(object)) continue;
     if (!unsure) return true;
     *unsure = true;
   }
@@ -274,7 +272,7 @@ bool ComputationTools::IsOutOfDate(bool* unsure) const {
       return true;
     }
     while (measurements->Next(object.Out()) == S_OK && object) {
-      if (IsNewer(object, modified, survey)) return true;
+      if (isNewer(object)) return true;
     }
   }
   return false;

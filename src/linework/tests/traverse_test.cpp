@@ -126,6 +126,23 @@ TEST_F(SharedTraverse, IsOutOfDateForThoseWhoMayNotEditIt) {
   EXPECT_EQ(StateOf(traverse), voskSurveyComputationStateValid | voskSurveyComputationStateOutOfDate);
 }
 
+TEST_F(SharedTraverse, StaysValidForThoseWhoseStartPointGetsAnotherName) {
+  const Ref<ISurvey> roads = std::exchange(survey, NewSurvey(u"Bridges"));
+  ASSERT_EQ(survey.As<ISurveyLock>()->Lock(), S_OK);
+  const auto start = NewPoint(u"A", 1000, 1000);
+  survey = roads;
+  ASSERT_EQ(survey.As<ISurveyLock>()->Lock(), S_OK);
+  EXPECT_EQ(start->AddCoordinate(NewCoordinate(1000, 1000)), S_OK);
+  Store(start);
+  const auto traverse = Begin(start, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustNone);
+  Go(traverse, NewPoint(u"1"), 100, 100);
+  ASSERT_EQ(Compute(traverse), S_OK);
+  ASSERT_EQ(survey.As<ISurveyLock>()->Unlock(), S_OK);
+  EXPECT_EQ(start->put_Name(String(u"B").get()), S_OK);
+  Store(start);
+  EXPECT_EQ(StateOf(traverse), voskSurveyComputationStateValid);
+}
+
 // It can be computed without, and has other results then.
 TEST_F(LinkTraverse, IsOutOfDateWithoutItsForesight) {
   const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
