@@ -7,6 +7,7 @@
 #include "com/result.h"
 #include "com/text.h"
 #include "common/editing/edit_bracket.h"
+#include "common/objects/survey_fields.h"
 #include "common/objects/survey_objects.h"
 #include "idl/computation_deletion.h"
 #include "idl/linework.h"
@@ -49,12 +50,6 @@ SurveyObjects UsersOf(ISurveyObject* object) {
     return setups.empty() ? users : setups;
   }
   return {};
-}
-
-std::u16string NameOf(ISurveyObject* object) {
-  com::String name;
-  if (const auto named = com::Query<ISurveyObjectName>(object)) named->get_ObjectName(name.Out());
-  return name.str();
 }
 
 // Measurements that were typed for this computation.
@@ -128,7 +123,7 @@ std::u16string Lines(const SurveyObjects& objects, const std::function<Names(ISu
     const Names names = object ? namesFor(object) : Names();
     if (names.empty()) continue;
     if (++lines > kMostLines) return text + u"...";
-    text += NameOf(object) + u": ";
+    text += common::TitleOf(object) + u": ";
     for (std::size_t i = 0; i < std::min(names.size(), kMostNames); ++i)
       text += (i > 0 ? u", " : u"") + names[i];
     text += names.size() > kMostNames ? u", ...\n" : u"\n";
@@ -143,7 +138,7 @@ std::u16string UsersOf(const SurveyObjects& objects) {
     SurveyObjects users = UsersOf(object);
     users.resize(std::min(users.size(), kMostNames + 1));
     Names names;
-    for (const auto& user : users) names.push_back(NameOf(user));
+    for (const auto& user : users) names.push_back(common::TitleOf(user));
     return names;
   });
 }

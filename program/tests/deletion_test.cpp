@@ -3,7 +3,9 @@
 
 #include "common/commands/survey_extensions.h"
 #include "common/editing/feature_vertices.h"
+#include "idl/stationwork.h"
 #include "idl/survey_editor.h"
+#include "os/numbers.h"
 #include "program/testing/relations.h"
 #include "program/tests/end_to_end.h"
 #include "program/tests/make_sample.h"
@@ -123,6 +125,32 @@ TEST_F(Deletion, OfASetupWithItsPointsLeavesTheRestWhole) {
   });
   next.Stop();
   EXPECT_EQ(BrokenRelations(file), "");
+}
+
+// Stations have no names unless somebody types them.
+TEST_F(Deletion, TellsWhichComputationWithoutANameIsInTheWay) {
+  ASSERT_TRUE(MakeSample(file));
+  MapEditor editor;
+  ASSERT_EQ(editor.Start(), S_OK);
+  ASSERT_EQ(editor.application().document().Open(document), S_OK);
+  Use(editor, [&] {
+    Choose(editor, 3, {u"Start Editing"}, [] {});
+    driver.Advance(1000);
+    host::HostEditor& session = editor.application().editor();
+    const auto station = First(editor, u"Tacmo_Tacheometry", u"Name = 'Details from S2'");
+    int32_t id = -1;
+    EXPECT_EQ(station->get_ID(&id), S_OK);
+    EXPECT_EQ(session.StartOperation(), S_OK);
+    EXPECT_EQ(station.As<ITacmoObjectName>()->put_Name(com::String(u"").get()), S_OK);
+    EXPECT_EQ(station->Store(), S_OK);
+    EXPECT_EQ(session.StopOperation(com::String(u"Name").get()), S_OK);
+    const std::u16string told = u".204: Tacmo_Tacheometry " + os::Digits(id) + u"\n";
+    Refuse(told);
+    Delete(editor, u"Point", u"Name = '204'");
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+  });
+  editor.application().editor().StopEditing(VARIANT_FALSE);
+  editor.Stop();
 }
 
 }  // namespace

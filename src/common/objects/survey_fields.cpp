@@ -3,6 +3,7 @@
 #include "common/categories.h"
 #include "common/values/values.h"
 #include "idl/survey_renderer.h"
+#include "os/locale.h"
 
 namespace common {
 
@@ -104,6 +105,17 @@ HRESULT GetSurveyClassDisplayName(ISurveyClass* surveyClass, com::String* name) 
     if (NameByRenderer(renderer, dataset, id, name)) return S_OK;
   }
   return surveyClass->GetName(name->Out());
+}
+
+std::u16string TitleOf(ISurveyObject* object) {
+  com::String name;
+  com::Ref<ISurveyClass> surveyClass;
+  int32_t id = -1;
+  if (const auto named = com::Query<ISurveyObjectName>(object)) named->get_ObjectName(name.Out());
+  if (!name.empty() || !object || FAILED(object->get_SurveyClass(surveyClass.Out())) ||
+      FAILED(object->get_ID(&id)) || FAILED(GetSurveyClassDisplayName(surveyClass, &name)))
+    return name.str();
+  return name.str() + u" " + os::UserLocale().FormatNumber(id);
 }
 
 }  // namespace common

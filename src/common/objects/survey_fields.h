@@ -1,6 +1,8 @@
 // Names and domains of fields. `classOrObject` is a survey class or one of its objects.
 #pragma once
 
+#include <string>
+
 #include "com/ref.h"
 #include "com/text.h"
 #include "idl/fieldstore.h"
@@ -17,5 +19,7 @@ HRESULT GetCodedValueName(IHostDomain* domain, const VARIANT& value, com::String
 
 // What the objects of the class are called in the user's language, by the renderer that draws them.
 HRESULT GetSurveyClassDisplayName(ISurveyClass* surveyClass, com::String* name);
+// The name of the object, or "Tacmo_Tacheometry 2", as the explorer numbers those without one.
+std::u16string TitleOf(ISurveyObject* object);
 
 }  // namespace common

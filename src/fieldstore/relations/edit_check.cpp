@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/editing/feature_vertices.h"
+#include "common/objects/survey_fields.h"
 #include "common/sql.h"
 #include "fieldstore/classes/fieldstore_environment.h"
 #include "fieldstore/objects/coordinate.h"
@@ -327,7 +328,6 @@ std::u16string EditCheck::Lines(const Uses& uses) const {
 
 std::u16string EditCheck::NameOf(IDPair ids) const {
   com::Ref<ISurveyObject> object;
-  com::String name;
   if (const auto known = names_.find(ids); known != names_.end()) return known->second;
   dataset_.internal().GetObject(ids.first, ids.second, object.Out());
   // Sights have no names of their own.
@@ -339,8 +339,7 @@ std::u16string EditCheck::NameOf(IDPair ids) const {
         users->Next(user.Out()) == S_OK)
       object = user;
   }
-  if (const auto named = object.As<ISurveyObjectName>()) named->get_ObjectName(name.Out());
-  return name.str();
+  return common::TitleOf(object);
 }
 
 }  // namespace fieldstore
