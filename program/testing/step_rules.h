@@ -72,7 +72,7 @@ inline constexpr StepRule kStepRules[] = {
     {"Import survey data", "", "Point Coordinate Tacmo COGO Feature"},
     {"Merge ", "FeatureLinks Coordinate.IncludeInMean", "Coordinate", "Point Coordinate", true, "Tacmo COGO"},
     {"Delete Survey Objects", "FeatureLinks", "", "Point Coordinate Tacmo COGO", true},
-    {"Edit survey data", "Point Coordinate Tacmo COGO", "Point Coordinate Tacmo COGO",
+    {"Edit survey data", "FeatureLinks Point Coordinate Tacmo COGO", "Point Coordinate Tacmo COGO",
      "Point Coordinate Tacmo COGO", true},  // of all that uses what a colleague has deleted
 };
 
