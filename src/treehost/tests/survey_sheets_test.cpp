@@ -30,6 +30,14 @@ struct SurveySheets : SurveyCatalog {
     EXPECT_EQ(extension.As<ISurveyExtensionMeasCorr>()->get_CustomCorrectionCount(&count), S_OK);
     return count;
   }
+  void TurnToCorrections() {
+    for (int page = 0; page < 8 && !driver.Control(IDC_SEA_LEVELS); ++page) NextTab();
+  }
+  // Down chooses the first one, up none.
+  void PressInCorrections(ui::UINT key) {
+    ui::FocusControl(driver.Control(IDC_SEA_LEVELS));
+    driver.Key(key);
+  }
 
   Ref<ISurveyDataset> dataset = NewDataset(workspace);
 };
@@ -38,8 +46,7 @@ TEST_F(SurveySheets, SettingsOfOneSurveyStayItsOwn) {
   driver.Next([&] {
     driver.Click(kNext);
     driver.Click(kNext);
-    ui::FocusControl(driver.Control(IDC_SEA_LEVELS));
-    driver.Key(ui::VK_DOWN);
+    PressInCorrections(ui::VK_DOWN);
     Picture("new_survey3");
     driver.Click(kNext);
   });
@@ -68,9 +75,8 @@ TEST_F(SurveySheets, AppliedSettingsAreStored) {
   At(u"Demo")->Refresh();
   Select({u"Demo/Roads"});
   driver.Next([&] {
-    for (int page = 1; page < 4; ++page) NextTab();
-    ui::FocusControl(driver.Control(IDC_SEA_LEVELS));
-    driver.Key(ui::VK_DOWN);
+    TurnToCorrections();
+    PressInCorrections(ui::VK_DOWN);
     driver.Click(kApply);
     driver.Click(kCancel);
   });
@@ -93,9 +99,8 @@ TEST_F(BusySheets, SettingsAreStoredAtTheNextAttempt) {
     At(u"")->Refresh();
     Select({u"Demo/Roads"});
     driver.Next([&] {
-      for (int page = 1; page < 4; ++page) NextTab();
-      ui::FocusControl(driver.Control(IDC_SEA_LEVELS));
-      driver.Key(corrections == 0 ? ui::VK_DOWN : ui::VK_UP);
+      TurnToCorrections();
+      PressInCorrections(corrections == 0 ? ui::VK_DOWN : ui::VK_UP);
       failAfter = at;
       driver.Click(kApply);
       if (at == kMany) at = needed = kMany - failAfter;
@@ -117,14 +122,12 @@ TEST_F(BusySheets, ForgetWhatCannotBeStored) {
   At(u"")->Refresh();
   Select({u"Demo/Roads"});
   driver.Next([&] {
-    for (int page = 1; page < 4; ++page) NextTab();
-    ui::FocusControl(driver.Control(IDC_SEA_LEVELS));
-    driver.Key(ui::VK_DOWN);
+    TurnToCorrections();
+    PressInCorrections(ui::VK_DOWN);
     failAfter = kMany;
     driver.Click(kApply);
     const int needed = kMany - failAfter;
-    ui::FocusControl(driver.Control(IDC_SEA_LEVELS));
-    driver.Key(ui::VK_UP);
+    PressInCorrections(ui::VK_UP);
     failAfter = needed / 2;
     driver.Click(kApply);
     driver.Next([&] { driver.Click(ui::IDOK); });
@@ -143,9 +146,8 @@ TEST_F(SurveySheets, OthersMayDeleteTheSurveyMeanwhile) {
   At(u"Demo")->Refresh();
   Select({u"Demo/Roads"});
   driver.Next([&] {
-    for (int page = 1; page < 4; ++page) NextTab();
-    ui::FocusControl(driver.Control(IDC_SEA_LEVELS));
-    driver.Key(ui::VK_DOWN);
+    TurnToCorrections();
+    PressInCorrections(ui::VK_DOWN);
     EXPECT_EQ(roads->Delete(), S_OK);
     driver.Next([&] {
       EXPECT_TRUE(driver.Text().starts_with(u"'Roads' isn't there any more."));
@@ -201,10 +203,9 @@ TEST_F(SheetsOfTwo, BothKeepTheirSettings) {
   At(u"")->Refresh();
   Select({u"Demo/Roads"});
   driver.Next([&] {
-    for (int page = 0; page < 8 && !driver.Control(IDC_SEA_LEVELS); ++page) NextTab();
+    TurnToCorrections();
     EXPECT_TRUE(other.Work());
-    ui::FocusControl(driver.Control(IDC_SEA_LEVELS));
-    driver.Key(ui::VK_DOWN);
+    PressInCorrections(ui::VK_DOWN);
     driver.Click(kOk);
   });
   application->ShowProperties();
@@ -253,10 +254,9 @@ TEST_F(SheetsBesideALocalMap, TellWhoIsInTheWayAndStayOpen) {
   At(u"Demo")->Refresh();
   Select({u"Demo/Roads"});
   driver.Next([&] {
-    for (int page = 1; page < 4; ++page) NextTab();
+    TurnToCorrections();
     EXPECT_TRUE(other.Work());
-    ui::FocusControl(driver.Control(IDC_SEA_LEVELS));
-    driver.Key(ui::VK_DOWN);
+    PressInCorrections(ui::VK_DOWN);
     driver.Next([&] {
       EXPECT_TRUE(driver.Text().starts_with(u"Another application is editing this workspace."));
       driver.Click(ui::IDOK);
@@ -295,8 +295,7 @@ TEST_F(SharedSheets, SettingsAreStoredBeforeTheLockIsGivenBack) {
     for (int page = 1; page < 3; ++page) NextTab();
     driver.Click(IDC_LOCKED);
     NextTab();
-    ui::FocusControl(driver.Control(IDC_SEA_LEVELS));
-    driver.Key(ui::VK_DOWN);
+    PressInCorrections(ui::VK_DOWN);
     driver.Click(kOk);
   });
   application->ShowProperties();
@@ -362,10 +361,9 @@ TEST_F(SheetsBesideAMap, ChangeNothingWhileTheSurveyIsBeingEdited) {
   const std::u16string path = Names(u"") + u"/Roads";
   Select({path});
   driver.Next([&] {
-    for (int page = 1; page < 4; ++page) NextTab();
+    TurnToCorrections();
     EXPECT_TRUE(other.Work());
-    ui::FocusControl(driver.Control(IDC_SEA_LEVELS));
-    driver.Key(ui::VK_DOWN);
+    PressInCorrections(ui::VK_DOWN);
     driver.Next([&] {
       EXPECT_EQ(driver.Text(), u"The project is locked or being edited.");
       driver.Click(ui::IDOK);
