@@ -1,3 +1,5 @@
+#include <functional>
+
 #include "com/events.h"
 #include "com/object.h"
 #include "com/stream.h"
@@ -152,6 +154,24 @@ TEST_F(LinkTraverse, IsOutOfDateWithoutItsForesight) {
   EXPECT_TRUE(StateOf(traverse) & voskSurveyComputationStateOutOfDate);
   ASSERT_EQ(Compute(traverse), S_OK);
   EXPECT_EQ(StateOf(traverse), voskSurveyComputationStateValid);
+}
+
+// Of a colleague's point, which doesn't become newer by that, or the colleague has deleted the point itself.
+TEST_F(LinkTraverse, IsOutOfDateUntilItIsComputedWithoutALostForesight) {
+  const auto traverse = Measure(0.01, voskSurveyCOGOTraverseAdjustCompass);
+  const auto lose = [&](const std::function<HRESULT()>& what) {
+    ASSERT_EQ(Compute(traverse), S_OK);
+    EXPECT_EQ(StateOf(traverse), voskSurveyComputationStateValid);
+    EXPECT_EQ(what(), S_OK);
+    EXPECT_TRUE(StateOf(traverse) & voskSurveyComputationStateOutOfDate);
+    ASSERT_EQ(Compute(traverse), S_OK);
+    EXPECT_EQ(StateOf(traverse), voskSurveyComputationStateValid);
+  };
+  DoAndUndo([&] { lose([&] { return CurrentOf(fore).As<ISurveyObject>()->Delete(); }); });
+  lose([&] {
+    return traverse.As<IRelsEdit>()->RemoveRels(voskSurveySOSurveyPoint,
+                                                voskSurveyCOGOTraverseRoleForesightPoint);
+  });
 }
 
 // A colleague has deleted it while the traverse was measured.

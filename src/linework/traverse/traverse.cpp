@@ -219,7 +219,23 @@ bool Traverse::HasLostPoint() {
     if (!isThere && role != kForesight.pointRole) return true;  // a colleague has deleted it
     if (isThere && wasKnown && !tools_.IsPlacedElsewhere(point.As<ISurveyPoint>().get())) return true;
   }
-  return false;
+  common::SurveyObjectIDs foresight;
+  const auto hadForesight = ReadForesight(&foresight);
+  return hadForesight && *hadForesight != HasForesight();
+}
+
+std::optional<bool> Traverse::ReadForesight(common::SurveyObjectIDs* measurement) {
+  com::Ref<IEnumRelData> data;
+  int32_t role = 0;
+  VARIANT_BOOL active = VARIANT_FALSE;
+  relations_->get_ModRelsData(voskSurveySOSimpleMeasurement, kForesight.measurementRole, data.Out());
+  if (!data || data->NextRelData(&measurement->id, &measurement->classId, &role, &active) != S_OK) return {};
+  return active != VARIANT_FALSE;
+}
+
+bool Traverse::HasForesight() {
+  com::Ref<ISurveyPoint> point;
+  return SUCCEEDED(get_ForesightPoint(point.Out())) && tools_.PositionElsewhere(point);
 }
 
 HRESULT Traverse::Compute(ISurveyObjectSet*, voskSurveyComputationStateFlag* State) {
@@ -345,7 +361,8 @@ using Relations = std::set<Relation>;
 }  // namespace
 
 // Legs end on new points, unless these are known. One that is the end, the backsight or the foresight as well
-// is inactive in that role, or the traverse would have to be computed before itself.
+// is inactive in that role, or the traverse would have to be computed before itself. So is the measurement to
+// a foresight without a place, which the traverse does without.
 HRESULT Traverse::RelatePoints() {
   constexpr int32_t kRole = voskSurveyCOGOTraverseRoleNewPoint;
   std::vector<Relation> wanted;
@@ -375,6 +392,12 @@ HRESULT Traverse::RelatePoints() {
     });
     RETURN_IF_FAILED(
         relations_->ModifyRelActive(ids.id, ids.classId, role, isNew ? VARIANT_FALSE : VARIANT_TRUE));
+  }
+  common::SurveyObjectIDs foresight;
+  const bool hasForesight = HasForesight();
+  if (const auto had = ReadForesight(&foresight); had && *had != hasForesight) {
+    RETURN_IF_FAILED(relations_->ModifyRelActive(foresight.id, foresight.classId, kForesight.measurementRole,
+                                                 hasForesight ? VARIANT_TRUE : VARIANT_FALSE));
   }
   RETURN_IF_FAILED(relations_->get_ModRelsData(voskSurveySOSurveyPoint, kRole, data.Out()));
   VARIANT_BOOL active = VARIANT_FALSE;

@@ -175,6 +175,9 @@ class Traverse final
 
   bool IsKnown(ISurveyPoint* point);
   bool HasLostPoint();  // one that it needs has no place any more; the end is a new point then
+  // Whether the last computation had a place to close the angles with. Nothing: no measurement leads there.
+  std::optional<bool> ReadForesight(common::SurveyObjectIDs* measurement);
+  bool HasForesight();
   HRESULT Load();  // the legs, when they aren't those of the row
   bool IsLoaded() const { return sequence_ && isLoaded_ && version_ == tools_.Version(); }
   bool HasChangedLegs() const;
