@@ -313,11 +313,16 @@ HRESULT Point::CreateMean(const Run& run, const PlannedCoordinate& planned, com:
 
 // Computations that use the point see by its age that it lies elsewhere now, unless it stays where it is on
 // the map: a colleague's, or one that isn't drawn there. Then the coordinate is as new as the choice. What a
-// computation has just made is new anyway, and must not be newer than its maker.
+// computation has just made, which the point isn't stored with yet, is new anyway, and must not be newer than
+// its maker.
 HRESULT Point::RenewChosen(const PlannedCoordinate& chosen, ISurveyObject* coordinate) {
+  const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(coordinate);
   VARIANT_BOOL locked = VARIANT_TRUE;
   com::Variant included;
-  if (chosen.kind == voskSurveyKVCoordinateComputed && chosen.role != kFixed) return S_OK;
+  com::Ref<ISurveyObject> stored;
+  if (chosen.kind == voskSurveyKVCoordinateComputed && chosen.role != kFixed &&
+      FAILED(row_->get_RelObject(ids.id, ids.classId, stored.Out())))
+    return S_OK;
   if (chosen.active && SUCCEEDED(row_->IsLocked(&locked)) && !locked) return S_OK;
   RETURN_IF_FAILED(coordinate->get_Value(voskSurveyKVCoordinateIncludeInMean, &included));
   RETURN_IF_FAILED(coordinate->put_Value(voskSurveyKVCoordinateIncludeInMean, included));

@@ -404,6 +404,13 @@ TEST_F(SharedRunTest, AnotherPlaceOfAColleaguesPointPutsOutOfDateWhatFollows) {
   ASSERT_EQ(a->DeleteCoordinate(second), S_OK);
   Store(a);
   EXPECT_EQ(StateOf(placed, kOutOfDate), kOutOfDate);
+
+  EXPECT_EQ(Compute(Place(NewPoint(u"C", 900, 2000), a), a), S_OK);  // is used when nothing else is left
+  EXPECT_EQ(Compute(placed, b), S_OK);
+  EXPECT_EQ(StateOf(placed, kOutOfDate), 0);
+  ASSERT_EQ(a->DeleteCoordinate(first), S_OK);
+  Store(a);
+  EXPECT_EQ(StateOf(placed, kOutOfDate), kOutOfDate);
 }
 
 }  // namespace
