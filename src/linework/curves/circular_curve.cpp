@@ -209,17 +209,22 @@ Places CircularCurve::Solve(const Inputs& inputs) {
 // A centre that is wanted but has no point stops nothing; people see that it is missing.
 HRESULT CircularCurve::CheckState(int32_t StateMask, int32_t* State) {
   VARIANT_BOOL withCentre = VARIANT_FALSE;
-  com::Ref<ISurveyPoint> centre;
+  Targets targets;
   RETURN_IF_FAILED(Construction::CheckState(StateMask, State));
   get_CreateCenterPoint(&withCentre);
-  if (StateMask & voskSurveyComputationStateIncomplete && withCentre && FAILED(get_CenterPoint(centre.Out())))
-    *State |= voskSurveyComputationStateIncomplete;
+  if (!(StateMask & voskSurveyComputationStateIncomplete) || !withCentre) return S_OK;
+  FindTargets(&targets);
+  if (!targets.back()) *State |= voskSurveyComputationStateIncomplete;
   return S_OK;
 }
 
+// When both have been merged into one point, it is the arc's end: it can't lie in two places.
 bool CircularCurve::FindTargets(Targets* targets) {
-  const bool found = SUCCEEDED(get_ResultPoint(targets->emplace_back().Out()));
-  get_CenterPoint(targets->emplace_back().Out());
+  com::Ref<ISurveyPoint> end, centre;
+  const bool found = SUCCEEDED(get_ResultPoint(end.Out()));
+  get_CenterPoint(centre.Out());
+  if (common::IsSameSurveyObject(centre, end)) centre.Reset();
+  *targets = {end, centre};
   return found;
 }
 

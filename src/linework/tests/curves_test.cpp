@@ -40,6 +40,24 @@ TEST_F(Curves, EndWhereTheirArcEnds) {
   EXPECT_EQ(StateOf(curve), voskSurveyComputationStateValid | voskSurveyComputationStateIncomplete);
 }
 
+// Both were merged into one point.
+TEST_F(Curves, EndWhereTheyEndWhenTheirCentreIsTheSamePoint) {
+  EXPECT_EQ(curve->SetReferenceDirection(voskSurveyCOGOCircularCurveRefDirTangent,
+                                         Measure(from, nullptr, 100, kNone)),
+            S_OK);
+  EXPECT_EQ(curve->SetRadius(voskSurveyCOGOCircularCurveParam1, Measure(from, to, kNone, 100)), S_OK);
+  EXPECT_EQ(curve->SetCenterAngle(voskSurveyCOGOCircularCurveParam2, CentreAngle(50), VARIANT_FALSE), S_OK);
+  EXPECT_EQ(curve->put_Solution(voskSurveyCOGOCircularCurveRightSolution), S_OK);
+  EXPECT_EQ(curve->SetCenterPoint(to.As<ISurveyPoint>()), S_OK);
+  for (const bool withCentre : {true, false}) {
+    EXPECT_EQ(curve->put_CreateCenterPoint(withCentre ? VARIANT_TRUE : VARIANT_FALSE), S_OK);
+    ASSERT_EQ(Compute(curve, to), S_OK);
+    ExpectAt(to, 1070.7107, 970.7107);
+    EXPECT_EQ(StateOf(curve),
+              voskSurveyComputationStateValid | (withCentre ? voskSurveyComputationStateIncomplete : 0));
+  }
+}
+
 TEST_F(Curves, TurnBothWaysFromTheirChord) {
   EXPECT_EQ(curve->SetReferenceDirection(voskSurveyCOGOCircularCurveRefDirChord,
                                          Measure(from, nullptr, 100.0 / 3, kNone)),
