@@ -3,7 +3,7 @@
 #include "idl/host_enumerations.h"
 
 // Rows name rows of other tables, and others may delete those while somebody edits. A workspace knows nothing
-// of that; its extensions do, and may answer this.
+// of that; its extensions do, and may answer this. The workspace answers for all of them.
 struct IHostEditCheck : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{4B7A1F0E-5D0C-4C39-9E2B-7C1D9A60E5F3}"_guid;

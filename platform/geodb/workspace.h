@@ -6,6 +6,7 @@
 #include "geodb/sql_syntax.h"
 #include "geodb/workspace_state.h"
 #include "idl/host_edit_transaction.h"
+#include "idl/host_edited_rows.h"
 #include "idl/host_others_changes.h"
 #include "idl/host_workspace.h"
 
@@ -23,8 +24,8 @@ class Workspace final
     : public com::Object<Workspace, IHostWorkspace, IHostFeatureWorkspace, IHostWorkspaceEditOperation,
                          IHostWorkspaceEdit, IHostWorkspaceEdit2, IHostWorkspaceExtensions,
                          IHostWorkspaceDomains, IHostVersionedWorkspace, IHostVersion, IHostVersionEdit,
-                         IHostVersionedTables, IHostOthersChanges, IHostEditTransaction, SqlSyntax,
-                         IWorkspaceInside> {
+                         IHostVersionedTables, IHostOthersChanges, IHostEditTransaction, IHostEditCheck,
+                         SqlSyntax, IWorkspaceInside> {
  public:
   // The live object for a file, or a new one. `user` is a name for the locks of a server workspace; empty:
   // the one under which the process runs.
@@ -83,7 +84,7 @@ class Workspace final
   HRESULT get_Mark(int64_t* Mark) override;
 
   // ---- workspace_editing.cpp: IHostEditTransaction, IHostWorkspaceEditOperation, IHostWorkspaceEdit,
-  // IHostWorkspaceEdit2
+  // IHostWorkspaceEdit2, IHostEditCheck
   HRESULT StartEditTransaction() override;
   HRESULT EndEditTransaction() override;
   HRESULT InTransaction(VARIANT_BOOL* InTransaction) override;
@@ -103,6 +104,7 @@ class Workspace final
   HRESULT HasRedos(VARIANT_BOOL* HasRedos) override;
   HRESULT IsInEditOperation(VARIANT_BOOL* InOperation) override;
   HRESULT get_UndoCount(int32_t* Count) override;
+  HRESULT CheckEdits() override;
 
   // IHostVersionedWorkspace, IHostVersion, IHostVersionEdit, IHostVersionedTables
   HRESULT get_DefaultVersionName(BSTR* Name) override;
@@ -122,7 +124,6 @@ class Workspace final
   };
   HRESULT LoadExtensions();
   void TellSave();
-  HRESULT CheckEdits();
   template <class... Parameters, class... Values>
   void Tell(HRESULT (IHostWorkspaceExtensionSchema::*event)(Parameters...), Values... values);
   HRESULT OpenData(BSTR name, com::Ref<DataTable>* table);

@@ -3,7 +3,6 @@
 #include "com/errors.h"
 #include "geodb/result.h"
 #include "geodb/workspace.h"
-#include "idl/host_edited_rows.h"
 
 namespace geodb {
 namespace {
@@ -80,12 +79,14 @@ void Workspace::TellSave() {
 
 // Nothing else that goes wrong there keeps the edits from being saved.
 HRESULT Workspace::CheckEdits() {
-  const std::vector<Extension> extensions = extensions_;
-  for (const Extension& extension : extensions) {
-    const auto check = extension.object.As<IHostEditCheck>();
-    if (check && check->CheckEdits() == HOST_E_EDITS_CONFLICT) return HOST_E_EDITS_CONFLICT;
-  }
-  return S_OK;
+  return Run([&]() -> HRESULT {
+    const std::vector<Extension> extensions = extensions_;
+    for (const Extension& extension : extensions) {
+      const auto check = extension.object.As<IHostEditCheck>();
+      if (check && check->CheckEdits() == HOST_E_EDITS_CONFLICT) return HOST_E_EDITS_CONFLICT;
+    }
+    return S_OK;
+  });
 }
 
 HRESULT Workspace::IsBeingEdited(VARIANT_BOOL* IsBeingEdited) {

@@ -29,21 +29,23 @@ struct Opened {
   Ref<ISurveyDataset> dataset;
 };
 
-// Bob, who has "Main Street".
-bool DeletePoint() {
+// Bob, who has "Main Street". CP4 is a corner of the house.
+bool DeletePoints() {
   Opened bob(u"bob");
   Ref<ISurveyClass> points;
   Ref<IEnumSurveyObject> found;
   Ref<ISurveyObject> point;
   const auto filter = geodb::testing::New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
-  filter->put_WhereClause(String(u"Name = 'CP8'").get());
+  filter->put_WhereClause(String(u"Name IN ('CP4', 'CP8')").get());
   bob.dataset.As<ISurveyClassContainer>()->get_SurveyClassByName(String(u"Point").get(), points.Out());
-  return points->Search(filter, VARIANT_FALSE, found.Out()) == S_OK && found->Next(point.Out()) == S_OK &&
-         point->Delete() == S_OK;
+  points->Search(filter, VARIANT_FALSE, found.Out());
+  int deleted = 0;
+  while (found->Next(point.Out()) == S_OK && point && point->Delete() == S_OK) ++deleted;
+  return deleted == 2;
 }
 
 struct Colleague {
-  survey_testing::OtherProcess colleague{u"Pellion.exe", DeletePoint};
+  survey_testing::OtherProcess colleague{u"Pellion.exe", DeletePoints};
 };
 
 struct SharedWork : Colleague, EndToEnd {
@@ -68,6 +70,28 @@ struct SharedWork : Colleague, EndToEnd {
       driver.ClickMenuItem(u"Save Edits");
     });
     OpenMenu(driver, editor, 3);
+  }
+  // Its second corner.
+  void ChangeHouse(host::HostEditor& session) {
+    const Opened own(u"");
+    Ref<IHostEnumFeatureClass> related;
+    Ref<IHostFeatureClass> houses;
+    Ref<IHostFeature> house;
+    Ref<IHostGeometry> shape;
+    Ref<IHostPoint> corner;
+    double x = 0, y = 0;
+    EXPECT_EQ(own.dataset.As<IFeatureClassConnectivity>()->get_RelatedClasses(related.Out()), S_OK);
+    EXPECT_EQ(related->Next(houses.Out()), S_OK);
+    EXPECT_EQ(session.StartOperation(), S_OK);
+    EXPECT_EQ(houses->GetFeature(1, house.Out()), S_OK);
+    EXPECT_EQ(house->get_ShapeCopy(shape.Out()), S_OK);
+    EXPECT_EQ(shape.As<IHostPointCollection>()->get_Point(1, corner.Out()), S_OK);
+    EXPECT_EQ(corner->QueryCoords(&x, &y), S_OK);
+    EXPECT_EQ(corner->PutCoords(x + 3, y), S_OK);
+    EXPECT_EQ(shape.As<IHostPointCollection>()->UpdatePoint(1, corner), S_OK);
+    EXPECT_EQ(house->putref_Shape(shape), S_OK);
+    EXPECT_EQ(house->Store(), S_OK);
+    EXPECT_EQ(session.StopOperation(String(u"Move").get()), S_OK);
   }
 };
 
@@ -109,6 +133,35 @@ TEST_F(SharedWork, WhoUsesADeletedPointChoosesAnother) {
   EXPECT_EQ(BrokenRelations(file), "");
   EXPECT_EQ(ReadColumn(file, "SELECT PartOID FROM \"xdb.root.SDB_1_CO2SP\" ORDER BY 1"),
             (std::vector<std::string>{"8", "10"}));
+}
+
+// His corner has lost its point, too, which the same message tells.
+TEST_F(SharedWork, WhoHasMovedAFeatureSavesAtTheSecondAttempt) {
+  MapEditor editor;
+  ASSERT_EQ(editor.Start(), S_OK);
+  ASSERT_EQ(editor.application().document().Open(document), S_OK);
+  host::HostEditor& session = editor.application().editor();
+  Use(editor, [&] {
+    VARIANT_BOOL edits = VARIANT_FALSE;
+    Choose(editor, 3, {u"Start Editing"}, [] {});
+    driver.Advance(1000);
+    ChangeHouse(session);
+    ASSERT_TRUE(colleague.Work());
+    Save(editor, [&] {
+      EXPECT_TRUE(driver.Text().starts_with(u"Somebody else has changed the same rows"));
+      EXPECT_NE(driver.Text().find(u"Buildings 1\n"), std::u16string::npos);
+      driver.Picture("told");
+      driver.Click(ui::IDOK);
+    });
+    EXPECT_EQ(session.HasEdits(&edits), S_OK);
+    EXPECT_TRUE(edits);
+    Save(editor);
+    EXPECT_EQ(session.HasEdits(&edits), S_OK);
+    EXPECT_FALSE(edits);
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+  });
+  editor.application().editor().StopEditing(VARIANT_FALSE);
+  editor.Stop();
 }
 
 }  // namespace

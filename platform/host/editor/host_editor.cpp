@@ -9,6 +9,7 @@
 #include "com/variant.h"
 #include "host/application/failure.h"
 #include "host/resource_ids.h"
+#include "idl/host_edited_rows.h"
 #include "idl/host_identifier.h"
 #include "os/resources.h"
 #include "ui/dialogs/dialog.h"
@@ -162,6 +163,13 @@ void HostEditor::ShowSavesOfOthers() {
   RefreshView();
 }
 
+// The rows aren't as they were, as after an undo.
+void HostEditor::ShowMendedEdits() {
+  const com::ExpectedFailure keepTheReason;
+  Fire(&IHostEditorEvents::OnUndo);
+  ShowSavesOfOthers();
+}
+
 void HostEditor::ShowMapAgain() {
   com::Ref<IHostScreenDisplay> display;
   int32_t window = 0;
@@ -205,11 +213,7 @@ HRESULT HostEditor::EndSession(bool save) {
   const com::Ref<IHostWorkspaceEdit> edit = Edit();
   for (int attempt = 1;; ++attempt) {
     const HRESULT result = edit->StopEditing(save ? VARIANT_TRUE : VARIANT_FALSE);
-    if (result == HOST_E_EDITS_CONFLICT) {  // the rows aren't as they were, as after an undo
-      const com::ExpectedFailure keepTheReason;
-      Fire(&IHostEditorEvents::OnUndo);
-      ShowSavesOfOthers();
-    }
+    if (result == HOST_E_EDITS_CONFLICT) ShowMendedEdits();
     if (attempt == kPatience || (result != HOST_E_VERSION_MOVED && result != HOST_E_VERSION_BUSY))
       return result;
     if (result == HOST_E_VERSION_BUSY) {
@@ -222,10 +226,16 @@ HRESULT HostEditor::EndSession(bool save) {
     RETURN_IF_FAILED(workspace_.As<IHostVersionEdit>()->Reconcile(version.get(), &conflicts));
     ShowSavesOfOthers();
     if (conflicts) {
-      return Fail(
-          E_FAIL,
+      std::u16string reason =
           u"Somebody else has changed the same rows and saved them. Yours are shown on the map; save again "
-          u"to replace the others'.");
+          u"to replace the others'.";
+      // Else the next save would be refused for it.
+      const auto check = workspace_.As<IHostEditCheck>();
+      if (check && check->CheckEdits() == HOST_E_EDITS_CONFLICT) {
+        reason += u"\n\n" + FailureText(HOST_E_EDITS_CONFLICT);
+        ShowMendedEdits();
+      }
+      return Fail(E_FAIL, reason);
     }
   }
 }

@@ -95,6 +95,7 @@ class HOST_EXPORT HostEditor final
   void Ended(bool saved);
   void RefreshView();
   void ShowSavesOfOthers();
+  void ShowMendedEdits();
   void ShowMapAgain();  // as it was drawn; the current tool adds its figure
 
   com::Borrowed<IHostApplication> application_;
