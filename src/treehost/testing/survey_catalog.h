@@ -60,11 +60,11 @@ struct Catalog {
   // For people to look at, when they name a folder.
   void Picture(const std::string& name) const { driver.Picture(name, driver.Active()); }
   // The next tab of a sheet.
-  void NextTab() {
+  void NextTab(ui::UINT key = ui::VK_RIGHT) {
     for (ui::HWND child : ui::ChildWindows(driver.Active())) {
       if (ui::GetClassName(child) == u"SysTabControl32") ui::SetFocus(child);
     }
-    driver.Key(ui::VK_RIGHT);
+    driver.Key(key);
   }
 
   ui::Driver driver;

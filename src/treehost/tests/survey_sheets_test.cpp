@@ -337,6 +337,39 @@ TEST_F(SharedSheets, APrefixIsStoredWhenTheLockIsGivenBack) {
   EXPECT_EQ(state, voskSurveyLockStateNone);
 }
 
+TEST_F(SharedSheets, AZoomExtentIsStoredWhenTheLockIsGivenBack) {
+  const Ref<ISurvey> roads = NewSurvey(dataset, u"Roads");
+  EXPECT_EQ(roads.As<ISurveyLock>()->Lock(), S_OK);
+  Select({Names(u"") + u"/Roads"});
+  driver.Next([&] {
+    for (int page = 1; page < 3; ++page) NextTab();
+    driver.Click(IDC_LOCKED);
+    driver.Click(kApply);
+    NextTab(ui::VK_LEFT);
+    driver.Next([&] {
+      for (const auto& [field, value] :
+           {std::pair{IDC_XMIN, u"100"}, {IDC_YMIN, u"200"}, {IDC_XMAX, u"300"}, {IDC_YMAX, u"450"}}) {
+        ui::FocusControl(driver.Control(field));
+        driver.Key('A', {ui::VK_CONTROL});
+        driver.Type(value);
+      }
+      driver.Click(ui::IDOK);
+    });
+    driver.Click(IDC_ZOOM_EXTENT);
+    driver.Click(kOk);
+    if (driver.Control(kCancel)) driver.Click(kCancel);
+  });
+  application->ShowProperties();
+  voskSurveyLockState state = voskSurveyLockStateUnknown;
+  Ref<IHostEnvelope> extent;
+  double left = 0, bottom = 0, right = 0, top = 0;
+  ASSERT_EQ(roads.As<IHostSpatialDataset>()->get_Extent(extent.Out()), S_OK);
+  ASSERT_EQ(extent->QueryCoords(&left, &bottom, &right, &top), S_OK);
+  EXPECT_EQ((std::vector{left, bottom, right, top}), (std::vector{100., 200., 300., 450.}));
+  EXPECT_EQ(roads.As<ISurveyLock>()->get_LockState(&state), S_OK);
+  EXPECT_EQ(state, voskSurveyLockStateNone);
+}
+
 // As the map editor does for the same user.
 struct MapEditor {
   survey_testing::OtherProcess other{
