@@ -114,6 +114,30 @@ TEST_F(LinkTest, IsTypedComputedAndReported) {
   EXPECT_TRUE(Box(common::ReportTab::kNotice)) << "the report would tell another start point than the form";
 }
 
+TEST_F(TraverseTest, ItsEndInAnotherSurveyIsNamedInFull) {
+  const Ref<ISurvey> other = NewSurvey(u"Trees");
+  const auto end = NewPoint(u"B", other);
+  NewPoint(u"A", 1000, 1000);
+  EXPECT_EQ(end->AddCoordinate(NewCoordinate(1100, 1000, {}, other)), S_OK);
+  Store(end);
+  EXPECT_EQ(EditorExtension<IMarkcraftSurveyEditorExtension>(CLSID_MarkcraftSurveyEditorExtension)
+                ->put_PointManagementType(voskSurveyCopyFromOwnerSurvey),
+            S_OK);
+  NewInForm(CLSID_COGOTraverseClass);
+  Fill({u"T1"});
+  Turn('P');
+  Fill({u"A", u"P2.B"});
+  for (int i = 0; i < 2; ++i) driver.Key(ui::VK_LEFT);
+  driver.Type(u"P2.B");
+  for (int i = 0; i < 2; ++i) driver.Key(ui::VK_RETURN);
+  driver.Type(u"100");
+  for (int i = 0; i < 2; ++i) driver.Key(ui::VK_RETURN);
+  driver.Type(u"100");
+  driver.Key(ui::VK_RETURN);
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  EXPECT_EQ(Count(u"Point", u"Name = 'P2.B'"), 0);
+}
+
 TEST_F(LinkTest, AfterComputingAUserTypesOnWhereHeWas) {
   TypeTraverse();
   Turn('G');

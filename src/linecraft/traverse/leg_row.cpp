@@ -228,7 +228,10 @@ bool LegRow::Take(int32_t column, IDispatch* control) {
   return true;
 }
 
+// New points may be called like "P2.B", but in full the end has this name in other projects.
 bool LegRow::TakeTarget(ISurveyObjectIdent* field) {
+  const auto end = common::ExistingPointIn(field, session_->tool->points());
+  if (end && session_->IsEnd(end)) return SetTarget(end);
   const auto named = session_->tool->PointIn(field, target());
   return named && (!*named || SetTarget(*named));
 }
