@@ -11,6 +11,7 @@
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
+#include "fieldstore/tables/table_creation.h"
 #include "os/numbers.h"
 #include "os/resources.h"
 
@@ -178,6 +179,7 @@ void EditCheck::Take(const End& end, int32_t relation, IDPair owner, IDPair part
 
 HRESULT EditCheck::Mend() {
   for (const auto& [object, users] : missing_) names_[object] = NameOfMissing(object);
+  RETURN_IF_FAILED(PutUsersOutOfDate());
   RETURN_IF_FAILED(DeleteLost());
   for (const std::u16string& points : unlisted_) {
     com::String places;
@@ -201,6 +203,22 @@ std::u16string EditCheck::NameOfMissing(IDPair ids) const {
   if (const auto named = held.As<ISurveyObjectName>()) named->get_ObjectName(name.Out());
   dataset_.internal().GetClassObjectType(ids.second, &type);
   return name.view().empty() ? os::Text(TypeTextID(type)) : name.str();
+}
+
+// Without the relation nothing else tells that they were computed with more than they have.
+HRESULT EditCheck::PutUsersOutOfDate() {
+  Objects users;
+  for (const auto& [object, its] : missing_) {
+    for (const auto& [id, classID] : its) users[classID].push_back(id);
+  }
+  for (const auto& [classID, ids] : users) {
+    const auto& entry = dataset_.registries().classes().at(classID);
+    if (entry.type != voskSurveySOComputation) continue;
+    const std::u16string update = u"UPDATE " + SurveyClassTableName(dataset_.tablePrefix(), entry.name) +
+                                  u" SET SDB_LatestComp = NULL WHERE " + sql::In(u"SDB_OID", ids);
+    RETURN_IF_FAILED(dataset_.workspace()->ExecuteSQL(com::String(update).get()));
+  }
+  return S_OK;
 }
 
 HRESULT EditCheck::DeleteLost() {

@@ -1,7 +1,8 @@
 // While somebody edits a shared workspace, others may delete or merge away what he uses, and come to use what
 // he has deleted. No row is changed on both sides then, so nobody would notice. Before he saves:
 //
-//   used here, deleted there   the relation goes, and with it a coordinate that has lost its point
+//   used here, deleted there   the relation goes, and with it a coordinate that has lost its point. What was
+//                              computed with the object is out of date
 //   deleted here, used there   the object comes back with what belongs to it: nobody can delete what others
 //                              use, whoever was quicker
 //
@@ -47,6 +48,7 @@ class EditCheck {
   HRESULT FindLinks();
   HRESULT DeleteLostLinks();
   HRESULT DeleteLost();
+  HRESULT PutUsersOutOfDate();
   HRESULT BringBack(Objects objects);
   HRESULT ForgetLostComputations(int32_t classID, const std::vector<int32_t>& coordinates);
   IDPair Named(const LinkedFeature& feature);

@@ -59,6 +59,7 @@ void Compute(Opened& opened, int32_t point) {
       opened.Class(u"Comps").As<IComputationClass>()->NewComputation(opened.Survey(), computation.Out()),
       S_OK);
   EXPECT_EQ(Relate(computation, opened.Point(point), 1000), S_OK);
+  EXPECT_EQ(computation->SetComputed(), S_OK);
   EXPECT_EQ(computation->Store(), S_OK);
 }
 void Use(Opened& opened) { Compute(opened, kPoint); }
@@ -184,6 +185,21 @@ TEST_P(EditCheck, LosesNothingSilently) {
 
 INSTANTIATE_TEST_SUITE_P(All, EditCheck, testing::ValuesIn(kCases),
                          [](const auto& test) { return test.param.name; });
+
+struct LostPart : EditCheck {};
+
+TEST_P(LostPart, PutsOutOfDateWhatWasComputedWithIt) {
+  Opened opened{workspace};
+  opened.Edit(GetParam().mine);
+  Ref<ISurveyObject> computation;
+  ASSERT_EQ(opened.Class(u"Comps")->GetSurveyObject(1, computation.Out()), S_OK);
+  EXPECT_FALSE(Is(computation.As<IComputation>(), &IComputation::IsOutOfDate));
+  ASSERT_TRUE(other.Work());
+  ASSERT_EQ(opened.Save(), HOST_E_EDITS_CONFLICT);
+  EXPECT_TRUE(Is(computation.As<IComputation>(), &IComputation::IsOutOfDate));
+}
+
+INSTANTIATE_TEST_SUITE_P(All, LostPart, testing::Values(kCases[0]));
 
 void ComputeWithSight(Opened& opened) {
   Ref<IComputation> computation;
