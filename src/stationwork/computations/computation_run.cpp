@@ -124,6 +124,7 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
     return common::ReportError(read, {}, IComputation::iid, os::Text(reason));
   }
   com::ThrowIfFailed(parts_->FollowSights());
+  if (kind() == ComputationKind::kTraverse) UseStartAsKnown();
   if (!data_.leftovers.empty()) {  // the mean that it starts from may hold one
     com::ThrowIfFailed(DeleteCoordinates(self_, data_.leftovers));
     com::ThrowIfFailed(ReadInput());
@@ -167,6 +168,17 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
   }
   WithdrawCoordinates(computed == S_OK || computed == E_SCOMP_OUTLIERSDETECTED);
   return computed;
+}
+
+// A traverse takes the place of its first station from elsewhere, whatever was said about the point. The
+// order of computations follows from what is stored here.
+void ComputationRun::UseStartAsKnown() {
+  const com::Ref<ISurveyObject> start = data_.PlaceOf(data_.stations.front()).point;
+  voskSurveyPointUsageType usage{};
+  com::ThrowIfFailed(parts_->get_PointUsage(start, &usage));
+  if (usage != voskSurveyPointUsageNew) return;
+  com::ThrowIfFailed(parts_->put_PointUsage(start, voskSurveyPointUsageFixed));
+  com::ThrowIfFailed(ReadInput());
 }
 
 // S_FALSE: no order of the stations has ever been stored.

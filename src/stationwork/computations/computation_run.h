@@ -68,6 +68,7 @@ class ComputationRun : public ITacmoComputationResults {
  private:
   HRESULT Compute(ISurveyObjectSet* changed);
   HRESULT ReadInput();
+  void UseStartAsKnown();  // of a traverse
   void AddAdvice();  // to what the engine has found missing
   std::u16string Advice();
   std::u16string KnownElsewhere();

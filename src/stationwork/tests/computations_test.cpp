@@ -61,6 +61,18 @@ TEST_F(TacheometryCase, SaysWhyAHeightIsMissing) {
                 u"Heights are missing: the measurement from S to P has no vertical angle or no rod height."});
 }
 
+// Else computations that place it would come after the traverse.
+TEST_F(TraverseCase, ItsStartIsAKnownPointWhateverPeopleSay) {
+  const Ref<ISurveyObject> start = a.As<ISurveyObject>();
+  voskSurveyPointUsageType usage{};
+  EXPECT_EQ(parts->put_PointUsage(start, voskSurveyPointUsageNew), S_OK);
+  EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  EXPECT_EQ(parts->get_PointUsage(start, &usage), S_OK);
+  EXPECT_EQ(usage, voskSurveyPointUsageFixed);
+  EXPECT_EQ(CoordinatesOf(a).size(), 1u);
+}
+
 // Not the directions to reference points, which need no heights.
 TEST_F(TraverseCase, SaysWhichSightCostsItsHeights) {
   const Ref<ITacmoMeasurement>& toP2 = sights[3];
