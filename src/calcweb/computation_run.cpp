@@ -93,6 +93,28 @@ std::vector<com::Ref<ISurveyObject>> ChangedBy(IComputation* computation) {
   return changed;
 }
 
+// The points that it reads and places, as it stands.
+struct PointUse {
+  common::SurveyObjectIDs ids;
+  int32_t role = 0;
+  VARIANT_BOOL active = VARIANT_FALSE;
+  bool operator==(const PointUse& other) const {
+    return ids.id == other.ids.id && ids.classId == other.ids.classId && role == other.role &&
+           active == other.active;
+  }
+};
+std::vector<PointUse> PointsOf(IComputation* computation) {
+  const auto relations = com::Query<IRelsEdit>(computation);
+  std::vector<PointUse> points;
+  com::Ref<IEnumRelData> data;
+  if (!relations ||
+      FAILED(relations->get_ModRelsData(voskSurveySOSurveyPoint, voskSurveyAllRoles, data.Out())) || !data)
+    return points;
+  for (PointUse next; data->NextRelData(&next.ids.id, &next.ids.classId, &next.role, &next.active) == S_OK;)
+    points.push_back(next);
+  return points;
+}
+
 com::Ref<IHostWorkspace> EditedWorkspace(ISurveyEditorSketch* sketch) {
   com::Ref<IHostWorkspace> workspace;
   if (sketch) sketch->get_EditWorkspace(workspace.Out());
@@ -234,18 +256,9 @@ HRESULT ComputationRun::Parents(IComputation* computation) {
 
 // One that reads none, as long as it is incomplete, has no place in the order.
 static bool ReadsPoints(IComputation* computation) {
-  const auto relations = com::Query<IRelsEdit>(computation);
-  com::Ref<IEnumRelData> points;
-  if (!relations ||
-      FAILED(relations->get_ModRelsData(voskSurveySOSurveyPoint, voskSurveyAllRoles, points.Out())))
-    return false;
-  common::SurveyObjectIDs ids;
-  int32_t role = 0;
-  VARIANT_BOOL active = VARIANT_FALSE;
-  while (points && points->NextRelData(&ids.id, &ids.classId, &role, &active) == S_OK) {
-    if (active && role >= voskSurveyPointRoleInput && role < voskSurveyPointRoleOutput) return true;
-  }
-  return false;
+  return std::ranges::any_of(PointsOf(computation), [](const PointUse& point) {
+    return point.active && point.role >= voskSurveyPointRoleInput && point.role < voskSurveyPointRoleOutput;
+  });
 }
 
 HRESULT ComputationRun::Around(const Order& order) {
@@ -314,16 +327,38 @@ HRESULT ComputationRun::StoreWithOthers(std::size_t objects) {
   return S_OK;
 }
 
-// Holds no object of the run when it comes back: one that is held keeps values that were taken back.
+// Some computations find out only now which points they read and place: the end of a traverse may have got a
+// coordinate, or lost it. What was computed before them in the old order has its turn again.
 HRESULT ComputationRun::ComputeSequence(IComputationDependency* dependency, const Order& order) {
-  com::Ref<IComputationSequence> sequence;
+  constexpr int kMostOrders = 5;  // two that give each other a place may never agree
   com::Ref<IEnumComputationCycle> cycles;
+  const std::vector<com::Ref<ISurveyClass>> classes = HoldClasses(network_);
+  told_.clear();
+  for (int i = 0;; ++i) {
+    RETURN_IF_FAILED(ComputeInOrder(dependency, order));
+    VARIANT_BOOL sorted = VARIANT_FALSE;
+    if (!hasOtherOrder_ || !order.outdatedOnly || i + 1 == kMostOrders) break;
+    const bool upstream = order.sort == voskSurveyComputationDependencySortUpstream;
+    if (FAILED(dependency->Sort(upstream ? order.from : nullptr, order.sort, VARIANT_TRUE, cancel_, &sorted)))
+      return IsCancelled() ? E_ABORT : S_OK;
+  }
+  if (leftOut_) Log(os::Text(IDS_LEFT_OUT) + os::Digits(leftOut_));
+  if (order.sort == voskSurveyComputationDependencySortAll &&
+      SUCCEEDED(dependency->get_Cycles(cycles.Out())) && cycles) {
+    Log(os::Text(IDS_LEFT_OUT_CYCLES));
+  }
+  return S_OK;
+}
+
+// Holds no object of the run when it comes back: one that is held keeps values that were taken back.
+HRESULT ComputationRun::ComputeInOrder(IComputationDependency* dependency, const Order& order) {
+  com::Ref<IComputationSequence> sequence;
   int32_t count = 0;
   leftOut_ = 0;
+  hasOtherOrder_ = false;
   RETURN_IF_FAILED(dependency->get_Sequence(sequence.Out()));
   if (!sequence) return E_FAIL;
   RETURN_IF_FAILED(sequence->get_Count(&count));
-  const std::vector<com::Ref<ISurveyClass>> classes = HoldClasses(network_);
   HRESULT result = S_OK;
   // After a failure the operation can't be kept any more; on a full disk all others would fail as well.
   for (int32_t i = 0; i < count && SUCCEEDED(result); ++i) {
@@ -334,13 +369,23 @@ HRESULT ComputationRun::ComputeSequence(IComputationDependency* dependency, cons
       result = ComputeEntry(entry, order);
     }
   }
-  RETURN_IF_FAILED(together_.End(result));
-  if (leftOut_) Log(os::Text(IDS_LEFT_OUT) + os::Digits(leftOut_));
-  if (order.sort == voskSurveyComputationDependencySortAll &&
-      SUCCEEDED(dependency->get_Cycles(cycles.Out())) && cycles) {
-    Log(os::Text(IDS_LEFT_OUT_CYCLES));
-  }
-  return S_OK;
+  return together_.End(result);
+}
+
+void ComputationRun::Tell(IComputationInfo* entry, voskSurveyComputationInfoStateType state,
+                          const std::vector<std::u16string>& reasons) {
+  std::pair<int32_t, int32_t> key;
+  entry->get_ComputationClassID(&key.first);
+  entry->get_ComputationID(&key.second);
+  const auto before = told_.find(key);
+  const Told now = {state, reasons};
+  if (before != told_.end() &&
+      (before->second == now || (before->second.first == voskSurveyComputationInfoCorrect &&
+                                 state == voskSurveyComputationInfoUndefined)))
+    return;
+  told_.insert_or_assign(key, now);
+  network_->AddComputationInfo(entry, state);
+  for (const std::u16string& reason : reasons) Log(reason);
 }
 
 bool ComputationRun::IsUpToDate(IComputationInfo* entry, IComputation* computation) {
@@ -351,8 +396,7 @@ bool ComputationRun::IsUpToDate(IComputationInfo* entry, IComputation* computati
   computation->CheckState(modified == computed ? kAnyState : voskSurveyComputationStateOutOfDate, &state);
   if (state & voskSurveyComputationStateOutOfDate) return false;
   const bool isValid = state & voskSurveyComputationStateValid;
-  if (state)
-    network_->AddComputationInfo(entry, isValid ? voskSurveyComputationInfoUndefined : FailureIn(state));
+  if (state) Tell(entry, isValid ? voskSurveyComputationInfoUndefined : FailureIn(state), {});
   return true;
 }
 
@@ -380,13 +424,17 @@ HRESULT ComputationRun::ComputeEntry(IComputationInfo* entry, const Order& order
   if (order.outdatedOnly && IsUpToDate(entry, computation)) return S_OK;
   std::vector<com::Ref<ISurveyObject>> changed = ChangedBy(computation);
   RETURN_IF_FAILED(StoreWithOthers(changed.size()));
+  const std::vector<PointUse> points = PointsOf(computation);
   const Outcome outcome = Compute(computation, std::move(changed));
   const auto failure = FailureIn(outcome.state);
   const bool failed = failure != voskSurveyComputationInfoUndefined;
   if (failed) entry->SetState(failure, VARIANT_TRUE);
-  network_->AddComputationInfo(entry, failed ? failure : voskSurveyComputationInfoCorrect);
-  Explain(outcome);
-  return failed ? S_OK : Keep(computation);
+  Tell(entry, failed ? failure : voskSurveyComputationInfoCorrect, outcome.reasons);
+  if (!failed) RETURN_IF_FAILED(Keep(computation));
+  VARIANT_BOOL isUnsaved = VARIANT_FALSE;  // some failures are stored
+  computation->IsDirty(&isUnsaved);
+  hasOtherOrder_ |= !isUnsaved && PointsOf(computation) != points;
+  return S_OK;
 }
 
 // ---- computations as they were chosen

@@ -11,7 +11,9 @@
 // computation the network.
 #pragma once
 
+#include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "com/ref.h"
@@ -55,6 +57,7 @@ class ComputationRun {
   HRESULT Around(const Order& order);
   HRESULT Sorted(IComputationDependency* dependency, const Order& order);
   HRESULT ComputeSequence(IComputationDependency* dependency, const Order& order);
+  HRESULT ComputeInOrder(IComputationDependency* dependency, const Order& order);
   HRESULT ComputeEntry(IComputationInfo* entry, const Order& order);
   bool IsUpToDate(IComputationInfo* entry, IComputation* computation);  // the log tells how it stands then
   void ComputeOne(IComputation* computation);
@@ -67,6 +70,9 @@ class ComputationRun {
   };
   static Outcome Compute(IComputation* computation, std::vector<com::Ref<ISurveyObject>> changed);
   void Explain(const Outcome& outcome);
+  // Once, unless it stands otherwise now.
+  void Tell(IComputationInfo* entry, voskSurveyComputationInfoStateType state,
+            const std::vector<std::u16string>& reasons);
   HRESULT Keep(IComputation* computation);  // with all that it has changed
   HRESULT StoreWithOthers(std::size_t objects);
   void Log(std::u16string_view text);
@@ -80,7 +86,10 @@ class ComputationRun {
   common::Together together_;
   std::size_t stored_ = 0;  // objects, together
   std::u16string reason_;
-  int leftOut_ = 0;  // of a sequence, since they depend on a failed computation
+  int leftOut_ = 0;             // of a sequence, since they depend on a failed computation
+  bool hasOtherOrder_ = false;  // a computation reads or places other points than before
+  using Told = std::pair<voskSurveyComputationInfoStateType, std::vector<std::u16string>>;
+  std::map<std::pair<int32_t, int32_t>, Told> told_;  // of a run, by class and object
 };
 
 }  // namespace calcweb

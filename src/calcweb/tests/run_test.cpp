@@ -99,6 +99,41 @@ TEST_F(RunTest, AllAreComputedInTheirOrder) {
                          "-------- FINISH Compute All 'Demo - Roads' --------\n");
 }
 
+// It had a place of its own there, and nobody computed it.
+TEST_F(RunTest, WhatStartsAtTheEndOfATraverseFollowsIt) {
+  const auto traverse = NewComputation<ICOGOTraverse>(u"COGO_Traverse");
+  Ref<ICOGOTraverseMeasurementSequence> legs;
+  Ref<ICOGOTraverseMeasurement> leg;
+  EXPECT_EQ(b->AddCoordinate(NewCoordinate(1100.5, 2000)), S_OK);
+  Store(b);
+  EXPECT_EQ(traverse->put_TraverseType(voskSurveyCOGOTraverseTypeBearing), S_OK);
+  EXPECT_EQ(traverse->put_AdjustmentMethod(voskSurveyCOGOTraverseAdjustNone), S_OK);
+  EXPECT_EQ(traverse->put_StartPoint(a.As<ISurveyPoint>()), S_OK);
+  EXPECT_EQ(traverse->put_EndPoint(b.As<ISurveyPoint>()), S_OK);
+  EXPECT_EQ(traverse->get_MeasSequence(legs.Out()), S_OK);
+  ASSERT_EQ(legs->NewMeasurement(-1, leg.Out()), S_OK);
+  EXPECT_EQ(leg->put_ToPoint(b.As<ISurveyPoint>()), S_OK);
+  EXPECT_EQ(leg->put_MeasurementType(voskSurveyCOGOTraverseMeasTypeTraverse), S_OK);
+  EXPECT_EQ(leg->put_RefDirectionType(voskSurveyCOGOTraverseRefDirTypeST), S_OK);
+  EXPECT_EQ(leg->SetMeasurement1(voskSurveyCOGOTraverseCurveTypeDI, Measure(nullptr, nullptr, kNone, 100)),
+            S_OK);
+  EXPECT_EQ(leg->put_RefAngle(Variant(std::numbers::pi / 2)), S_OK);
+  EXPECT_EQ(leg->Compute(), S_OK);
+  EXPECT_EQ(leg->Store(nullptr), S_OK);
+  EXPECT_EQ(traverse.As<ISurveyObject>()->Store(), S_OK);
+  Place(b, c);
+  EXPECT_EQ(Start().All(), S_OK);
+  ExpectAt(c, 1200.5, 2000);
+
+  EXPECT_EQ(b->DeleteCoordinate(CurrentOf(b)), S_OK);
+  Store(b);
+  EXPECT_EQ(Start().All(), S_OK);
+  ExpectAt(b, 1100, 2000);
+  ExpectAt(c, 1200, 2000);
+  EXPECT_EQ(Start().All(), S_OK);
+  EXPECT_EQ(Lines().find("Computed"), std::string::npos) << Lines();
+}
+
 // Somebody's first points.
 TEST_F(RunTest, WithoutComputationsThereIsNothingToSay) {
   Click(CLSID_ComputeAllCmd);

@@ -37,8 +37,11 @@ class WorkTablesInUse {
   std::pair<Set::iterator, bool> place_;
 };
 
-bool MayContinue(const VARIANT_BOOL* cancel) {
-  ui::HandlePendingMessages();
+// Within an operation no message is handled: the user might begin another one.
+bool MayContinue(IHostWorkspace* workspace, const VARIANT_BOOL* cancel) {
+  VARIANT_BOOL inOperation = VARIANT_FALSE;
+  if (const auto edits = com::Query<IHostWorkspaceEdit2>(workspace)) edits->IsInEditOperation(&inOperation);
+  if (!inOperation) ui::HandlePendingMessages();
   return !cancel || *cancel != VARIANT_TRUE;
 }
 
@@ -79,10 +82,10 @@ void ComputationDependency::FireTask(HRESULT (IComputationDependencyEvents::*eve
 
 template <class Work>
 HRESULT ComputationDependency::Step(int text, const VARIANT_BOOL* cancel, Work work) {
-  if (!MayContinue(cancel)) return E_FAIL;
+  if (!MayContinue(dataset_->workspace(), cancel)) return E_FAIL;
   FireTask(&IComputationDependencyEvents::OnTaskStarted, text);
   RETURN_IF_FAILED(work());
-  if (!MayContinue(cancel)) return E_FAIL;
+  if (!MayContinue(dataset_->workspace(), cancel)) return E_FAIL;
   FireTask(&IComputationDependencyEvents::OnTaskFinished, text);
   return S_OK;
 }
