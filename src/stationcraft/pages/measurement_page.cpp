@@ -159,7 +159,7 @@ void MeasurementPage::Clear() {
   setups_.clear();
   table_.setup.Reset();
   table_.station.Reset();
-  table_.neighbours.clear();
+  table_.given.clear();
   ui::Choices(Item(IDC_SETUPS)).Clear();
   ui::Choices(Item(IDC_METHOD)).Clear();
 }
@@ -177,10 +177,10 @@ void MeasurementPage::AddColumns() {
 void MeasurementPage::ShowSetup(int index) {
   table_.setup = index < std::ssize(setups_) ? setups_[index] : nullptr;
   table_.station = PointOf(table_.setup);
-  table_.neighbours.clear();
+  table_.given.clear();
   if (session_->kind->mode == Mode::kTraverse) {
-    for (const int other : {index - 1, index + 1}) {
-      if (other >= 0 && other < std::ssize(setups_)) table_.neighbours.push_back(PointOf(setups_[other]));
+    for (const int other : {0, index - 1, index + 1}) {
+      if (other >= 0 && other < std::ssize(setups_)) table_.given.push_back(PointOf(setups_[other]));
     }
   }
   session_->activeSetup = common::GetSurveyObjectIDs(table_.setup).id;

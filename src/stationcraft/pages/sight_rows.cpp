@@ -68,10 +68,11 @@ HRESULT SightRow::get_BgndColor(int32_t column, uint32_t* color) {
 
 // ---- how the target is used
 
-// Neighbouring stations of a traverse give the direction, whatever is known of them.
-bool SightRow::IsNeighbour() const {
+// Neighbouring stations of a traverse give the direction, whatever is known of them. It starts at a known
+// one.
+bool SightRow::IsGiven() const {
   return std::ranges::any_of(
-      table_->neighbours, [&](const auto& station) { return common::IsSameSurveyObject(station, target_); });
+      table_->given, [&](const auto& station) { return common::IsSameSurveyObject(station, target_); });
 }
 
 voskSurveyPointUsageType SightRow::UseOf(ISurveyObject* point) const {
@@ -90,7 +91,7 @@ HRESULT SightRow::get_Image(int32_t column, VARIANT_BOOL isSelected, int32_t* im
   *image = kNoUse;
   if (column != 1 || !table_->showsUse || !target_) return S_OK;
   return com::Guard([&] {
-    if (IsNeighbour()) {
+    if (IsGiven()) {
       *image = kAlwaysKnown;
       return;
     }
@@ -115,7 +116,7 @@ bool SightRow::IsMarked() const { return UseOf(target_) != voskSurveyPointUsageN
 // What is known is the computation's own matter, also where a colleague's setup is locked.
 bool SightRow::ToggleUse() {
   const com::Ref<SightRow> keep(this);
-  if (!table_->showsUse || table_->session->readOnly || !active_ || !target_ || IsNeighbour()) return false;
+  if (!table_->showsUse || table_->session->readOnly || !active_ || !target_ || IsGiven()) return false;
   const bool isNew = !IsMarked();
   if (isNew && !EnsureKnownCoordinate(table_->session, target_)) return false;
   usage_ = isNew ? voskSurveyPointUsageFixed : voskSurveyPointUsageNew;

@@ -16,7 +16,7 @@ class SightRow;
 struct SightTable {
   StationSession* session = nullptr;
   com::Ref<ISurveyObject> setup, station;                 // and the point it stands on
-  std::vector<com::Ref<ISurveyObject>> neighbours;        // stations before and after it
+  std::vector<com::Ref<ISurveyObject>> given;             // stations that nobody has to mark
   std::vector<common::FieldCell> cells;                   // by field
   const std::vector<com::Ref<SightRow>>* rows = nullptr;  // as in the grid
   bool showsUse = true;                                   // a column tells which targets are known
@@ -56,7 +56,7 @@ class SightRow final : public common::EditedRow<SightRow, IGridRowImage> {
 
  private:
   com::Ref<ISimpleMeasurement> NewCopy() const;
-  bool IsNeighbour() const;
+  bool IsGiven() const;
   voskSurveyPointUsageType UseOf(ISurveyObject* point) const;
   HRESULT Open(int32_t column, IDispatch* control) override;
   bool Take(int32_t column, IDispatch* control) override;

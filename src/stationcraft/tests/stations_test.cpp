@@ -382,6 +382,20 @@ TEST_F(TypedTraverse, ASetupThatMovesToAnotherStationIsRefusedWithAReason) {
   EXPECT_EQ(Setups(), u"SA S1 S2 SB ");
 }
 
+// Also in sights from stations that aren't next to it.
+TEST_F(TypedTraverse, ItsStartStaysKnown) {
+  Measure(at2, a, {310});
+  TypeTraverse();
+  Turn('M');
+  driver.Click(Box(IDC_SETUPS), {20, 8});
+  driver.Type(u"S2");
+  driver.Key(ui::VK_RETURN);
+  ASSERT_EQ(Rows(IDC_SIGHTS, 1), "P1.P1\nP1.B\nP1.A\n");
+  driver.Click(Box(IDC_SIGHTS), {155, 26 + 17 * 2});
+  driver.Key(ui::VK_UP);
+  EXPECT_EQ(Use(a), u"known");
+}
+
 TEST_F(TypedTraverse, ALoopIsRefusedWithAWayOut) {
   TypeTraverse();
   driver.Key(ui::VK_DOWN);
