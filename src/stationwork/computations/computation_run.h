@@ -69,7 +69,7 @@ class ComputationRun : public ITacmoComputationResults {
   HRESULT Compute(ISurveyObjectSet* changed);
   HRESULT ReadInput();
   void UseStartAsKnown();  // of a traverse
-  void AddAdvice();  // to what the engine has found missing
+  void AddAdvice();        // to what the engine has found missing
   std::u16string Advice();
   std::u16string KnownElsewhere();
   bool TellKnownElsewhere();
