@@ -7,6 +7,7 @@
 #include "com/variant.h"
 #include "common/constructions/survey_plane.h"
 #include "common/errors.h"
+#include "common/objects/others_mark.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
 #include "common/values/coordinate_mean.h"
@@ -228,6 +229,7 @@ bool ComputationTools::IsOutOfDate(bool* unsure) const {
   int32_t modified = 0, computed = 0, survey = -1;
   com::Ref<IEnumRel> points;
   VARIANT_BOOL isOthers = VARIANT_FALSE;
+  common::OthersMark(computation_.get());  // its row is read again with those of its parts
   computation_->get_SurveyID(&survey);
   computation_->IsLocked(&isOthers);
   // For whom it belongs to, whoever looks at it: what happens in others' surveys doesn't count.

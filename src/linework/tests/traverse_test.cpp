@@ -1,3 +1,5 @@
+#include <sqlite3.h>
+
 #include <functional>
 
 #include "com/events.h"
@@ -126,6 +128,27 @@ TEST_F(SharedTraverse, IsOutOfDateForThoseWhoMayNotEditIt) {
   Store(start);
   ASSERT_EQ(lock->Unlock(), S_OK);
   EXPECT_EQ(StateOf(traverse), voskSurveyComputationStateValid | voskSurveyComputationStateOutOfDate);
+}
+
+// He has corrected a leg and computed anew. Whoever holds the traverse has read the row that it had before.
+TEST_F(SharedTraverse, IsValidOnceAColleagueHasComputedIt) {
+  ASSERT_EQ(survey.As<ISurveyLock>()->Lock(), S_OK);
+  const auto traverse =
+      Begin(NewPoint(u"A", 1000, 1000), voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustNone);
+  Go(traverse, NewPoint(u"1"), 100, 100);
+  ASSERT_EQ(Compute(traverse), S_OK);
+  EXPECT_EQ(StateOf(traverse), voskSurveyComputationStateValid);
+  sqlite3* file = nullptr;
+  ASSERT_EQ(sqlite3_open(os::ToUtf8(fieldpages::testing::FilePath().str()).c_str(), &file), SQLITE_OK);
+  EXPECT_EQ(sqlite3_exec(file,
+                         "UPDATE \"xdb.anna.SDB_1__COGOSimpleMeas\" SET SDB_LatestMod = SDB_LatestMod + 100;"
+                         "UPDATE \"xdb.anna.SDB_1__COGO_Traverse\" SET SDB_LatestMod = SDB_LatestMod + 200, "
+                         "SDB_LatestComp = SDB_LatestComp + 200",
+                         nullptr, nullptr, nullptr),
+            SQLITE_OK)
+      << sqlite3_errmsg(file);
+  sqlite3_close(file);
+  EXPECT_EQ(StateOf(traverse), voskSurveyComputationStateValid);
 }
 
 TEST_F(SharedTraverse, StaysValidForThoseWhoseStartPointGetsAnotherName) {
