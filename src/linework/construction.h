@@ -64,9 +64,10 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
         *State |= voskSurveyComputationStateIncomplete;
       }
       if (!(StateMask & (voskSurveyComputationStateIncorrect | voskSurveyComputationStateValid))) return;
-      const Places places = inputs ? Self::Solve(*inputs) : Places();
+      // Without its result point it isn't valid either, whatever can be solved.
+      const Places places = complete ? Self::Solve(*inputs) : Places();
       *State |= places.empty() ? voskSurveyComputationStateIncorrect : voskSurveyComputationStateValid;
-      if (!(StateMask & voskSurveyComputationStateOutOfDate) || !complete || places.empty()) return;
+      if (!(StateMask & voskSurveyComputationStateOutOfDate) || places.empty()) return;
       // What a colleague has changed meanwhile may be older than the results.
       for (std::size_t i = 0; i < targets.size(); ++i) {
         if (targets[i] && !tools_.HasResultAt(targets[i], places[i]))

@@ -128,6 +128,16 @@ TEST_F(Constructions, StayOutOfTheMeanAfterASlip) {
   ExpectAt(b, 1100, 2000);
 }
 
+// A colleague has deleted it meanwhile.
+TEST_F(Constructions, AreNotValidWithoutTheirResultPoint) {
+  const auto placed = Place(NewPoint(u"A", 1000, 2000), NewPoint(u"B"), 100, 10);
+  EXPECT_EQ(StateOf(placed), voskSurveyComputationStateValid);
+  EXPECT_EQ(placed.As<IRelsEdit>()->RemoveRels(voskSurveySOSurveyPoint, voskSurveyCOGODirDistRoleResultPoint),
+            S_OK);
+  EXPECT_TRUE(StateOf(placed) & voskSurveyComputationStateIncomplete);
+  EXPECT_FALSE(StateOf(placed) & voskSurveyComputationStateValid);
+}
+
 // It would wander off with each computation.
 TEST_F(Constructions, PlaceNoPointFromItself) {
   const auto a = NewPoint(u"A", 1000, 2000);
