@@ -415,9 +415,9 @@ TEST_F(SharedRunTest, AnotherPlaceOfAColleaguesPointPutsOutOfDateWhatFollows) {
   const Ref<ISurvey> roads = survey, bridges = NewSurvey(u"Bridges");
   for (const auto& each : {roads, bridges}) ASSERT_EQ(each.As<ISurveyLock>()->Lock(), S_OK);
   survey = bridges;
-  const auto a = NewPoint(u"A", 1000, 2000);
+  const auto a = NewPoint(u"A", 1000, 2000), c = NewPoint(u"C");
   survey = roads;
-  const auto b = NewPoint(u"B");
+  const auto b = NewPoint(u"B"), d = NewPoint(u"D");
   const Ref<IKVCoordinate> first = NewCoordinate(1010, 2000), second = NewCoordinate(1020, 2000);
   for (const auto& each : {first, second}) ASSERT_EQ(a->AddCoordinate(each), S_OK);
   ASSERT_EQ(a->SetFixedCurrentCoordinate(first), S_OK);
@@ -446,6 +446,15 @@ TEST_F(SharedRunTest, AnotherPlaceOfAColleaguesPointPutsOutOfDateWhatFollows) {
   ASSERT_EQ(a->DeleteCoordinate(first), S_OK);
   Store(a);
   EXPECT_EQ(StateOf(placed, kOutOfDate), kOutOfDate);
+
+  // What is left of a mean is older than what was computed from that.
+  const auto gone = Place(b, c, 100), left = Place(b, c, 102), last = Place(c, d);
+  for (const auto& each : {gone, left}) EXPECT_EQ(Compute(each, c), S_OK);
+  EXPECT_EQ(Compute(last, d), S_OK);
+  EXPECT_EQ(StateOf(last, kOutOfDate), 0);
+  ASSERT_EQ(gone.As<ISurveyObject>()->Delete(), S_OK);
+  Store(c);
+  EXPECT_EQ(StateOf(last, kOutOfDate), kOutOfDate);
 }
 
 }  // namespace
