@@ -337,7 +337,7 @@ HRESULT ComputationRun::ComputeSequence(IComputationDependency* dependency, cons
   for (int i = 0;; ++i) {
     RETURN_IF_FAILED(ComputeInOrder(dependency, order));
     VARIANT_BOOL sorted = VARIANT_FALSE;
-    if (!hasOtherOrder_ || !order.outdatedOnly || i + 1 == kMostOrders) break;
+    if (!hasOtherOrder_ || i + 1 == kMostOrders) break;
     const bool upstream = order.sort == voskSurveyComputationDependencySortUpstream;
     if (FAILED(dependency->Sort(upstream ? order.from : nullptr, order.sort, VARIANT_TRUE, cancel_, &sorted)))
       return IsCancelled() ? E_ABORT : S_OK;

@@ -132,6 +132,15 @@ TEST_F(RunTest, WhatStartsAtTheEndOfATraverseFollowsIt) {
   ExpectAt(c, 1200, 2000);
   EXPECT_EQ(Start().All(), S_OK);
   EXPECT_EQ(Lines().find("Computed"), std::string::npos) << Lines();
+
+  EXPECT_EQ(b->AddCoordinate(NewCoordinate(1100.5, 2000)), S_OK);
+  Store(b);
+  EXPECT_EQ(Start().All(), S_OK);
+  ExpectAt(c, 1200.5, 2000);
+  EXPECT_EQ(b->DeleteCoordinate(CurrentOf(b)), S_OK);
+  Store(b);
+  EXPECT_EQ(Start().Dependents(traverse.As<IComputation>()), S_OK);
+  ExpectAt(c, 1200, 2000);
 }
 
 // Somebody's first points.
