@@ -124,7 +124,7 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
     return common::ReportError(read, {}, IComputation::iid, os::Text(reason));
   }
   com::ThrowIfFailed(parts_->FollowSights());
-  if (kind() == ComputationKind::kTraverse) UseStartAsKnown();
+  if (layout_.kind != ComputationKind::kAdjustment) UseStationAsItIs();
   if (!data_.leftovers.empty()) {  // the mean that it starts from may hold one
     com::ThrowIfFailed(DeleteCoordinates(self_, data_.leftovers));
     com::ThrowIfFailed(ReadInput());
@@ -170,14 +170,17 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
   return computed;
 }
 
-// A traverse takes the place of its first station from elsewhere, whatever was said about the point. The
+// The first station is a known point to some kinds and a result of others, whatever was said about it. The
 // order of computations follows from what is stored here.
-void ComputationRun::UseStartAsKnown() {
-  const com::Ref<ISurveyObject> start = data_.PlaceOf(data_.stations.front()).point;
-  voskSurveyPointUsageType usage{};
-  com::ThrowIfFailed(parts_->get_PointUsage(start, &usage));
-  if (usage != voskSurveyPointUsageNew) return;
-  com::ThrowIfFailed(parts_->put_PointUsage(start, voskSurveyPointUsageFixed));
+void ComputationRun::UseStationAsItIs() {
+  const bool isPlaced =
+      layout_.kind == ComputationKind::kFreeStation || layout_.kind == ComputationKind::kResection;
+  const auto usage = isPlaced ? voskSurveyPointUsageNew : voskSurveyPointUsageFixed;
+  const com::Ref<ISurveyObject> station = data_.PlaceOf(data_.stations.front()).point;
+  voskSurveyPointUsageType before{};
+  com::ThrowIfFailed(parts_->get_PointUsage(station, &before));
+  if (before == usage) return;
+  com::ThrowIfFailed(parts_->put_PointUsage(station, usage));
   com::ThrowIfFailed(ReadInput());
 }
 

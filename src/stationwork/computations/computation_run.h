@@ -68,8 +68,8 @@ class ComputationRun : public ITacmoComputationResults {
  private:
   HRESULT Compute(ISurveyObjectSet* changed);
   HRESULT ReadInput();
-  void UseStartAsKnown();  // of a traverse
-  void AddAdvice();        // to what the engine has found missing
+  void UseStationAsItIs();
+  void AddAdvice();  // to what the engine has found missing
   std::u16string Advice();
   std::u16string KnownElsewhere();
   bool TellKnownElsewhere();

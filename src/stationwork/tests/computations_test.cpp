@@ -73,6 +73,22 @@ TEST_F(TraverseCase, ItsStartIsAKnownPointWhateverPeopleSay) {
   EXPECT_EQ(CoordinatesOf(a).size(), 1u);
 }
 
+// Merged points may leave such a sight.
+TEST_F(FreeStationCase, ItsStationIsANewPointWhateverPeopleSay) {
+  const Ref<ISurveyObject> point = station.As<ISurveyObject>();
+  EXPECT_EQ(station->AddCoordinate(NewCoordinate(1050, 1050)), S_OK);
+  Store(station);
+  Measure(setup, station, {10, 20, 100, 1.5});
+  EXPECT_GE(parts->AddAllMeasurementsFromSetup(setup.As<ISurveyObject>()), 0);
+  UseAsKnown(parts, {station});
+  EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+    EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
+    EXPECT_EQ(CoordinatesOf(station).size(), 3u);  // the mean of both is one
+  }
+}
+
 // Not the directions to reference points, which need no heights.
 TEST_F(TraverseCase, SaysWhichSightCostsItsHeights) {
   const Ref<ITacmoMeasurement>& toP2 = sights[3];
