@@ -398,11 +398,11 @@ HRESULT ComputationRun::ReadState(int32_t mask, int32_t* state) {
   if (!state) return E_POINTER;
   int32_t modified = 0, computed = 0;
   *state = mask & voskSurveyComputationStateOutOfDate;
+  parts_->FollowOthers();  // its row, too
   self_->get_LatestModified(&modified);
   self_->get_LatestComputed(&computed);
   if (modified != computed) return S_OK;
   isLoaded_ = false;
-  parts_->FollowOthers();
   Load();
   *state = mask & state_;
   return S_OK;

@@ -309,6 +309,8 @@ bool StandOnT() {
   return Execute(u"UPDATE SDB_1_CM2SP SET PartOID = 5 WHERE PartOID = 1") &&
          Execute(u"UPDATE SDB_1_SM2SP SET PartOID = PartOID + 4 WHERE PartOID IN (1, 2)");
 }
+// Nothing was computed since.
+bool Rename() { return Execute(u"UPDATE SDB_1__Tacmo_Tacheometry SET SDB_LatestMod = SDB_LatestMod + 1"); }
 template <bool (*work)()>
 struct Colleague {
   survey_testing::OtherProcess colleague{u"Pellion.exe", work};
@@ -317,6 +319,7 @@ struct SharedTacheometry : Colleague<LeadToQ>, TacheometryCase {
   const Ref<IKVPoint> q = NewPoint(u"Q");
 };
 struct ShorterTacheometry : Colleague<DeleteBacksight>, TacheometryCase {};
+struct RenamedTacheometry : Colleague<Rename>, TacheometryCase {};
 struct EmptierTacheometry : Colleague<DeleteSideshot>, TacheometryCase {};
 struct MovedTacheometry : Colleague<StandOnT>, TacheometryCase {
   const Ref<IKVPoint> t = Known(u"T", 2000, 1000, 100), u = Known(u"U", 2000, 1100);
@@ -347,6 +350,13 @@ TEST_F(ShorterTacheometry, IsOutOfDateWhenAColleagueHasDeletedASight) {
   EXPECT_EQ(StateOf(parts), voskSurveyComputationStateOutOfDate);
   EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
   EXPECT_EQ(Residuals().size(), 1u);
+}
+
+TEST_F(RenamedTacheometry, IsOutOfDateAtOnce) {
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
+  ASSERT_TRUE(colleague.Work());
+  EXPECT_EQ(StateOf(parts), voskSurveyComputationStateOutOfDate);
 }
 
 // Its point would stay where it was.
