@@ -287,7 +287,7 @@ HRESULT DatasetInternal::FetchObjects(IEnumIDPair* IDs, IEnumSurveyObjectEdit* R
     int32_t objectID = 0, classID = 0;
     while (IDs->Next(&objectID, &classID) == S_OK) {
       const com::Ref<ISurveyObject> cached = cache ? cache->Find(objectID, classID) : nullptr;
-      if (cached) {
+      if (cached && HasRow(objectID, classID)) {  // others may have deleted it
         RETURN_IF_FAILED(Receiver->Add(cached));
       } else {
         missing[classID].push_back(objectID);
@@ -306,6 +306,7 @@ HRESULT DatasetInternal::FetchObjects(IEnumIDPair* IDs, IEnumSurveyObjectEdit* R
         RETURN_IF_FAILED(ForEachRow(rows, [&](IHostRow* row) {
           com::Ref<ISurveyObject> object;
           RETURN_IF_FAILED(internal->GetObjectForRow(row, object.Out()));
+          NoteRowOf(object);
           RETURN_IF_FAILED(Receiver->Add(object));
           return cache ? cache->CacheObject(object) : S_OK;
         }));

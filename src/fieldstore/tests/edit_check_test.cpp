@@ -199,6 +199,25 @@ TEST_P(LostPart, PutsOutOfDateWhatWasComputedWithIt) {
   EXPECT_TRUE(Is(computation.As<IComputation>(), &IComputation::IsOutOfDate));
 }
 
+TEST_P(LostPart, IsNotHandedOutAnyMore) {
+  Opened opened{workspace};
+  Ref<IObjectCache> cache;  // as the editor holds it
+  ASSERT_EQ(opened.dataset->get_ObjectCache(cache.Out()), S_OK);
+  ASSERT_EQ(cache->CacheObject(opened.Point(kPoint)), S_OK);
+  opened.Edit(GetParam().mine);
+  Ref<ISurveyObject> computation, point;
+  ASSERT_EQ(opened.Class(u"Comps")->GetSurveyObject(1, computation.Out()), S_OK);
+  const auto next = [&] {
+    Ref<IEnumSurveyObject> points;
+    EXPECT_EQ(computation.As<IRelsEdit>()->get_ModRelObjects(voskSurveySOSurveyPoint, -1, points.Out()),
+              S_OK);
+    return points->Next(point.Out());
+  };
+  EXPECT_EQ(next(), S_OK);
+  ASSERT_TRUE(other.Work());
+  EXPECT_EQ(next(), S_FALSE);
+}
+
 INSTANTIATE_TEST_SUITE_P(All, LostPart, testing::Values(kCases[0]));
 
 void ComputeWithSight(Opened& opened) {
