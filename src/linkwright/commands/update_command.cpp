@@ -23,19 +23,22 @@ HRESULT UpdateCommand::OnClick() {
   RETURN_IF_FAILED(editor()->get_SelectionCount(&count));
   if (!features) return E_FAIL;
   return com::Guard([&]() -> HRESULT {
-    FeatureUpdate update(surveys(), features);
+    int linked = 0;
     {
       const ui::WaitCursor wait;
-      RETURN_IF_FAILED(update.ReadSome());
+      FeatureUpdate offered(surveys(), features);
+      RETURN_IF_FAILED(offered.ReadSome());
+      linked = offered.linked();
     }
-    if (update.linked() == 0)
+    if (linked == 0)
       return common::ReportError(E_FAIL, {}, IHostCommand::iid, resources.String(IDS_NOTHING_LINKED));
-    TransformationDialog dialog(choice_, update.linked());
+    TransformationDialog dialog(choice_, linked);
     if (dialog.DoModal(0) != ui::IDOK) return S_OK;
     choice_ = dialog.choice();
 
     const ui::WaitCursor wait;
-    ProgressWindow progress(2 * count);  // each is read, then stored
+    FeatureUpdate update(surveys(), features);  // others may have moved points and features meanwhile
+    ProgressWindow progress(2 * count);         // each is read, then stored
     const auto step = [&] { progress.Step(); };
     RETURN_IF_FAILED(update.ReadAll(step));
     if (choice_.transform && FAILED(update.Define(choice_.kind))) {

@@ -17,8 +17,9 @@ struct UpdateTest : LinkedMap {
     EXPECT_EQ(HostEditor().StartEditing(workspace), S_OK);
     for (const Ref<IHostRenderedFeatureLayer>& layer : layers) Select(layer);
   }
-  HRESULT Update(bool set, bool apply, int transformation = 0) {
+  HRESULT Update(bool set, bool apply, int transformation = 0, const std::function<void()>& meanwhile = {}) {
     driver.Next([=, this] {
+      if (meanwhile) meanwhile();
       const auto check = [&](int id, bool on) {
         if (ui::IsChecked(driver.Control(id)) != on) driver.Click(id);
       };
@@ -156,6 +157,34 @@ TEST_F(UpdateTest, FourLinkedCornersDefineAnAffineTransformation) {
   ExpectVertices(parcels, 1, {{5, 7}, {115, 27}, {120, 72}, {68, 89}, {10, 52}}, 1e-3);
 }
 
+// With what was read before the choice, the fence would be moved a second time.
+TEST_F(UpdateTest, WhatOthersMoveWhileTheDialogIsOpenCounts) {
+  const Ref<IHostTable> fences = NewFeatures(u"Fences", hostGeometryPolyline);
+  AddPoints({{10, 0}, {60, 0}});
+  Add(fences, u"", 0, Line({{0, 0}, {50, 0}, {50, 40}}));
+  Link(fences, 1, {{0, 1}, {1, 2}});
+  Start({fences});
+  EXPECT_EQ(
+      Update(false, true, 0,
+             [&] {
+               EXPECT_EQ(common::StoreShape(Feature(fences, 1), Line({{10, 0}, {60, 0}, {60, 40}})), S_OK);
+               Link(fences, 1, {{0, 1}, {1, 2}});
+             }),
+      S_OK);
+  ExpectVertices(fences, 1, {{10, 0}, {60, 0}, {60, 40}}, 1e-3);
+
+  EXPECT_EQ(Update(true, false, 0,
+                   [&] {
+                     const Ref<IKVPoint> corner = Find(u"1");
+                     const Ref<IKVCoordinate> place = CurrentOf(corner);
+                     EXPECT_EQ(place->put_Northing(Variant(kNorth + 7)), S_OK);
+                     EXPECT_EQ(place.As<ISurveyObject>()->Store(), S_OK);
+                     Store(corner);
+                   }),
+            S_OK);
+  ExpectVertices(fences, 1, {{10, 7}, {60, 0}, {60, 40}}, 1e-3);
+}
+
 // Both datasets have a point 1.
 TEST_F(UpdateTest, PointsOfAnotherDatasetWithTheSameNumberDontCount) {
   const Ref<IHostTable> stones = NewFeatures(u"Stones", hostGeometryPoint),
@@ -231,6 +260,17 @@ TEST_F(UpdateTest, NeedsALinkedVertex) {
   EXPECT_EQ(Reason(), u"None of the selected features is linked to a survey point.");
 }
 
+// Hears of the first feature that is stored.
+struct FirstStored final : com::Object<FirstStored, IHostFeatureClassEvents> {
+  std::function<void()> then;
+  HRESULT OnCreate(IHostRow*) override { return S_OK; }
+  HRESULT OnDelete(IHostRow*) override { return S_OK; }
+  HRESULT OnChange(IHostRow*) override {
+    if (const auto once = std::exchange(then, nullptr)) once();
+    return S_OK;
+  }
+};
+
 TEST_F(UpdateTest, GoesOnPastAFeatureThatCantBeStored) {
   const Ref<IHostTable> stones = NewFeatures(u"Stones", hostGeometryPoint);
   AddPoints({{11, 0}, {21, 0}, {31, 0}});
@@ -239,13 +279,11 @@ TEST_F(UpdateTest, GoesOnPastAFeatureThatCantBeStored) {
     Link(stones, i, {{0, i}});
   }
   Start({stones});
-  driver.Next([&] {
-    Vanish(u"Stones", 2);  // while the dialog is open
-    driver.Click(IDC_APPLY);
-    driver.Click(IDC_SET_VERTICES);
-    driver.Click(ui::IDOK);
-  });
-  EXPECT_TRUE(FAILED(Command(CLSID_UpdateCommand)->OnClick()));
+  const auto stored = com::Make<FirstStored>();
+  uint32_t cookie = 0;
+  stored->then = [&] { Vanish(u"Stones", 2); };
+  EXPECT_EQ(com::AdviseWeakly(stones, stored->Unknown(), IHostFeatureClassEvents::iid, &cookie), S_OK);
+  EXPECT_TRUE(FAILED(Update(true, false)));
   EXPECT_EQ(Reason(), u"The row has been deleted.");
   ExpectVertices(stones, 1, {{11, 0}}, 1e-3);
   ExpectVertices(stones, 3, {{31, 0}}, 1e-3);

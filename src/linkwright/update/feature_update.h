@@ -17,8 +17,9 @@ namespace linkwright {
 // Moves features with their survey points: linked vertices onto their points, all vertices by a
 // transformation that the linked ones define.
 //
-//   FeatureUpdate update(surveys, features);
-//   update.ReadSome();                        enough to offer the user a choice
+//   FeatureUpdate offered(surveys, features);
+//   offered.ReadSome();                       enough to offer the user a choice
+//   FeatureUpdate update(surveys, features);  once he has chosen
 //   update.ReadAll(step);
 //   update.Define(kind);                      fails when the points don't define it
 //   update.Store(choice, step, &failure);     in an operation of the host's editor
