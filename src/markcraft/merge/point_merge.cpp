@@ -14,7 +14,6 @@
 #include "common/tool_forms/object_edit.h"
 #include "common/values/positions.h"
 #include "common/values/spatial_units.h"
-#include "idl/host_display.h"
 #include "idl/host_layers.h"
 #include "idl/stationwork.h"
 #include "markcraft/merge/starting_points.h"
@@ -85,15 +84,30 @@ std::vector<int32_t> RolesOf(int32_t point, int32_t pointClass, ISurveyObject* u
   return roles;
 }
 
-// The map's, which the links are drawn in.
-com::Ref<IHostSpatialReference> LinkReference(IHostEditor* host, ISurveyDataset* dataset) {
-  com::Ref<IHostScreenDisplay> display;
-  com::Ref<IHostDisplayTransformation> transformation;
-  com::Ref<IHostSpatialReference> reference;
-  if (SUCCEEDED(host->get_Display(display.Out())) && display &&
-      SUCCEEDED(display->get_DisplayTransformation(transformation.Out())) && transformation)
-    transformation->get_SpatialReference(reference.Out());
-  return reference ? reference : common::ReferenceOf(dataset);
+struct LinkedFeature {
+  com::Ref<IHostFeatureClass> featureClass;
+  int32_t id = -1;
+  std::vector<common::VertexID> vertices;  // with the link that they get
+};
+
+HRESULT FindLinked(IHostFeatureClass* featureClass, int32_t from, int32_t to,
+                   std::vector<LinkedFeature>* found) {
+  com::Ref<IHostFeatureCursor> features;
+  RETURN_IF_FAILED(featureClass->Search(nullptr, VARIANT_TRUE, features.Out()));
+  HRESULT next = S_OK;
+  for (com::Ref<IHostFeature> feature; (next = features->NextFeature(feature.Out())) == S_OK && feature;) {
+    com::Ref<IHostGeometry> shape;
+    std::vector<common::FeatureVertex> vertices;
+    LinkedFeature linked{.featureClass = featureClass, .id = -1, .vertices = {}};
+    RETURN_IF_FAILED(feature->get_OID(&linked.id));
+    if (FAILED(feature->get_Shape(shape.Out())) || !shape) continue;
+    RETURN_IF_FAILED(common::ReadVertices(shape, &vertices));
+    for (const common::FeatureVertex& vertex : vertices) {
+      if (vertex.id == from) linked.vertices.push_back({vertex.number, to});
+    }
+    if (!linked.vertices.empty()) found->push_back(std::move(linked));
+  }
+  return FAILED(next) ? next : S_OK;
 }
 
 // A value that only one of them has stays as it is.
@@ -244,7 +258,7 @@ HRESULT PointMerge::Run(ISurveyEditor* editor, IHostEditor* host, std::u16string
         RETURN_IF_FAILED(sketch->StoreObject(use.object));
       }
       for (const Use& use : uses) ReadAgain(use.object);
-      RETURN_IF_FAILED(MoveLinks(host));
+      RETURN_IF_FAILED(MoveLinks());
       RETURN_IF_FAILED(from_->Delete());
       return sketch->AddObject(from_);
     });
@@ -492,40 +506,27 @@ HRESULT PointMerge::PutLegs(const Use& use, ISurveyPoint* point) {
   return S_OK;
 }
 
-// The cache knows the links of all features once it has read them; deleting the point would undo those that
-// it still knows.
-HRESULT PointMerge::MoveLinks(IHostEditor* host) const {
+// The features tell: the cache hands out no links of a point without a place. It hears of the new ones before
+// the point is deleted.
+HRESULT PointMerge::MoveLinks() const {
   const auto dataset = common::DatasetOf(from_);
+  const auto relations = dataset.As<IFeatureClassConnectivity>();
   const auto links = dataset.As<IFeatureSurveyLinkCache>();
-  com::Ref<IEnumLinkInfo> found;
+  com::Ref<IHostEnumFeatureClass> related;
+  std::vector<LinkedFeature> features;
   int32_t from = -1, to = -1;
-  if (!links) return S_OK;
+  if (!relations || !links) return S_OK;
   RETURN_IF_FAILED(from_->get_UniqueID(&from));
   RETURN_IF_FAILED(to_->get_UniqueID(&to));
-  RETURN_IF_FAILED(links->UpdateCacheSpatialRef(LinkReference(host, dataset)));
-  RETURN_IF_FAILED(links->InitCache());
-  RETURN_IF_FAILED(Find([&] { return links->GetLinksBySurveyPoint(from, found.Out()); }));
-  if (!found) return S_OK;
-  struct Linked {
+  RETURN_IF_FAILED(relations->get_RelatedClasses(related.Out()));
+  for (com::Ref<IHostFeatureClass> each; related && related->Next(each.Out()) == S_OK && each;)
+    RETURN_IF_FAILED(FindLinked(each, from, to, &features));
+  for (const LinkedFeature& linked : features) {
     com::Ref<IHostFeature> feature;
-    std::vector<common::VertexID> vertices;
-  };
-  std::vector<Linked> features;
-  for (com::Ref<ILinkInfo> link; found->Next(link.Out()) == S_OK && link;) {
-    com::Ref<IHostFeature> feature;
-    int32_t vertex = 0;
-    RETURN_IF_FAILED(link->get_Feature(feature.Out()));
-    if (!feature) continue;  // it is gone
-    RETURN_IF_FAILED(link->get_VertexIndex(&vertex));
-    auto known = std::ranges::find_if(
-        features, [&](const Linked& other) { return com::SameObject(other.feature, feature); });
-    if (known == features.end())
-      known = features.insert(features.end(), {.feature = feature, .vertices = {}});
-    known->vertices.push_back({vertex, to});
-  }
-  for (const Linked& linked : features) {
-    RETURN_IF_FAILED(common::StoreVertexIDs(linked.feature, linked.vertices));
-    RETURN_IF_FAILED(links->UpdateLinkCache(linked.feature, nullptr));
+    RETURN_IF_FAILED(linked.featureClass->GetFeature(linked.id, feature.Out()));
+    RETURN_IF_FAILED(common::StoreVertexIDs(feature, linked.vertices));
+    const com::ExpectedFailure notReadYet;
+    links->UpdateLinkCache(feature, nullptr);
   }
   return S_OK;
 }

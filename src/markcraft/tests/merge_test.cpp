@@ -218,7 +218,14 @@ TEST_F(MergedPoints, KeepTheCornersOfFeatures) {
   Undo();
   EXPECT_EQ(links(), (std::vector{before, 0, before}));
 
+  const auto unplaced = NewPoint(u"C");
+  const common::VertexID corner[] = {{1, id(unplaced)}};
   Ref<IHostFeature> fence;
+  ASSERT_EQ(fences->GetFeature(1, fence.Out()), S_OK);
+  ASSERT_EQ(common::StoreVertexIDs(fence, corner), S_OK);
+  ASSERT_EQ(Merge(unplaced, b), S_OK);
+  EXPECT_EQ(links(), (std::vector{before, id(b), before}));
+
   ASSERT_EQ(fences->GetFeature(1, fence.Out()), S_OK);
   ASSERT_EQ(application->editor().StartOperation(), S_OK);
   ASSERT_EQ(fence.As<IHostRow>()->Delete(), S_OK);
