@@ -11,6 +11,7 @@
 #include "common/points/point_classes.h"
 #include "common/points/survey_point_places.h"
 #include "common/tool_forms/object_edit.h"
+#include "common/values/filled_text.h"
 #include "common/values/units.h"
 #include "common/values/values.h"
 #include "idl/fieldstore_private.h"
@@ -194,7 +195,7 @@ double Stationing::remainder() const {
 }
 
 // Where its ends are, the computation has put them.
-com::Ref<ISurveyObject> Stationing::MissedPoint() const {
+std::u16string Stationing::WhyPickAgain() const {
   constexpr double kNear = 0.005;  // metres
   std::vector<common::FeatureVertex> corners;
   std::set<int32_t> ids;
@@ -202,7 +203,7 @@ com::Ref<ISurveyObject> Stationing::MissedPoint() const {
   const common::SurveyPointPlaces::Places* places = nullptr;
   const com::Ref<ISurveyDataset> dataset = common::DatasetOf(session_->computation);
   if (!way.line() || !dataset || FAILED(common::ReadVertices(way.line(), &corners)) || corners.size() < 3)
-    return nullptr;
+    return {};
   corners.pop_back();
   corners.erase(corners.begin());
   for (const common::FeatureVertex& corner : corners) {
@@ -210,16 +211,23 @@ com::Ref<ISurveyObject> Stationing::MissedPoint() const {
   }
   common::SurveyPointPlaces points(dataset);
   way.line()->get_SpatialReference(reference.Out());
-  if (ids.empty() || FAILED(points.Read(ids)) || FAILED(points.In(reference, &places))) return nullptr;
+  if (ids.empty() || FAILED(points.Read(ids)) || FAILED(points.In(reference, &places))) return {};
   for (const common::FeatureVertex& corner : corners) {
     com::Ref<ISurveyPoint> point;
+    com::Variant name;
+    const com::ExpectedFailure isGone;
     const auto place = places->find(corner.id);
-    if (place != places->end() &&
-        std::hypot(place->second.x - corner.x, place->second.y - corner.y) * way.unit() > kNear &&
-        SUCCEEDED(dataset.As<ISurveyPointContainer>()->get_Point(corner.id, point.Out())))
-      return point;
+    const bool isThere = place != places->end();
+    if (corner.id <= 0 ||
+        (isThere && std::hypot(place->second.x - corner.x, place->second.y - corner.y) * way.unit() <= kNear))
+      continue;
+    const HRESULT found = dataset.As<ISurveyPointContainer>()->get_Point(corner.id, point.Out());
+    if (!point && !common::MayBeReadLater(found)) return os::Text(IDS_WAY_LOST_POINT);
+    if (!point || !isThere) continue;
+    point.As<ISurveyObject>()->get_Value(voskSurveyKVPointName, name.Out());
+    return common::FilledText(IDS_WAY_MISSES_POINT, {name.Text()});
   }
-  return nullptr;
+  return {};
 }
 
 // ---- editing

@@ -99,8 +99,9 @@ class Stationing {
     return type == voskSurveyCOGOStationAndOffsetFixedDist && way.line() && !lacksDistance &&
            remainder() < -kMoved;
   }
-  // The first point that the line was picked through, and that has moved away from it since. Null: none.
-  com::Ref<ISurveyObject> MissedPoint() const;
+  // A point that the line was picked through has moved away from it since, or is gone: with one that was
+  // merged, the feature has moved, too. Empty: it needn't.
+  std::u16string WhyPickAgain() const;
 
   // Between the unit of stored values and the user's.
   std::optional<double> ToUI(const com::Variant& stored, voskSurveyUOMType kind) const;

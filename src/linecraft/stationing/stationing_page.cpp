@@ -199,10 +199,8 @@ void StationingPage::ShowResults() {
   show(&remainder_, rest);
   show(&error_, rest && stationing_.proportional ? 0 : rest);
   std::u16string way = kWays[kind] ? os::Text(kWays[kind]) : std::u16string();
-  if (const com::Ref<ISurveyObject> missed = stationing_.MissedPoint()) {
-    com::Variant name;
-    missed->get_Value(voskSurveyKVPointName, name.Out());
-    way = common::FilledText(IDS_WAY_MISSES_POINT, {name.Text()});
+  if (const std::u16string why = stationing_.WhyPickAgain(); !why.empty()) {
+    way = why;
   } else if (stationing_.GoesBeyondWay()) {
     way = os::Text(IDS_STATIONS_BEYOND_END);  // kept for a line that goes on
   }

@@ -791,6 +791,10 @@ TEST_F(FeatureStationTest, ALineThatItsPointsHaveLeftIsTold) {
   Reopen();
   EXPECT_EQ(Shown(IDC_STATIONS_WAY),
             u"This line no longer leads through E. Pick it again, once its feature is up to date.");
+  // As by a merge, with which the feature would go on to another point.
+  EXPECT_EQ(Find(u"E").As<ISurveyObject>()->Delete(), S_OK);
+  Reopen();
+  EXPECT_TRUE(Shown(IDC_STATIONS_WAY).starts_with(u"A point of this line has been merged or deleted."));
 }
 
 // It may have become shorter, or go on with the next click.
