@@ -275,10 +275,15 @@ HRESULT HostEditor::SaveEdits() {
 HRESULT HostEditor::SaveStored() {
   if (!editing()) return E_UNEXPECTED;
   return com::Guard([&]() -> HRESULT {
+    VARIANT_BOOL edits = VARIANT_TRUE;
+    HasEdits(&edits);
     RETURN_IF_FAILED(EndSession(true));
     if (document_) document_->operations().Remove(IsEdit);
     const HRESULT result = Edit()->StartEditing(VARIANT_TRUE);
-    if (SUCCEEDED(result)) return result;
+    if (SUCCEEDED(result)) {
+      if (!edits) ShowSavesOfOthers();  // edits have met them on their way
+      return result;
+    }
     const std::u16string reason = FailureText(result);  // another program was quicker
     Ended(true);
     return Fail(result, u"Your edits are saved, but editing has ended. " + reason);

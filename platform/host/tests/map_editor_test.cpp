@@ -562,6 +562,9 @@ TEST_F(SharedMap, ShowsWhatOthersHaveSaved) {
   EXPECT_FALSE(hasChanged());
   ASSERT_EQ(session.SaveEdits(), S_OK);
   EXPECT_TRUE(hasChanged());
+  ASSERT_TRUE(colleague.Work());
+  ASSERT_EQ(session.SaveEdits(), S_OK);  // without edits of one's own
+  EXPECT_TRUE(hasChanged());
   ASSERT_EQ(session.StopEditing(VARIANT_TRUE), S_OK);
 }
 
