@@ -91,6 +91,20 @@ TEST_F(LinkToolTest, ForgetsAVertexWhenAStepIsTakenBack) {
   EXPECT_EQ(Links(fences, 1), "0 2 0");
 }
 
+// As a colleague does: no step of one's own tells of it.
+TEST_F(LinkToolTest, LinksTheVertexThatWasClickedWhateverOthersDoMeanwhile) {
+  Click(30, 10);
+  EXPECT_EQ(common::StoreShape(Feature(fences, 1), Line({{0, 10}, {15, 10}, {30, 10}, {60, 10}})), S_OK);
+  Click(40, 10);
+  EXPECT_EQ(Links(fences, 1), "0 0 2 0");
+  Click(60, 10);
+  Link(fences, 1, {{3, 1}});
+  ExpectRefusal(u"This feature vertex is already linked");
+  Click(40, 10);
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Links(fences, 1), "0 0 2 1");
+}
+
 TEST_F(LinkToolTest, RefusesWhatCantBeLinked) {
   Click(30, 10);
   Click(40, 10);

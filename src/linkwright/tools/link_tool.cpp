@@ -50,6 +50,7 @@ HRESULT LinkTool::Deactivate(VARIANT_BOOL* Complete) {
 
 void LinkTool::Cancel() {
   vertices_.clear();
+  clicked_.Reset();
   point_ = {};
   if (figures()) figures()->StopLine();
 }
@@ -72,6 +73,10 @@ void LinkTool::Refuse(int text) const {
 HRESULT LinkTool::Picked(IHostPoint* place, double radius) {
   if (!surveys() || !surveys()->workspace()) return S_OK;
   if (point_.dataset && !HasPoint(point_.dataset, point_.id)) Cancel();  // deleted since it was picked
+  if (clicked_ && !PickVertices(clicked_, radius_)) {                    // others have linked them since
+    Cancel();
+    return S_OK;
+  }
   const bool isFirst = vertices_.empty() && !point_.dataset;
   // Who clicks a vertex that can't be linked doesn't mean the survey point below it.
   if (vertices_.empty() && !PickVertices(place, radius)) return S_OK;
@@ -79,6 +84,8 @@ HRESULT LinkTool::Picked(IHostPoint* place, double radius) {
   if (!point_.dataset && (!isFirst || !hasVertices)) point_ = PickPoint(place, radius);
   if (vertices_.empty() && !point_.dataset) return S_OK;
   if (isFirst) {
+    clicked_ = hasVertices ? place : nullptr;
+    radius_ = radius;
     if (figures()) figures()->StartLine(place);
     return S_OK;
   }
@@ -101,6 +108,7 @@ int LinkTool::Check(const common::FoundVertex& found, Vertex* vertex) {
 // Selected features hide the others that have a vertex at the same place.
 bool LinkTool::PickVertices(IHostPoint* place, double radius) {
   std::vector<common::FoundVertex> selected, others;
+  vertices_.clear();
   const auto add = [](const common::FoundVertex& found, std::vector<common::FoundVertex>* list) {
     const auto isIt = [&](const common::FoundVertex& each) {
       return com::SameObject(each.feature, found.feature);  // two layers may show it

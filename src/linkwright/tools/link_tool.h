@@ -36,6 +36,10 @@ class LinkTool final : public FeatureTool<LinkTool> {
   void Refuse(int text) const;
 
   std::vector<Vertex> vertices_;
+  // Where the first click has picked them, and how near. The next one picks them again: others may have
+  // changed their features.
+  com::Ref<IHostPoint> clicked_;
+  double radius_ = 0;
   ShownPoint point_;
 };
 
