@@ -1,6 +1,7 @@
 #include "layerhost/links/auto_link.h"
 
 #include <cmath>
+#include <optional>
 #include <set>
 
 #include "com/module.h"
@@ -34,11 +35,25 @@ HRESULT FindNear(const common::FeatureVertex& vertex, const common::ShownClass& 
   return S_OK;
 }
 
+// The points that the feature is drawn through, until it is finished.
+std::set<int32_t> DrawnThrough(IHostEditSketch* sketch) {
+  Ref<IHostGeometry> shape;
+  std::vector<common::FeatureVertex> corners;
+  std::set<int32_t> points;
+  if (sketch && SUCCEEDED(sketch->get_Geometry(shape.Out())) && shape)
+    com::ThrowIfFailed(common::ReadVertices(shape, &corners));
+  for (const common::FeatureVertex& corner : corners) points.insert(corner.id);
+  return points;
+}
+
 // Links that a new feature came with stay where their own points lie at the vertices, whether the map shows
-// them or not. The others belong to the feature that it was copied from.
+// them or not, and where it was drawn through these. The others belong to the feature that it was copied
+// from.
 HRESULT KeepLinks(ISurveyDataset* dataset, IHostSpatialReference* reference, double tolerance,
-                  std::vector<common::FeatureVertex>* vertices, std::vector<common::VertexID>* links) {
+                  IHostEditSketch* sketch, std::vector<common::FeatureVertex>* vertices,
+                  std::vector<common::VertexID>* links) {
   std::set<int32_t> ids;
+  std::optional<std::set<int32_t>> drawn;
   common::SurveyPointPlaces points(dataset);
   const common::SurveyPointPlaces::Places* places = nullptr;
   for (const common::FeatureVertex& vertex : *vertices) {
@@ -48,8 +63,12 @@ HRESULT KeepLinks(ISurveyDataset* dataset, IHostSpatialReference* reference, dou
   RETURN_IF_FAILED(points.In(reference, &places));
   for (common::FeatureVertex& vertex : *vertices) {
     const auto point = places->find(vertex.id);
-    if (point != places->end() &&
-        std::hypot(point->second.x - vertex.x, point->second.y - vertex.y) <= tolerance) {
+    bool isKept = point != places->end();
+    if (isKept && std::hypot(point->second.x - vertex.x, point->second.y - vertex.y) > tolerance) {
+      if (!drawn) drawn = DrawnThrough(sketch);
+      isKept = drawn->contains(vertex.id);
+    }
+    if (isKept) {
       links->push_back({vertex.number, vertex.id});
     } else {
       vertex.id = 0;
@@ -60,7 +79,7 @@ HRESULT KeepLinks(ISurveyDataset* dataset, IHostSpatialReference* reference, dou
 
 }  // namespace
 
-HRESULT LinkVertices(IHostFeature* feature, bool isNew, ISurveyDataset* dataset,
+HRESULT LinkVertices(IHostFeature* feature, bool isNew, IHostEditSketch* sketch, ISurveyDataset* dataset,
                      const std::vector<common::ShownClass>& points) {
   if (!feature) return E_INVALIDARG;
   return com::Guard([&]() -> HRESULT {
@@ -83,7 +102,7 @@ HRESULT LinkVertices(IHostFeature* feature, bool isNew, ISurveyDataset* dataset,
     const double tolerance = kSteps / units;
     std::vector<common::VertexID> links;
     if (isNew) {
-      RETURN_IF_FAILED(KeepLinks(dataset, reference, tolerance, &vertices, &links));
+      RETURN_IF_FAILED(KeepLinks(dataset, reference, tolerance, sketch, &vertices, &links));
       RETURN_IF_FAILED(ids->DropVertexIds());
     }
     std::vector<NearPoint> near;

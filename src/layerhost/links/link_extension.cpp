@@ -6,6 +6,7 @@
 #include "common/identifiers.h"
 #include "common/objects/survey_dataset_extension.h"
 #include "common/stream_items.h"
+#include "idl/host_editor.h"
 #include "idl/host_rows.h"
 #include "layerhost/layers/map_layer.h"
 #include "layerhost/links/auto_link.h"
@@ -40,15 +41,14 @@ HRESULT LinkExtension::Startup(VARIANT* InitializationData) {
   return com::Guard([&]() -> HRESULT {
     Ref<IHostDocument> document;
     Ref<IHostIdentifier> id;
-    Ref<IHostExtension> editor;
     RETURN_IF_FAILED(application->get_Document(document.Out()));
     if (!document) return E_FAIL;
     if (const auto maps = document.As<IHostMapDocument>()) RETURN_IF_FAILED(maps->get_FocusMap(map_.Out()));
     RETURN_IF_FAILED(common::CreateUID(CLSID_HostEditor, &id));
-    application->FindExtension(id, editor.Out());
+    application->FindExtension(id, editor_.Out());
     Watch(document, IHostDocumentEvents::iid, &host_);
     if (map_) Watch(map_, IHostActiveViewEvents::iid, &host_);
-    if (editor) Watch(editor, IHostEditorEvents::iid, &host_);
+    if (editor_) Watch(editor_, IHostEditorEvents::iid, &host_);
     return settings_.FillSymbols();
   });
 }
@@ -57,6 +57,7 @@ HRESULT LinkExtension::Shutdown() {
   Forget();
   Unwatch(&host_);
   map_.Reset();
+  editor_.Reset();
   return S_OK;
 }
 
@@ -324,7 +325,9 @@ HRESULT LinkExtension::FeatureStored(IHostRow* object, bool isNew) {
     DatasetLinks* links = LinksOf(ClassOf(object));
     if (!links || !links->cache()) return S_OK;
     const common::ShownContent shown = Shown(links->dataset());
-    if (settings_.autoLink) RETURN_IF_FAILED(LinkVertices(feature, isNew, links->dataset(), shown.points));
+    if (settings_.autoLink)
+      RETURN_IF_FAILED(
+          LinkVertices(feature, isNew, editor_.As<IHostEditSketch>(), links->dataset(), shown.points));
     if (!links->built()) {  // read when links are drawn, but others may have asked for them
       links->cache()->UpdateLinkCache(feature, nullptr);
       return S_OK;

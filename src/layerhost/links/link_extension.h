@@ -134,6 +134,7 @@ class LinkExtension final
   bool dirty_ = false;
   VARIANT_BOOL savedAutoLink_ = VARIANT_TRUE;  // commands switch it off for a moment
   com::Ref<IHostMap> map_;
+  com::Ref<IHostExtension> editor_;
   std::vector<Watched> host_;  // for as long as it runs
   // Of the open document:
   std::vector<Watched> data_;

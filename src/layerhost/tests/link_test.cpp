@@ -156,6 +156,15 @@ TEST_F(Links, OfNewFeaturesStayWithTheirOwnPoints) {
   EXPECT_EQ(store(180), 0);
 }
 
+// A colleague has corrected the point since the corner was drawn.
+TEST_F(Links, OfDrawnFeaturesStayWithPointsThatHaveMoved) {
+  int32_t own = 0;
+  EXPECT_EQ(NewPoint(u"T1", 105, 20).As<ISurveyPoint>()->get_UniqueID(&own), S_OK);
+  EXPECT_EQ(editor.application().editor().sketch().putref_Geometry(LinkedLine(104, own)), S_OK);
+  EXPECT_EQ(editor.FinishSketch(), S_OK);
+  EXPECT_EQ(LinkAt(0), own);
+}
+
 // Of the survey's second point.
 bool AddFence(IHostFeatureClass* fences) {
   Ref<IHostFeature> fence;
