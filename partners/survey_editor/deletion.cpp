@@ -52,12 +52,15 @@ SurveyObjects UsersOf(ISurveyObject* object) {
   return {};
 }
 
-// Measurements that were typed for this computation.
+// Measurements that were typed for this computation. Some it knows only by the angles that they make.
 SurveyObjects PartsOf(ISurveyObject* computation) {
-  SurveyObjects parts;
-  for (const auto type : {voskSurveySOCompositeMeasurement, voskSurveySOSimpleMeasurement}) {
-    for (const auto& part : Related(computation, type)) {
-      if (part.As<ICOGOSimpleMeas>() || part.As<ICOGOCompositeMeas>()) parts.push_back(part);
+  SurveyObjects parts = Related(computation, voskSurveySOCompositeMeasurement);
+  std::erase_if(parts, [](const auto& part) { return !part.template As<ICOGOCompositeMeas>(); });
+  SurveyObjects wholes = parts;
+  wholes.emplace_back(computation);
+  for (const auto& whole : wholes) {
+    for (const auto& part : Related(whole, voskSurveySOSimpleMeasurement)) {
+      if (part.As<ICOGOSimpleMeas>()) parts.push_back(part);
     }
   }
   return parts;

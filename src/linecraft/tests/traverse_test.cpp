@@ -437,6 +437,24 @@ TEST_F(BearingTest, ALegBecomesACurveAndStraightAgain) {
   EXPECT_EQ(Count(u"COGOSimpleMeas"), 1) << "the tangent is still on the map";
 }
 
+// The angle of a curve has a measurement of its own. What it leads to couldn't be deleted.
+TEST_F(BearingTest, AllThatWasTypedGoesWithIt) {
+  constexpr int kExplorersTree = 11;
+  Begin();
+  Go(0, LegRow::kReference);
+  for (const char16_t* text : {u"TA", u"100", u"50", u"DE", u"60", u"Right"}) {
+    driver.Type(text);
+    driver.Key(ui::VK_RETURN);
+  }
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  EXPECT_EQ(Count(u"COGOCompositeMeas"), 1);
+  driver.Click(driver.Control(kExplorersTree), {60, 25});
+  driver.Key(ui::VK_DELETE);
+  driver.Idle();
+  for (const char16_t* name : {u"COGO_Traverse", u"COGOCompositeMeas", u"COGOSimpleMeas"})
+    EXPECT_EQ(Count(name), 0) << os::ToUtf8(name);
+}
+
 // Its first measurement stays the same one.
 TEST_F(BearingTest, ALegIsDrawnAsWhatItHasBecome) {
   const auto drawn = [this] {
