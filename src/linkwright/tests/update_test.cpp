@@ -185,6 +185,18 @@ TEST_F(UpdateTest, WhatOthersMoveWhileTheDialogIsOpenCounts) {
   ExpectVertices(fences, 1, {{10, 7}, {60, 0}, {60, 40}}, 1e-3);
 }
 
+TEST_F(UpdateTest, FeaturesThatLieAtTheirPointsArentStored) {
+  const Ref<IHostTable> fences = NewFeatures(u"Fences", hostGeometryPolyline);
+  AddPoints({{0, 0}, {50, 0}});
+  Add(fences, u"", 0, Line({{0, 0}, {50, 0}, {50, 40}}));
+  Link(fences, 1, {{0, 1}, {1, 2}});
+  Start({fences});
+  EXPECT_EQ(Update(true, true), S_OK);
+  VARIANT_BOOL edits = VARIANT_TRUE;
+  EXPECT_EQ(HostEditor().HasEdits(&edits), S_OK);
+  EXPECT_FALSE(edits);
+}
+
 // Both datasets have a point 1.
 TEST_F(UpdateTest, PointsOfAnotherDatasetWithTheSameNumberDontCount) {
   const Ref<IHostTable> stones = NewFeatures(u"Stones", hostGeometryPoint),

@@ -8,6 +8,7 @@
 #include "common/values/coordinate_mean.h"
 #include "common/values/spatial_units.h"
 #include "idl/survey_engine.h"
+#include "linkwright/grid_step.h"
 #include "linkwright/update/moved_shape.h"
 
 namespace linkwright {
@@ -167,12 +168,24 @@ HRESULT FeatureUpdate::Define(Transformation kind) {
 
 // ---- storing
 
+static bool AreOnePlace(const common::FeatureVertex& a, const common::FeatureVertex& b, double step) {
+  return std::abs(a.x - b.x) <= step && std::abs(a.y - b.y) <= step;
+}
+
+// What stays where it is isn't stored: it would replace what a colleague has made of the feature.
 HRESULT FeatureUpdate::Update(const Item& item, const UpdateChoice& choice) const {
   Ref<IHostGeometry> shape;
+  std::vector<common::FeatureVertex> before, after;
   RETURN_IF_FAILED(item.feature->get_ShapeCopy(shape.Out()));
   if (!shape) return S_OK;
+  RETURN_IF_FAILED(common::ReadVertices(shape, &before));
   RETURN_IF_FAILED(MoveShape(&shape, choice.transform ? item.its->transformation.get() : nullptr,
                              choice.setVertices ? item.its->places : nullptr));
+  RETURN_IF_FAILED(common::ReadVertices(shape, &after));
+  const double half = GridStep(item.its->reference) / 2;
+  if (std::ranges::equal(before, after,
+                         [half](const auto& a, const auto& b) { return AreOnePlace(a, b, half); }))
+    return S_OK;
   return common::StoreShape(item.feature, shape);
 }
 
