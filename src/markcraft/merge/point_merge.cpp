@@ -13,8 +13,7 @@
 #include "common/points/point_classes.h"
 #include "common/tool_forms/object_edit.h"
 #include "common/values/positions.h"
-#include "common/values/spatial_units.h"
-#include "idl/host_layers.h"
+#include "idl/host_rows.h"
 #include "idl/stationwork.h"
 #include "markcraft/merge/starting_points.h"
 
@@ -519,8 +518,10 @@ HRESULT PointMerge::MoveLinks() const {
   RETURN_IF_FAILED(from_->get_UniqueID(&from));
   RETURN_IF_FAILED(to_->get_UniqueID(&to));
   RETURN_IF_FAILED(relations->get_RelatedClasses(related.Out()));
-  for (com::Ref<IHostFeatureClass> each; related && related->Next(each.Out()) == S_OK && each;)
-    RETURN_IF_FAILED(FindLinked(each, from, to, &features));
+  for (com::Ref<IHostFeatureClass> each; related && related->Next(each.Out()) == S_OK && each;) {
+    const HRESULT read = FindLinked(each, from, to, &features);  // one bad class doesn't keep points apart
+    if (common::MayBeReadLater(read)) return read;
+  }
   for (const LinkedFeature& linked : features) {
     com::Ref<IHostFeature> feature;
     RETURN_IF_FAILED(linked.featureClass->GetFeature(linked.id, feature.Out()));
