@@ -298,7 +298,10 @@ StationingPage::Taken StationingPage::TakeEnd(Field field) {
   }
   box(field).Forget();
   const bool isSame = named ? end(field) && common::IsSameSurveyObject(named, end(field)) : !end(field);
-  if (isSame && !emptied_[field]) return Taken::kNothing;
+  if (isSame && !emptied_[field] && (!named || session_->HasCoordinate(named))) {
+    box(field).Fill(session_->points(), session_->survey(), end(field));
+    return Taken::kNothing;
+  }
   if (named && !stationing_.Accepts(named, end(field))) {
     box(field).Fill(session_->points(), session_->survey(), end(field));
     ui::FocusControl(Item(field == kFrom ? IDC_STATIONS_FROM : IDC_STATIONS_TO));

@@ -282,16 +282,34 @@ TEST_F(ConstructionTest, WhatIsHalfDoneIsKept) {
 }
 
 struct TwoSurveys : ConstructionTest {
-  void PlaceElsewhere(const char16_t* name) {
+  void PlaceElsewhere(const char16_t* name,
+                      voskSurveyPointManagementType management = voskSurveyCopyFromOwnerSurvey) {
     const Ref<ISurvey> other = NewSurvey(u"Trees");
     const auto point = NewPoint(name, other);
     EXPECT_EQ(point->AddCoordinate(NewCoordinate(1000, 1000, {}, other)), S_OK);
     Store(point);
     EXPECT_EQ(EditorExtension<IMarkcraftSurveyEditorExtension>(CLSID_MarkcraftSurveyEditorExtension)
-                  ->put_PointManagementType(voskSurveyCopyFromOwnerSurvey),
+                  ->put_PointManagementType(management),
               S_OK);
   }
 };
+
+TEST_F(TwoSurveys, WhoHasCancelledTheQuestionForACoordinateIsAskedAgain) {
+  PlaceElsewhere(u"A", voskSurveyNoAutomation);
+  NewInForm(CLSID_COGODirDistClass);
+  driver.Type(u"P2.A");
+  driver.Next([&] { driver.Key(ui::VK_ESCAPE); });
+  Tab();
+  Fill({u"100", u"50", u"R"});
+  EXPECT_EQ(State(), voskSurveyObjectDataIncomplete);
+  driver.Key('F', {ui::VK_MENU});
+  driver.Type(u"P2.A");
+  driver.Next([&] { driver.Key(ui::VK_RETURN); });
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+  ExpectAt(Find(u"R"), 1050, 1000);
+}
 
 TEST_F(TwoSurveys, APointOfTheOtherGetsACoordinate) {
   PlaceElsewhere(u"A");

@@ -53,6 +53,22 @@ struct StationingTest : editor_testing::ToolTest<CogoDataset> {
   }
 };
 
+TEST_F(StationingTest, AnEndThatWasLeftWithoutACoordinateGetsOneWhenItIsNamedAgain) {
+  const Ref<ISurvey> other = NewSurvey(u"Trees");
+  const auto end = NewPoint(u"C", other);
+  EXPECT_EQ(end->AddCoordinate(NewCoordinate(20, 0, {}, other)), S_OK);
+  Store(end);
+  Fill({u"A"});
+  for (const ui::UINT answer : {ui::VK_ESCAPE, ui::VK_RETURN}) {
+    driver.Key('T', {ui::VK_MENU});
+    driver.Type(u"P2.C");
+    driver.Next([&] { driver.Key(answer); });
+    Tab();
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+  }
+  EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"20.000");
+}
+
 TEST_F(StationingTest, FixedDistancesLeaveARemainder) {
   Save("stations_new");
   Fill({u"A", u"B", u"Fixed"});

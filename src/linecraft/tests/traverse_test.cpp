@@ -138,6 +138,27 @@ TEST_F(TraverseTest, ItsEndInAnotherSurveyIsNamedInFull) {
   EXPECT_EQ(Count(u"Point", u"Name = 'P2.B'"), 0);
 }
 
+TEST_F(TraverseTest, AStartThatWasLeftWithoutACoordinateGetsOneWhenItIsNamedAgain) {
+  const Ref<ISurvey> other = NewSurvey(u"Trees");
+  const auto start = NewPoint(u"B", other);
+  EXPECT_EQ(start->AddCoordinate(NewCoordinate(1100, 1000, {}, other)), S_OK);
+  Store(start);
+  NewInForm(CLSID_COGOTraverseClass);
+  Fill({u"T1"});
+  Turn('P');
+  for (const ui::UINT answer : {ui::VK_ESCAPE, ui::VK_RETURN}) {
+    Turn('S');
+    driver.Type(u"P2.B");
+    driver.Next([&] { driver.Key(answer); });
+    Tab();
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+  }
+  Go(0, LegRow::kAngle);
+  TypeLeg(u"100", u"50");
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  ExpectAt(Find(u"SP1"), 1150, 1000);
+}
+
 TEST_F(LinkTest, AfterComputingAUserTypesOnWhereHeWas) {
   TypeTraverse();
   Turn('G');

@@ -393,14 +393,18 @@ ConstructionPage::Taken ConstructionPage::TakePoint(int index) {
     return Taken::kNothing;
   }
   field.Forget();
-  if (IsSame(named, store_.point(index)) && !box(index).emptied) return Taken::kNothing;
+  const bool stays = IsSame(named, store_.point(index)) && !box(index).emptied;
+  if (stays && (!named || session_->HasCoordinate(named))) {
+    FillPoint(index);  // named in full, it would look like a new one
+    return Taken::kNothing;
+  }
   if (index == 0) selected_ = false;
   if (named) {
     if (IsUsedElsewhere(index, named))
       return Refuse(index, os::Text(spec_.texts.samePoint), spec_.texts.samePointCaption);
     if (!session_->GiveCoordinate(named, spec_.texts.name)) return Taken::kLost;
   }
-  store_.SetPoint(index, named);
+  if (!stays) store_.SetPoint(index, named);
   return Taken::kChange;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "com/errors.h"
+#include "common/constructions/survey_plane.h"
 #include "common/editing/running_editor.h"
 #include "common/errors.h"
 #include "common/objects/survey_objects.h"
@@ -138,6 +139,10 @@ bool ToolSession::CanRedo() const {
 bool ToolSession::ReusesPoint() {
   return ui::MessageBox(0, os::Text(IDS_REUSE_POINT), os::Text(IDS_REUSE_POINT_CAPTION),
                         ui::MB_YESNO | ui::MB_ICONINFORMATION | ui::MB_DEFBUTTON2) == ui::IDYES;
+}
+
+bool ToolSession::HasCoordinate(ISurveyObject* point) const {
+  return common::CurrentPosition(survey(), com::Query<IKVPoint>(point)).has_value();
 }
 
 bool ToolSession::GiveCoordinate(ISurveyObject* point, int toolName) {

@@ -55,6 +55,8 @@ struct ToolSession : common::ToolLink {
   // In the status bar: a known point was asked for, and nobody has this name. Empty takes it back.
   void TellUnknown(std::u16string_view name);
 
+  // In the computation's survey. Who names a point again that has none there is asked again.
+  bool HasCoordinate(ISurveyObject* point) const;
   // In the computation's survey, as the user has chosen for points that have none there. False: what was
   // read before may no longer be used.
   bool GiveCoordinate(ISurveyObject* point, int toolName);

@@ -218,11 +218,12 @@ bool ParametersPage::PutPoint(int field, ISurveyObject* chosen) {
   if (kept && !session_->tool->AcceptsPoint(kept, IDS_TRAVERSE)) return true;
   const bool wasTyped = point(field).typed();
   point(field).Forget();
+  // Also for one that was chosen before, and left without.
+  if (kept && !session_->tool->GiveCoordinate(kept, IDS_TRAVERSE)) return false;
   if (kept ? common::IsSameSurveyObject(kept, before) : !before) {
     if (wasTyped) Fill();
     return true;
   }
-  if (kept && !session_->tool->GiveCoordinate(kept, IDS_TRAVERSE)) return false;
   Sight& its = field == kStart ? back_ : field == kEnd ? fore_ : sight(field);
   const bool follows = session_->IsAngleRight() && its.FollowsPoints();
   const bool stored = session_->Edit(kSteps[field], [&](ISurveyEditorSketch* sketch) -> HRESULT {
