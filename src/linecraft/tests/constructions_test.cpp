@@ -330,6 +330,10 @@ TEST_F(TwoSurveys, APointOfTheOtherIsNamedInFull) {
   Fill({u"p2.k.1", u"100", u"50", u"P2.K.1"});
   EXPECT_EQ(State(), voskSurveyObjectDataValid);
   ExpectAt(Find(u"P2.K.1"), 1050, 1000);
+  driver.Click(Box(IDC_DIRDIST_FROM), {100, 8});
+  driver.Key('A', {ui::VK_CONTROL});
+  Fill({u"P2.K.1"});
+  EXPECT_EQ(Shown(IDC_DIRDIST_FROM), u"P2 K.1");
 }
 
 TEST_F(TwoSurveys, OfPrefixesThatDifferInCaseTheTypedOneCounts) {

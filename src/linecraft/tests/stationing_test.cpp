@@ -97,6 +97,14 @@ TEST_F(StationingTest, ANewOneDoesntBeginBehindTheReport) {
   EXPECT_EQ(Shown(IDC_STATIONS_TO), u"P1 B");
 }
 
+TEST_F(StationingTest, AnEndThatIsNamedInFullAgainStaysTheSame) {
+  Fill({u"A", u"B"});
+  driver.Click(Box(IDC_STATIONS_FROM), {100, 8});
+  driver.Key('A', {ui::VK_CONTROL});
+  Fill({u"P1.A"});
+  EXPECT_EQ(Shown(IDC_STATIONS_FROM), u"P1 A");
+}
+
 struct BusyStationingTest : geodb::testing::BusyDatabase, StationingTest {};
 
 // The next distance would be stored without them.
