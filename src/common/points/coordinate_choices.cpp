@@ -44,20 +44,21 @@ HRESULT CoordinateChoices::Add(IKVPoint* point, IKVCoordinate* coordinate,
              : S_OK;
 }
 
-void CoordinateChoices::Read(std::span<const std::byte> content) {
+std::span<const std::byte> CoordinateChoices::Read(std::span<const std::byte> content) {
   int32_t end[2] = {};  // the count and the mark
   choices_.clear();
-  if (content.size() < sizeof end) return;
-  content = content.first(content.size() - sizeof end);
-  std::memcpy(end, content.data() + content.size(), sizeof end);
-  if (end[1] != kMark || end[0] < 0 || content.size() / sizeof(Entry) < static_cast<std::size_t>(end[0]))
-    return;
-  for (content = content.last(end[0] * sizeof(Entry)); !content.empty();
-       content = content.subspan(sizeof(Entry))) {
+  if (content.size() < sizeof end) return content;
+  const auto before = content.first(content.size() - sizeof end);
+  std::memcpy(end, before.data() + before.size(), sizeof end);
+  if (end[1] != kMark || end[0] < 0 || before.size() / sizeof(Entry) < static_cast<std::size_t>(end[0]))
+    return content;
+  const std::size_t size = end[0] * sizeof(Entry);
+  for (auto rest = before.last(size); !rest.empty(); rest = rest.subspan(sizeof(Entry))) {
     Entry entry;
-    std::memcpy(&entry, content.data(), sizeof entry);
+    std::memcpy(&entry, rest.data(), sizeof entry);
     choices_[{entry.point, entry.result}] = entry.choice;
   }
+  return before.first(before.size() - size);
 }
 
 HRESULT CoordinateChoices::Write(IStream* stream) const {

@@ -1,5 +1,5 @@
-// What people have chosen for coordinates that a failed compute takes away: to leave one out of the mean, or
-// to have it current whatever else there is. It waits until they are back.
+// What people have chosen for coordinates that are taken away, as by a failed compute: to leave one out of
+// the mean, or to have it current whatever else there is. It waits until they are back.
 #pragma once
 
 #include <functional>
@@ -22,7 +22,8 @@ class CoordinateChoices {
 
   // At the end of a stream. Without any choice nothing is written.
   //   ... | per coordinate: i32 point ID, i32 result, i32 Choice | i32 count | i32 mark
-  void Read(std::span<const std::byte> content);
+  // Reading returns what stands before.
+  std::span<const std::byte> Read(std::span<const std::byte> content);
   HRESULT Write(IStream* stream) const;
 
  private:

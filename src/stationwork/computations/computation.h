@@ -52,6 +52,9 @@ class Computation : public DatedObject<Self, ComputationRow<Self, Run, More...>>
   }
 
  protected:
+  HRESULT KeepChoices(const std::vector<PointCoordinate>& coordinates) override {
+    return Run::KeepChoicesInRow(coordinates);
+  }
   void BeforeCompute() override { this->Fire(&ITacmoComputationEvents::OnBeforeCompute); }
   void AfterCompute(int32_t state) override { this->Fire(&ITacmoComputationEvents::OnAfterCompute, state); }
 };

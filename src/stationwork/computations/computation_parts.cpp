@@ -245,6 +245,7 @@ HRESULT ComputationParts::Withdraw(const std::vector<Withdrawal>& coordinates) {
       }
     }
   }
+  if (!withdrawn.empty()) RETURN_IF_FAILED(KeepChoices(withdrawn));
   return DeleteCoordinates(self, withdrawn);
 }
 

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "stationwork/computations/parts.h"
+#include "stationwork/computations/related_objects.h"
 #include "stationwork/station_object.h"
 
 namespace stationwork {
@@ -60,6 +61,10 @@ class ComputationParts : public ITacmoComputation {
   Version RowVersion() const;
   // Tells that the row, which had this version, was stored by itself: the parts are still its own.
   void OnStored(Version before);
+
+ protected:
+  // Before the coordinates are deleted: with their sights, say, they may come back.
+  virtual HRESULT KeepChoices(const std::vector<PointCoordinate>&) { return S_OK; }
 
  private:
   using Objects = std::map<int32_t, com::Ref<ISurveyObject>>;

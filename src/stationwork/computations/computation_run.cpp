@@ -477,6 +477,24 @@ std::vector<std::byte> ComputationRun::StoredResults() const {
   return bytes;
 }
 
+HRESULT ComputationRun::KeepChoicesInRow(const std::vector<PointCoordinate>& coordinates) {
+  return com::Guard([&]() -> HRESULT {
+    common::CoordinateChoices choices;
+    const std::vector<std::byte> stored = StoredResults();
+    const auto results = choices.Read(stored);
+    for (const auto& [point, coordinate] : coordinates) {
+      int32_t result = 0;
+      if (const auto computed = com::Query<IKVComputedCoordinate>(coordinate))
+        computed->get_CreationRole(&result);
+      choices.Keep(point, coordinate, result);
+    }
+    const com::Ref<IStream> stream = com::NewMemoryStream();
+    RETURN_IF_FAILED(com::WriteExact(stream, results.data(), results.size()));
+    RETURN_IF_FAILED(choices.Write(stream));
+    return PutStream(self_, layout_.results, stream);
+  });
+}
+
 HRESULT ComputationRun::Save() {
   return com::Guard([&]() -> HRESULT {
     const com::Ref<IStream> stream = com::NewMemoryStream();

@@ -36,6 +36,8 @@ class ComputationRun : public ITacmoComputationResults {
   HRESULT ReadState(int32_t mask, int32_t* state);
   HRESULT Load();  // once, until the results are forgotten; S_OK without any
   void Forget();   // what can be read again
+  // What people have chosen for coordinates that are about to be deleted.
+  HRESULT KeepChoicesInRow(const std::vector<PointCoordinate>& coordinates);
 
   // ---- what the methods differ in. Failures are thrown.
   virtual com::Ref<IComputationMethod> NewMethod() = 0;

@@ -1,7 +1,7 @@
 // Results of a computation in its row. Writing and reading take the same way through them, so that a layout
 // stands in one place:
 //
-//   i16 1 | i32 state | ... | after a failure: common::CoordinateChoices
+//   i16 1 | i32 state | ... | common::CoordinateChoices of what was taken away
 //
 // All members throw failures.
 #pragma once

@@ -123,6 +123,7 @@ HRESULT TraverseRun::DeleteSideshots() {
       if (found.owner != own.id || found.ownerClass != own.classId || found.creationRole <= 0) continue;
       sideshots.push_back({parts_->ObjectOf(PartKind::kPoint, found.point), found.coordinate});
     }
+    if (!sideshots.empty()) RETURN_IF_FAILED(KeepChoicesInRow(sideshots));
     return DeleteCoordinates(self_, sideshots);
   });
 }

@@ -171,7 +171,7 @@ TEST_F(TacheometryCase, IsIncorrectWhenItCannotStore) {
 }
 
 // A slip that is put right must not bring back a measurement that somebody has declined.
-TEST_F(TacheometryCase, WhatPeopleHaveChosenForAResultOutlivesAFailure) {
+TEST_F(TacheometryCase, WhatPeopleHaveChosenForAResultOutlivesItsAbsence) {
   const Ref<IKVPoint> q = NewPoint(u"Q");
   const Ref<ITacmoMeasurement> toQ = Measure(setup, q, {250.001, 50, 100, 1.43});
   EXPECT_EQ(parts->AddMeasurement(toQ.As<ISurveyObject>(), setup.As<ISurveyObject>()), S_OK);
@@ -198,6 +198,18 @@ TEST_F(TacheometryCase, WhatPeopleHaveChosenForAResultOutlivesAFailure) {
   EXPECT_EQ(q->SetFixedCurrentCoordinate(resultAt(q).As<IKVCoordinate>()), S_OK);
   Store(q);
 
+  const auto expectChoices = [&] {
+    EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+    EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
+    VARIANT_BOOL isIncluded = VARIANT_TRUE, isFixed = VARIANT_FALSE;
+    Ref<IKVCoordinate> current;
+    ASSERT_TRUE(resultAt(p) && resultAt(q));
+    EXPECT_EQ(resultAt(p)->get_IncludeInMean(&isIncluded), S_OK);
+    EXPECT_FALSE(isIncluded);
+    EXPECT_EQ(q->GetCurrentCoordinate(survey, current.Out(), &isFixed), S_OK);
+    EXPECT_TRUE(isFixed);
+    EXPECT_EQ(IdOf(current), IdOf(resultAt(q)));
+  };
   for (const double tooNarrow : {1e-9, 2e-9}) {
     limitTo(tooNarrow);
     EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateIncorrect);
@@ -205,15 +217,29 @@ TEST_F(TacheometryCase, WhatPeopleHaveChosenForAResultOutlivesAFailure) {
     EXPECT_EQ(parts->RefreshData(), S_OK);
   }
   limitTo(1);
+  expectChoices();
+
+  // Switched off, and computed without them, too.
+  const auto switchSights = [&](VARIANT_BOOL on) {
+    for (const auto& sight : {toP, toQ})
+      EXPECT_EQ(parts->put_MeasurementActive(sight.As<ISurveyObject>(), on), S_OK);
+    EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  };
+  switchSights(VARIANT_FALSE);
+  EXPECT_FALSE(resultAt(p) || resultAt(q));
   EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
-  VARIANT_BOOL isIncluded = VARIANT_TRUE, isFixed = VARIANT_FALSE;
-  Ref<IKVCoordinate> current;
-  ASSERT_TRUE(resultAt(p) && resultAt(q));
-  EXPECT_EQ(resultAt(p)->get_IncludeInMean(&isIncluded), S_OK);
-  EXPECT_FALSE(isIncluded);
-  EXPECT_EQ(q->GetCurrentCoordinate(survey, current.Out(), &isFixed), S_OK);
-  EXPECT_TRUE(isFixed);
-  EXPECT_EQ(IdOf(current), IdOf(resultAt(q)));
+  EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
+  switchSights(VARIANT_TRUE);
+  expectChoices();
+
+  // The setup is moved: it is taken out for that.
+  EXPECT_EQ(parts->RemoveSetup(setup.As<ISurveyObject>()), S_OK);
+  EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_FALSE(resultAt(p) || resultAt(q));
+  EXPECT_EQ(parts->AddSetup(setup.As<ISurveyObject>()), S_OK);
+  UseAsKnown(parts, {k1, k2});
+  EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  expectChoices();
 }
 
 class Listener final : public com::Object<Listener, ITacmoComputationEvents> {
