@@ -134,6 +134,7 @@ class Workspace final
   StateRef state_;
   std::vector<Extension> extensions_;
   int64_t othersMark_ = 0;  // that was given last
+  bool checking_ = false;   // extensions mend the edits
 };
 
 }  // namespace geodb

@@ -77,15 +77,20 @@ void Workspace::TellSave() {
   }
 }
 
-// Nothing else that goes wrong there keeps the edits from being saved.
+// Nothing else that goes wrong there keeps the edits from being saved. What is mended belongs to the last
+// step: an undo of that alone would only bring the conflict back.
 HRESULT Workspace::CheckEdits() {
   return Run([&]() -> HRESULT {
     const std::vector<Extension> extensions = extensions_;
+    HRESULT result = S_OK;
+    checking_ = true;
     for (const Extension& extension : extensions) {
       const auto check = extension.object.As<IHostEditCheck>();
-      if (check && check->CheckEdits() == HOST_E_EDITS_CONFLICT) return HOST_E_EDITS_CONFLICT;
+      if (check && result == S_OK && check->CheckEdits() == HOST_E_EDITS_CONFLICT)
+        result = HOST_E_EDITS_CONFLICT;
     }
-    return S_OK;
+    checking_ = false;
+    return result;
   });
 }
 
@@ -147,6 +152,7 @@ HRESULT Workspace::StopEditOperation() {
   return Run([&]() -> HRESULT {
     state_->WriteBuffered();
     const bool changed = database().session().StopOperation();
+    if (changed && checking_) database().session().JoinLast();
     Tell(&IHostWorkspaceExtensionSchema::OperationStopped);
     return changed ? S_OK : S_FALSE;
   });

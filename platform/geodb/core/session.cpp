@@ -363,6 +363,19 @@ void Session::AbortOperation() {
   }
 }
 
+// Rows that both have touched stay in the log as they were before the first.
+void Session::JoinLast() {
+  if (state_.undo.size() < 2) return;
+  const int64_t last = state_.undo.back(), before = state_.undo[state_.undo.size() - 2];
+  Atomic atomic(database_.connection(), Atomic::kTemporary);
+  for (const auto& [id, overlay] : overlays_)
+    database_.connection().Run("UPDATE OR IGNORE " + Name("log", id) + " SET \"$operation\" = " +
+                               std::to_string(before) + " WHERE \"$operation\" = " + std::to_string(last));
+  DropLog(last);
+  atomic.Commit();
+  state_.undo.pop_back();
+}
+
 // The edits of the rows an operation touched change places with its log.
 void Session::Swap(int64_t operation) {
   Connection& connection = database_.connection();

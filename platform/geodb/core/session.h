@@ -71,6 +71,7 @@ class GEODB_EXPORT Session {
   // has failed since the start, and can only be aborted then: something may be missing in it.
   bool StopOperation();
   void AbortOperation();
+  void JoinLast();  // the last step becomes part of the one before it
   void Undo();
   void Redo();
   // What the rows that the last of these changed hold in a column, before and after it.

@@ -155,6 +155,25 @@ TEST_F(SessionTest, OperationsThatChangeNothingLeaveNoStep) {
   EXPECT_EQ(Rows(*database, table), "1:a1 2:b 3:c");
 }
 
+TEST_F(SessionTest, JoinedOperationsAreOneStep) {
+  Session& session = database->session();
+  session.Start(true);
+  session.StartOperation();
+  Rename(1, "a1");
+  session.StopOperation();
+  session.StartOperation();
+  Rename(1, "a2");
+  Rename(2, "b2");
+  session.StopOperation();
+  session.JoinLast();
+  EXPECT_EQ(Rows(*database, table), "1:a2 2:b2 3:c");
+  session.Undo();
+  EXPECT_EQ(Rows(*database, table), "1:a 2:b 3:c");
+  EXPECT_FALSE(session.canUndo());
+  session.Redo();
+  EXPECT_EQ(Rows(*database, table), "1:a2 2:b2 3:c");
+}
+
 int64_t WritingCalls() {
   std::ifstream status("/proc/self/io");
   for (std::string line; std::getline(status, line);) {

@@ -176,8 +176,11 @@ TEST_P(EditCheck, LosesNothingSilently) {
     ASSERT_EQ(opened.Save(), HOST_E_EDITS_CONFLICT);
     const std::u16string told = LastError();
     EXPECT_NE(told.find(test.lost), told.npos) << os::ToUtf8(told);
+    VARIANT_BOOL edits = VARIANT_TRUE;
     EXPECT_EQ(opened.edit->UndoEditOperation(), S_OK);
-    EXPECT_EQ(opened.Save(), HOST_E_EDITS_CONFLICT) << "as it was before";
+    EXPECT_EQ(opened.edit->HasEdits(&edits), S_OK);
+    EXPECT_FALSE(edits) << "what was mended goes with the step";
+    EXPECT_EQ(opened.edit->RedoEditOperation(), S_OK);
   }
   EXPECT_EQ(opened.Save(), S_OK);
   EXPECT_EQ(Contents(), test.after);
