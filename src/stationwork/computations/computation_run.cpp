@@ -126,9 +126,11 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
   com::ThrowIfFailed(parts_->FollowSights());
   if (layout_.kind != ComputationKind::kAdjustment) UseStationAsItIs();
   if (!data_.leftovers.empty()) {  // the mean that it starts from may hold one
+    com::ThrowIfFailed(KeepChoicesInRow(data_.leftovers));
     com::ThrowIfFailed(DeleteCoordinates(self_, data_.leftovers));
     com::ThrowIfFailed(ReadInput());
   }
+  choices_.Read(StoredResults());  // with those for what others' sights have left
   AddNewCoordinates(&data_, self_);
   DropResults(data_);
   data_.method = NewMethod();

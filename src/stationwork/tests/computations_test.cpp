@@ -240,6 +240,30 @@ TEST_F(TacheometryCase, WhatPeopleHaveChosenForAResultOutlivesItsAbsence) {
   UseAsKnown(parts, {k1, k2});
   EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
   expectChoices();
+
+  // Others lead them to wrong points and back. One computes between the two.
+  const Ref<IKVPoint> wrong = NewPoint(u"Wrong");
+  const Ref<ITacmoMeasurement> again = Measure(setup, q, {250.001, 50, 100, 1.43});
+  EXPECT_EQ(parts->AddMeasurement(again.As<ISurveyObject>(), setup.As<ISurveyObject>()), S_OK);
+  EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  const auto lead = [&](const Ref<ITacmoMeasurement>& sight, const Ref<IKVPoint>& from,
+                        const Ref<IKVPoint>& to) {
+    EXPECT_EQ(
+        common::SetRelatedObject(sight.As<ISurveyObject>(), from.As<ISurveyObject>(), to.As<ISurveyObject>(),
+                                 voskSurveyTacmoMeasurementRoleDestinationPoint),
+        S_OK);
+    EXPECT_EQ(sight.As<ISurveyObject>()->Store(), S_OK);
+    EXPECT_EQ(parts->RefreshData(), S_OK);
+  };
+  lead(toP, p, wrong);
+  lead(toQ, q, wrong);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  EXPECT_FALSE(resultAt(p));
+  lead(toP, wrong, p);
+  lead(toQ, wrong, q);
+  EXPECT_EQ(parts->RemoveMeasurement(again.As<ISurveyObject>()), S_OK);
+  EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  expectChoices();
 }
 
 class Listener final : public com::Object<Listener, ITacmoComputationEvents> {
