@@ -11,6 +11,7 @@
 #include "host/resource_ids.h"
 #include "idl/host_edited_rows.h"
 #include "idl/host_identifier.h"
+#include "idl/host_others_changes.h"
 #include "os/resources.h"
 #include "ui/dialogs/dialog.h"
 #include "ui/windows/window.h"
@@ -157,8 +158,16 @@ void HostEditor::RefreshView() {
   if (const com::Ref<IHostMapView> view = View()) view->Refresh();
 }
 
+// Since it was asked last.
+bool HostEditor::HaveOthersSaved() {
+  int64_t mark = 0;
+  const auto changes = workspace_.As<IHostOthersChanges>();
+  return changes && SUCCEEDED(changes->get_Mark(&mark)) && std::exchange(othersMark_, mark) != mark;
+}
+
 // Nobody tells of their rows one by one. What snaps keeps places, too.
 void HostEditor::ShowSavesOfOthers() {
+  HaveOthersSaved();
   Fire(&IHostEditorEvents::OnSnappingChanged);
   RefreshView();
 }
@@ -394,7 +403,12 @@ void HostEditor::OnOperation(IHostWorkspace* workspace, EditEvent event) {
       if (document_->operations().CountUndo(IsEdit) >= steps) return;  // it has changed nothing
       const std::u16string name = operationName_.empty() ? os::Text(kTextEditSurveyData) : operationName_;
       document_->operations().Add(com::Make<EditOperation>(Edit(), name));
-      if (featuresChanged_) RefreshView();
+      // Where something is drawn again, parts of the others' work would appear.
+      if (HaveOthersSaved()) {
+        ShowSavesOfOthers();
+      } else if (featuresChanged_) {
+        RefreshView();
+      }
       return;
     }
     case EditEvent::kAborted:

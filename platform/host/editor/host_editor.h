@@ -94,6 +94,7 @@ class HOST_EXPORT HostEditor final
   HRESULT EndSession(bool save);
   void Ended(bool saved);
   void RefreshView();
+  bool HaveOthersSaved();
   void ShowSavesOfOthers();
   void ShowMendedEdits();
   void ShowMapAgain();  // as it was drawn; the current tool adds its figure
@@ -106,6 +107,7 @@ class HOST_EXPORT HostEditor final
   std::u16string operationName_;  // of the operation being closed
   bool aborted_ = false;          // since CloseOperation began
   bool featuresChanged_ = false;  // since the last refresh
+  int64_t othersMark_ = 0;
   com::Ref<ClassWatch> classes_;
   com::Ref<IHostSymbol> snapSymbol_;
   Snapping snapping_{Unknown(), [this] { return View(); },

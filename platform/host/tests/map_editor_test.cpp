@@ -542,6 +542,14 @@ struct SharedMap : ::testing::Test {
 TEST_F(SharedMap, ShowsWhatOthersHaveSaved) {
   HostEditor& session = editor.application().editor();
   com::Ref<IHostFeature> own;
+  com::Ref<IHostFields> fields;
+  com::Ref<IHostObjectClass> gardens;
+  ASSERT_EQ(streets->get_Fields(fields.Out()), S_OK);
+  ASSERT_EQ(workspace.As<IHostFeatureWorkspace>()->CreateFeatureClass(
+                String(u"Gardens").get(), fields, nullptr, nullptr, 1, String(u"Shape").get(), nullptr,
+                gardens.Out()),
+            S_OK);
+  ASSERT_EQ(gardens.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
   std::vector<uint32_t> picture;
   const auto hasChanged = [&] {
     driver.Idle();
@@ -560,6 +568,12 @@ TEST_F(SharedMap, ShowsWhatOthersHaveSaved) {
   EXPECT_FALSE(hasChanged());
   ASSERT_TRUE(colleague.Work());
   EXPECT_FALSE(hasChanged());
+  ASSERT_EQ(session.StartOperation(), S_OK);  // with something that isn't on the map
+  ASSERT_EQ(gardens.As<IHostFeatureClass>()->CreateFeature(own.Out()), S_OK);
+  ASSERT_EQ(own->Store(), S_OK);
+  ASSERT_EQ(session.StopOperation(String(u"Own").get()), S_OK);
+  EXPECT_TRUE(hasChanged()) << "what is drawn again would show parts of it";
+  ASSERT_TRUE(colleague.Work());
   ASSERT_EQ(session.SaveEdits(), S_OK);
   EXPECT_TRUE(hasChanged());
   ASSERT_TRUE(colleague.Work());
