@@ -274,42 +274,46 @@ class VertexTool final : public MapTool<VertexTool> {
 
   HRESULT OnMouseDown(int32_t Button, int32_t, int32_t X, int32_t Y) override {
     if (Button != 1) return S_OK;
-    feature_.Reset();  // a dialog may have ended the last drag
-    from_ = {X, Y};
     com::Ref<IHostPoint> location;
-    com::Ref<IHostEnumFeature> features;
+    com::Ref<IHostClone> copy;
+    from_ = {X, Y};
     editor_->application().document().get_CurrentLocation(location.Out());
+    RETURN_IF_FAILED(location.As<IHostClone>()->Clone(copy.Out()));
+    pressed_ = copy.As<IHostPoint>();
+    return S_OK;
+  }
+  // The vertex is looked for now: others may have changed the features while the button was pressed.
+  HRESULT OnMouseUp(int32_t Button, int32_t, int32_t X, int32_t Y) override {
+    if (Button != 1) return S_OK;
+    const com::Ref<IHostPoint> pressed = std::exchange(pressed_, nullptr);
+    // A click beside the vertex would pull it there.
+    if (!pressed || IsClick(Spanned(from_, {X, Y}))) return S_OK;
+    com::Ref<IHostEnumFeature> features;
+    com::Ref<IHostFeature> moved;
     RETURN_IF_FAILED(editor_->application().editor().get_SelectedFeatures(features.Out()));
     com::Ref<IHostEnvelope> reach = ToMap(*editor_, {0, 0, 2 * kClickReach, 1});
     double radius = 0;
+    int32_t part = 0, vertex = 0;
     if (!reach || FAILED(reach->get_Width(&radius))) return E_UNEXPECTED;
     for (com::Ref<IHostFeature> feature; features->Next(feature.Out()) == S_OK;) {
       com::Ref<IHostGeometry> shape;
       if (FAILED(feature->get_ShapeCopy(shape.Out())) || !shape) continue;
-      const auto nearest = FindNearestPart(shape, hostHitVertex, location);
-      if (!nearest || nearest->distance > radius || (feature_ && nearest->distance == radius)) continue;
+      const auto nearest = FindNearestPart(shape, hostHitVertex, pressed);
+      if (!nearest || nearest->distance > radius || (moved && nearest->distance == radius)) continue;
       radius = nearest->distance;
-      feature_ = feature;
-      part_ = nearest->part;
-      vertex_ = nearest->index;
+      moved = feature;
+      part = nearest->part;
+      vertex = nearest->index;
     }
-    return S_OK;
-  }
-  HRESULT OnMouseUp(int32_t Button, int32_t, int32_t X, int32_t Y) override {
-    if (Button != 1) return S_OK;
-    const com::Ref<IHostFeature> feature = std::exchange(feature_, nullptr);
-    // A click beside the vertex would pull it there.
-    if (!feature || IsClick(Spanned(from_, {X, Y}))) return S_OK;
-    return editor_->Told(editor_->MoveVertex(feature, part_, vertex_, SnappedLocation(*editor_)));
+    return moved ? editor_->Told(editor_->MoveVertex(moved, part, vertex, SnappedLocation(*editor_))) : S_OK;
   }
   HRESULT Deactivate(VARIANT_BOOL*) override {
-    feature_.Reset();
+    pressed_.Reset();
     return S_OK;
   }
 
  private:
-  com::Ref<IHostFeature> feature_;
-  int32_t part_ = 0, vertex_ = 0;
+  com::Ref<IHostPoint> pressed_;  // on the map
   ui::Point from_;
 };
 

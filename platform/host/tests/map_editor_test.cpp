@@ -633,6 +633,34 @@ TEST_F(SharedMap, RowsThatOthersHaveSavedAreReplacedOnlyOnDemand) {
   EXPECT_EQ(count, 0);
 }
 
+TEST_F(SharedMap, AVertexIsMovedInWhatOthersHaveSavedMeanwhile) {
+  com::Ref<IHostFeature> street;
+  com::Ref<IHostGeometry> shape;
+  com::Ref<IHostPoint> vertex;
+  double y = 0;
+  testing::Use(driver, editor, [&] {
+    const auto at = [&](double east, double north) { return testing::At(editor, east, north); };
+    EXPECT_EQ(editor.application().editor().StartEditing(workspace), S_OK);
+    testing::Press(driver, editor, u"&Select Features");
+    driver.Click(editor.mapWindow(), at(60, 10));
+    testing::Press(driver, editor, u"&Move Vertices");
+    driver.Press(editor.mapWindow(), at(60, 10));
+    driver.MoveTo(editor.mapWindow(), at(60, -10));  // where no snapping reads the street again
+    EXPECT_TRUE(colleague.Work());
+    driver.Release();
+  });
+  ASSERT_EQ(editor.application().editor().StopEditing(VARIANT_TRUE), S_OK);
+  ASSERT_EQ(streets->GetFeature(1, street.Out()), S_OK);
+  ASSERT_EQ(street->get_Shape(shape.Out()), S_OK);
+  const auto vertices = shape.As<IHostPointCollection>();
+  ASSERT_EQ(vertices->get_Point(0, vertex.Out()), S_OK);
+  vertex->get_Y(&y);
+  EXPECT_EQ(y, 10) << "the colleague's";
+  ASSERT_EQ(vertices->get_Point(1, vertex.Out()), S_OK);
+  vertex->get_Y(&y);
+  EXPECT_NEAR(y, -10, 1);
+}
+
 TEST_F(MapEditorTest, AnOpenedDocumentLooksAsItWasSaved) {
   const os::Path file = com::testing::CaseFolder() / u"town.bwmap";
   EXPECT_TRUE(editor.application().document().IsDirty());
