@@ -15,14 +15,8 @@ namespace {
 
 using Corners = std::vector<common::FeatureVertex>;
 
-// Null: there are several datasets, and the corners don't tell whose points they belong to.
 com::Ref<ISurveyPointContainer> PointsIn(IHostWorkspace* workspace) {
-  com::Ref<IHostEnumDataset> all;
-  com::Ref<IHostDataset> first, second;
-  const auto database = common::FindSurveyDatasetExtension(workspace);
-  if (!database || FAILED(database->get_SurveyDatasets(all.Out())) || !all) return nullptr;
-  if (all->Next(first.Out()) != S_OK || all->Next(second.Out()) == S_OK) return nullptr;
-  return first.As<ISurveyPointContainer>();
+  return common::OnlySurveyDataset(workspace).As<ISurveyPointContainer>();
 }
 
 com::Ref<ISurveyPoint> PointAt(const common::FeatureVertex& corner, ISurveyPointContainer* points) {

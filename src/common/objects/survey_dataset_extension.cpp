@@ -15,4 +15,13 @@ com::Ref<ISurveyDatasetExtension> FindSurveyDatasetExtension(IUnknown* workspace
   return extension.As<ISurveyDatasetExtension>();
 }
 
+com::Ref<IHostDataset> OnlySurveyDataset(IUnknown* workspace) {
+  com::Ref<IHostEnumDataset> all;
+  com::Ref<IHostDataset> first, second;
+  const auto database = FindSurveyDatasetExtension(workspace);
+  if (!database || FAILED(database->get_SurveyDatasets(all.Out())) || !all) return nullptr;
+  if (all->Next(first.Out()) != S_OK || all->Next(second.Out()) == S_OK) return nullptr;
+  return first;
+}
+
 }  // namespace common

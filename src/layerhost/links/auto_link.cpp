@@ -6,6 +6,7 @@
 
 #include "com/module.h"
 #include "common/editing/feature_vertices.h"
+#include "common/objects/survey_dataset_extension.h"
 #include "common/points/points_near.h"
 #include "common/points/survey_point_places.h"
 #include "common/values/spatial_units.h"
@@ -35,11 +36,14 @@ HRESULT FindNear(const common::FeatureVertex& vertex, const common::ShownClass& 
   return S_OK;
 }
 
-// The points that the feature is drawn through, until it is finished.
-std::set<int32_t> DrawnThrough(IHostEditSketch* sketch) {
+// The points of the dataset that the feature is drawn through, until it is finished.
+std::set<int32_t> DrawnThrough(IHostEditSketch* sketch, ISurveyDataset* dataset) {
+  Ref<IHostWorkspace> workspace;
   Ref<IHostGeometry> shape;
   std::vector<common::FeatureVertex> corners;
   std::set<int32_t> points;
+  dataset->GetWorkspace(workspace.Out());
+  if (!common::OnlySurveyDataset(workspace)) return points;
   if (sketch && SUCCEEDED(sketch->get_Geometry(shape.Out())) && shape)
     com::ThrowIfFailed(common::ReadVertices(shape, &corners));
   for (const common::FeatureVertex& corner : corners) points.insert(corner.id);
@@ -65,7 +69,7 @@ HRESULT KeepLinks(ISurveyDataset* dataset, IHostSpatialReference* reference, dou
     const auto point = places->find(vertex.id);
     bool isKept = point != places->end();
     if (isKept && std::hypot(point->second.x - vertex.x, point->second.y - vertex.y) > tolerance) {
-      if (!drawn) drawn = DrawnThrough(sketch);
+      if (!drawn) drawn = DrawnThrough(sketch, dataset);
       isKept = drawn->contains(vertex.id);
     }
     if (isKept) {

@@ -165,6 +165,18 @@ TEST_F(Links, OfDrawnFeaturesStayWithPointsThatHaveMoved) {
   EXPECT_EQ(LinkAt(0), own);
 }
 
+// Points of two datasets have the same IDs.
+TEST_F(Links, OfFeaturesThatAreDrawnThroughAnotherDatasetsPointsAreNoLinks) {
+  int32_t id = 0;
+  EXPECT_EQ(NewPoint(u"T1", 105, 20).As<ISurveyPoint>()->get_UniqueID(&id), S_OK);
+  EXPECT_EQ(editor.application().editor().StopEditing(VARIANT_TRUE), S_OK);
+  EXPECT_TRUE(NewDataset(u"Harbour", 26943));
+  EXPECT_EQ(editor.application().editor().StartEditing(workspace), S_OK);
+  EXPECT_EQ(editor.application().editor().sketch().putref_Geometry(LinkedLine(140, id)), S_OK);
+  EXPECT_EQ(editor.FinishSketch(), S_OK);
+  EXPECT_EQ(LinkAt(0), 0);
+}
+
 // Of the survey's second point.
 bool AddFence(IHostFeatureClass* fences) {
   Ref<IHostFeature> fence;
