@@ -141,11 +141,14 @@ TEST_F(SharedWork, WhoHasMovedAFeatureSavesAtTheSecondAttempt) {
   ASSERT_EQ(editor.Start(), S_OK);
   ASSERT_EQ(editor.application().document().Open(document), S_OK);
   host::HostEditor& session = editor.application().editor();
+  host::OperationStack& steps = editor.application().document().operations();
   Use(editor, [&] {
     VARIANT_BOOL edits = VARIANT_FALSE;
     Choose(editor, 3, {u"Start Editing"}, [] {});
     driver.Advance(1000);
     ChangeHouse(session);
+    ChangeHouse(session);
+    EXPECT_EQ(steps.Undo(), S_OK);
     ASSERT_TRUE(colleague.Work());
     Save(editor, [&] {
       EXPECT_TRUE(driver.Text().starts_with(u"Somebody else has changed the same rows"));
@@ -155,6 +158,9 @@ TEST_F(SharedWork, WhoHasMovedAFeatureSavesAtTheSecondAttempt) {
     });
     EXPECT_EQ(session.HasEdits(&edits), S_OK);
     EXPECT_TRUE(edits);
+    Ref<IHostOperation> redo;
+    EXPECT_EQ(steps.get_RedoOperation(redo.Out()), S_OK);
+    EXPECT_FALSE(redo) << "the edits aren't as they were when it was taken back";
     Save(editor);
     EXPECT_EQ(session.HasEdits(&edits), S_OK);
     EXPECT_FALSE(edits);

@@ -39,6 +39,10 @@ class HOST_EXPORT OperationStack final : public com::Object<OperationStack, IHos
     list_.Redone(which);
   }
   template <class Predicate>
+  void ForgetRedo(Predicate which) {
+    list_.ForgetRedo(which);
+  }
+  template <class Predicate>
   void Remove(Predicate ends) {
     list_.Remove(ends);
   }

@@ -34,6 +34,11 @@ class UndoList {
     Move(redo_, undo_, which);
   }
 
+  template <class Predicate>
+  void ForgetRedo(Predicate which) {
+    std::erase_if(redo_, which);
+  }
+
   // Forgets the steps for which `ends` is true.
   template <class Predicate>
   void Remove(Predicate ends) {

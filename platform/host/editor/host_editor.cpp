@@ -400,7 +400,12 @@ void HostEditor::OnOperation(IHostWorkspace* workspace, EditEvent event) {
     case EditEvent::kStopped: {
       int32_t steps = 0;
       workspace_.As<IHostWorkspaceEdit2>()->get_UndoCount(&steps);
-      if (document_->operations().CountUndo(IsEdit) >= steps) return;  // it has changed nothing
+      if (document_->operations().CountUndo(IsEdit) >= steps) {  // it changed nothing, or the last step grew
+        VARIANT_BOOL redos = VARIANT_TRUE;
+        Edit()->HasRedos(&redos);
+        if (!redos) document_->operations().ForgetRedo(IsEdit);
+        return;
+      }
       const std::u16string name = operationName_.empty() ? os::Text(kTextEditSurveyData) : operationName_;
       document_->operations().Add(com::Make<EditOperation>(Edit(), name));
       // Where something is drawn again, parts of the others' work would appear.
