@@ -3,6 +3,7 @@
 #include "com/module.h"
 #include "com/variant.h"
 #include "common/layers/survey_layers.h"
+#include "common/objects/others_mark.h"
 #include "common/objects/survey_fields.h"
 #include "common/points/point_classes.h"
 #include "common/tool_forms/object_edit.h"
@@ -26,6 +27,7 @@ HRESULT MissingCoordinate::Copy(IUnknown* source, com::Ref<ICoordinate>* made) c
 }
 
 HRESULT MissingCoordinate::CopyPosition(com::Ref<ICoordinate>* made) const {
+  common::OthersMark(point.get());  // others may have moved the point since the user was asked
   if (isResult || !HasPosition(point)) return E_FAIL;
   RETURN_IF_FAILED(Copy(point, made));
   return made->As<ISurveyCoordinate>()->put_Date(com::Variant::Null());

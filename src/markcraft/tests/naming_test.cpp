@@ -2,6 +2,7 @@
 #include "com/persist.h"
 #include "common/packages/testing/package_dataset.h"
 #include "common/points/numbered_name.h"
+#include "fieldstore/testing/other_process.h"
 #include "geodb/testing/busy_database.h"
 #include "idl/markcraft.h"
 #include "markcraft/resource_ids.h"
@@ -139,6 +140,31 @@ TEST_F(Naming, TheUserChoosesWhereNothingElseHelps) {
   });
   EXPECT_FALSE(Manage(bare, other));
   EXPECT_EQ(driver.StepsLeft(), 0u);
+}
+
+bool MovePoints() {
+  Ref<IHostWorkspace> workspace;
+  return New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                 ->Open(geodb::testing::FilePath().get(), nullptr, workspace.Out()) == S_OK &&
+         workspace->ExecuteSQL(String(u"UPDATE SDB_1__Point SET Y = 601").get()) == S_OK;
+}
+struct Colleague {
+  survey_testing::OtherProcess colleague{u"Pellion.exe", MovePoints};
+};
+struct NamingBesideColleague : Colleague, Naming {};
+
+TEST_F(NamingBesideColleague, APointIsCopiedFromWhereItIsWhenTheUserHasChosen) {
+  const Ref<ISurvey> other = NewSurvey(u"Other");
+  const Ref<IKVPoint> point = NewPoint(u"1", 500, 600);
+  ui::Driver driver;
+  driver.Next([&] {
+    driver.Click(IDC_FROM_POSITION);
+    EXPECT_TRUE(colleague.Work());
+    driver.Click(ui::IDOK);
+  });
+  const Ref<ICoordinate> copy = Manage(point, other);
+  ASSERT_TRUE(copy);
+  EXPECT_EQ(Number(copy.As<ISurveyCoordinate>(), &ISurveyCoordinate::get_Northing), 601);
 }
 
 }  // namespace
