@@ -40,8 +40,8 @@ HRESULT DataTable::Fetch(int32_t id, com::Ref<IRowInside>* row) {
   RowSearch search(database(), info_, allColumns(), std::span<const int32_t>(&id, 1));
   RowSearch::Row found;
   if (!search.Next(&found)) {
-    throw DatabaseError(Fault::kMissing,
-                        "The table '" + info_->name + "' has no row " + std::to_string(id) + ".");
+    throw DatabaseError(Fault::kMissing, "The table '" + info_->name + "' has no row " + std::to_string(id) +
+                                             ". Somebody may have deleted it.");
   }
   RETURN_IF_FAILED(RowOf(id, allColumns(), &found.values, row));
   (*row)->Self()->PutOutputReference(nullptr);  // an earlier search may have asked for another

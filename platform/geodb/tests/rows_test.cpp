@@ -1,3 +1,4 @@
+#include "com/errors.h"
 #include "com/stream.h"
 #include "geodb/testing/workspace.h"
 
@@ -107,6 +108,11 @@ TEST(Rows, ChangesAreTrackedAndOnlyTheyAreStored) {
   EXPECT_EQ(NameOf(row), u"b");
   EXPECT_TRUE(FAILED(row->Store()));
   EXPECT_TRUE(FAILED(table->GetRow(id, partial.Out())));
+  Ref<IErrorInfo> error;
+  String text;
+  CHECK_OK(com::GetErrorInfo(&error));
+  CHECK_OK(error->GetDescription(text.Out()));
+  EXPECT_NE(text.view().find(u"deleted"), text.view().npos) << "people read this";
 }
 
 TEST(Rows, ShapesCanBePutBack) {
