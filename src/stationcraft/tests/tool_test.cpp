@@ -820,6 +820,16 @@ TEST_F(Moved, TheFormShowsWhereAColleagueHasPutTheSetup) {
   EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.S\nP1.K2\nP1.P\n");
 }
 
+TEST_F(Moved, AStationThatIsNamedInFullIsNoNewPoint) {
+  Open(parts.As<ISurveyObject>());
+  Turn('S');
+  driver.Click(Box(IDC_POINT), {100, 8});
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Type(u"P1.K2");
+  driver.Key(ui::VK_TAB);
+  EXPECT_EQ(Shown(IDC_POINT), u"P1 K2");
+}
+
 TEST_F(Moved, TheFormFollowsAsSoonAsNothingIsRefusedThere) {
   Open(parts.As<ISurveyObject>());
   Turn('S');
