@@ -50,7 +50,8 @@ HRESULT Setup::put_SetupPoint(ISurveyPoint* SetupPoint) {
   return com::Guard([&]() -> HRESULT {
     const auto current = ReadPart(Unknown(), voskSurveySOSurveyPoint, kPoint);
     if (common::IsSameSurveyObject(current, SetupPoint)) return S_OK;
-    if (IsUsedByComputation(row_)) return E_Tacmo_PARTNOTREMOVABLE;
+    // Others may have deleted its point; then nothing is removed.
+    if (current && IsUsedByComputation(row_)) return E_Tacmo_PARTNOTREMOVABLE;
     RETURN_IF_FAILED(common::SetRelatedObject(Unknown(), current, SetupPoint, kPoint));
     return PutAgain(row_, kDate);
   });

@@ -199,6 +199,7 @@ void MeasurementPage::ReadRows() {
     VARIANT_BOOL active = VARIANT_TRUE;
     while (sights->NextMeasData(sight.Out(), target.Out(), &active) == S_OK && sight)
       AppendRow(sight, target, active != VARIANT_FALSE);
+    for (const auto& lost : LostSights(session_, table_.setup)) AppendRow(lost, nullptr, true);
   }
   ApplyReadOnly();
   grid_->Refresh();
@@ -384,7 +385,9 @@ bool MeasurementPage::ShowMenu(ui::Point screen) {
       break;
     case IDM_GO_TO_POINTS: {
       std::vector<com::Ref<ISurveyObject>> points;
-      for (const int32_t row : rows) points.push_back(rows_[row]->target());
+      for (const int32_t row : rows) {
+        if (rows_[row]->target()) points.push_back(rows_[row]->target());
+      }
       OpenPoints(session_, points, IDS_TARGET_POINTS_FROM);
       break;
     }

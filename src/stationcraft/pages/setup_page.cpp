@@ -125,9 +125,11 @@ bool SetupPage::ChoosePoint(ISurveyObject* point) {
   if (!chosen || !IsOfDataset(session_, chosen)) return false;
   if (session_->kind->mode == Mode::kTacheometry) EnsureKnownCoordinate(session_, chosen);
   if (!session_->parts || common::IsSameSurveyObject(chosen, point_)) return true;
+  const com::Ref<ISurveyObject> lost = point_ ? nullptr : LostSetup(session_);
+  if (lost && !MoveSetup(session_, lost, chosen)) return false;
   point_ = chosen;
   ShowPoint();
-  ListSetups(ProposedSetup(session_, SetupsOn(session_, chosen)));
+  ListSetups(lost ? lost : ProposedSetup(session_, SetupsOn(session_, chosen)));
   Typed(kSetup);
   ExplainMissingSetup();
   return true;

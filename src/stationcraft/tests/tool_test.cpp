@@ -12,6 +12,7 @@
 #include "fieldstore/testing/survey_workspace.h"
 #include "geodb/testing/busy_database.h"
 #include "idl/calcweb.h"
+#include "os/numbers.h"
 #include "stationcraft/testing/station_tool_test.h"
 #include "stationcraft/tool/setup_edits.h"
 #include "stationcraft/tool/station_session.h"
@@ -798,6 +799,14 @@ bool MoveSetup() {
   return Execute(u"UPDATE SDB_1_CM2SP SET PartOID = 2") &&
          Execute(u"UPDATE SDB_1_SM2SP SET PartOID = 1 WHERE PartOID = 2 AND PartRole = 2");
 }
+// As a save tells that finds it gone.
+template <int kPoint>
+bool DeletePoint() {
+  const std::u16string where = u" WHERE PartOID = " + os::Digits(kPoint);
+  return Execute((u"DELETE FROM SDB_1_CM2SP" + where).c_str()) &&
+         Execute((u"DELETE FROM SDB_1_SM2SP" + where).c_str()) &&
+         Execute((u"DELETE FROM SDB_1_CO2SP" + where).c_str());
+}
 bool RaiseInstrument() { return Execute(u"UPDATE SDB_1__TacmoSetup SET InstrumentHeight = 1.9"); }
 template <bool (*kWork)()>
 struct Colleague {
@@ -805,6 +814,12 @@ struct Colleague {
 };
 struct OnAMovedSetup : Colleague<MoveSetup>, TacheometryCase {};
 using Moved = StationToolTest<OnAMovedSetup>;
+struct WithoutAStation : Colleague<DeletePoint<1>>, TacheometryCase {};
+using Stationless = StationToolTest<WithoutAStation>;
+struct WithoutATarget : Colleague<DeletePoint<3>>, TacheometryCase {};
+using Targetless = StationToolTest<WithoutATarget>;
+struct WithoutAPillar : Colleague<DeletePoint<5>>, TraverseCase {};
+using Pillarless = StationToolTest<WithoutAPillar>;
 struct BesideAColleague : Colleague<RaiseInstrument>, TraverseCase {};
 using Beside = StationToolTest<BesideAColleague>;
 
@@ -820,6 +835,23 @@ TEST_F(Moved, TheFormShowsWhereAColleagueHasPutTheSetup) {
   EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.S\nP1.K2\nP1.P\n");
 }
 
+TEST_F(Stationless, WhatWasMeasuredGoesOnFromThePointThatIsChosenInstead) {
+  Known(u"N", 1001, 1000, 100);
+  Open(parts.As<ISurveyObject>());
+  Turn('M');
+  Turn('S');
+  ASSERT_TRUE(colleague.Work());
+  Compute();
+  driver.Click(Box(IDC_POINT), {100, 8});
+  driver.Type(u"N");
+  driver.Key(ui::VK_TAB);
+  EXPECT_EQ(Shown(IDC_POINT), u"P1 N");
+  Turn('M');
+  EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.K2\nP1.P\n");
+  Compute();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+}
+
 TEST_F(Moved, AStationThatIsNamedInFullIsNoNewPoint) {
   Open(parts.As<ISurveyObject>());
   Turn('S');
@@ -828,6 +860,46 @@ TEST_F(Moved, AStationThatIsNamedInFullIsNoNewPoint) {
   driver.Type(u"P1.K2");
   driver.Key(ui::VK_TAB);
   EXPECT_EQ(Shown(IDC_POINT), u"P1 K2");
+}
+
+TEST_F(Pillarless, TheSetupIsNamedAgainWithAnotherPoint) {
+  Ref<IEnumMeasurementData> sights;
+  EXPECT_EQ(at1->put_Name(String(u"S1").get()), S_OK);
+  EXPECT_EQ(at1.As<ISurveyObject>()->Store(), S_OK);
+  Open(parts.As<ISurveyObject>());
+  Turn('S');
+  ASSERT_TRUE(colleague.Work());
+  Compute();
+  EXPECT_EQ(Rows(IDC_STATIONS, 1), "P1.A\nP1.P2\nP1.B\n");
+  for (int row = 0; row < 3; ++row) driver.Key(ui::VK_DOWN);
+  driver.Type(u"N");
+  Tab();
+  driver.Type(u"S1");
+  Tab();
+  driver.Key(ui::VK_UP);
+  EXPECT_TRUE(Rows(IDC_STATIONS, 2).ends_with("\nP1.N|S1\n")) << Rows(IDC_STATIONS, 2);
+  EXPECT_EQ(parts->GetMeasurementsDataBySetup(at1.As<ISurveyObject>(), sights.Out()), S_OK);
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+}
+
+TEST_F(Targetless, ASightIsStillShownAndGoesToAnotherPoint) {
+  const Ref<IKVPoint> other = Known(u"N", 1100, 1001, 100);
+  Open(parts.As<ISurveyObject>());
+  Turn('M');
+  ASSERT_TRUE(colleague.Work());
+  Compute();
+  EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.P\n\n");
+  const std::string before = Rows(IDC_SIGHTS, 3);
+  driver.Click(Box(IDC_SIGHTS), {60, 26 + 2 * 17 + 8});
+  driver.Type(u"N");
+  driver.Key(ui::VK_RETURN);
+  driver.Key(ui::VK_UP);
+  EXPECT_EQ(Rows(IDC_SIGHTS, 3),
+            before.substr(0, before.rfind("||")) + "P1.N" + before.substr(before.rfind("||")));
+  voskSurveyPointUsageType usage{};
+  EXPECT_EQ(parts->get_PointUsage(other.As<ISurveyObject>(), &usage), S_OK) << "it is computed with";
+  Compute();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
 }
 
 TEST_F(Moved, TheFormFollowsAsSoonAsNothingIsRefusedThere) {

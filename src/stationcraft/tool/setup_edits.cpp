@@ -117,6 +117,44 @@ std::vector<com::Ref<ISurveyObject>> SetupsOf(ITacmoComputation* parts) {
   return setups;
 }
 
+com::Ref<ISurveyObject> LostSetup(StationSession* session) {
+  com::Ref<IEnumSurveyObject> related;
+  if (const auto relations = session->parts.As<IRelsEdit>())
+    relations->get_ModRelObjects(voskSurveySOCompositeMeasurement, voskSurveyComputationRoleSetup,
+                                 related.Out());
+  const std::vector<com::Ref<ISurveyObject>> setups = ListOf(related);
+  const auto lost = std::ranges::find_if(setups, [](const auto& setup) { return !PointOf(setup); });
+  return lost == setups.end() ? nullptr : *lost;
+}
+
+std::vector<com::Ref<ISurveyObject>> LostSights(StationSession* session, ISurveyObject* setup) {
+  com::Ref<IEnumSurveyObject> used, measured;
+  com::Ref<IEnumMeasurementData> known;
+  com::Ref<ISimpleMeasurement> sight;
+  com::Ref<ISurveyPoint> itsTarget;
+  std::set<int32_t> unknown;
+  const auto relations = session->parts.As<IRelsEdit>();
+  const auto its = com::Query<ITacmoSetup>(setup);
+  if (!relations || !its || FAILED(its->GetAllMeasurements(measured.Out())) ||
+      FAILED(session->parts->GetMeasurementsDataBySetup(setup, known.Out())))
+    return {};
+  for (const auto& each : ListOf(measured)) unknown.insert(common::GetSurveyObjectIDs(each).id);
+  while (known->NextMeasData(sight.Out(), itsTarget.Out(), nullptr) == S_OK && sight)
+    unknown.erase(common::GetSurveyObjectIDs(sight).id);
+  if (unknown.empty()) return {};
+  relations->get_ModRelObjects(voskSurveySOSimpleMeasurement, voskSurveyAllRoles, used.Out());
+  std::vector<com::Ref<ISurveyObject>> lost = ListOf(used);
+  std::erase_if(lost, [&](const auto& each) {
+    com::Ref<ISurveyPoint> target;
+    const auto measurement = each.template As<ITacmoMeasurement>();
+    return !unknown.contains(common::GetSurveyObjectIDs(each).id) || !measurement ||
+           common::MayBeReadLater(
+               measurement->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, target.Out())) ||
+           target;
+  });
+  return lost;
+}
+
 HRESULT PutSetupOrder(ITacmoComputation* parts, const std::vector<com::Ref<ISurveyObject>>& setups) {
   const auto ordered = com::Query<IMultiSetupTacmoComputation>(parts);
   com::Ref<IMultiSetupContainer> sequence;
@@ -234,7 +272,7 @@ bool MoveSetup(StationSession* session, ISurveyObject* setup, ISurveyObject* poi
     }
     RETURN_IF_FAILED(its->put_SetupPoint(station));
     RETURN_IF_FAILED(sketch->StoreObject(setup));
-    if (!use.isPart()) return S_OK;
+    if (!use.isPart()) return session->parts->RefreshData();  // it may have been one before it lost its point
     RETURN_IF_FAILED(use.PutBack(point));
     return session->StoreComputation(sketch);
   });

@@ -15,6 +15,11 @@ com::Ref<ISurveyObject> ProposedSetup(StationSession* session,
                                       const std::vector<com::Ref<ISurveyObject>>& setupsOnPoint);
 // Of the computation, in its order if it has one; setups that a damaged order doesn't name come last.
 std::vector<com::Ref<ISurveyObject>> SetupsOf(ITacmoComputation* parts);
+// Of the computation, which doesn't know it any more: others have deleted its point, or merged it into
+// another.
+com::Ref<ISurveyObject> LostSetup(StationSession* session);
+// What the computation uses of the setup's sights, but leads nowhere any more for the same reason.
+std::vector<com::Ref<ISurveyObject>> LostSights(StationSession* session, ISurveyObject* setup);
 HRESULT PutSetupOrder(ITacmoComputation* parts, const std::vector<com::Ref<ISurveyObject>>& setups);
 // Whether a traverse computes what was measured beside it, too.
 bool ComputesTacheometry(ISurveyObject* traverse);

@@ -330,7 +330,14 @@ HRESULT ComputationParts::AddMeasurement(ISurveyObject* Measurement, ISurveyObje
 HRESULT ComputationParts::RemoveMeasurement(ISurveyObject* Measurement) {
   return com::Guard([&]() -> HRESULT {
     const int32_t id = PartIdOf(Measurement).id;
-    return Model().sights().contains(id) ? Apply(parts_.RemoveSight(id)) : E_INVALIDARG;
+    if (Model().sights().contains(id)) return Apply(parts_.RemoveSight(id));
+    std::vector<std::pair<PartId, int32_t>> lost;  // others have deleted its target
+    ForEachRelation(row_, voskSurveySOSimpleMeasurement, voskSurveyAllRoles,
+                    [&](PartId part, int32_t role, bool) {
+                      if (part.id == id) lost.emplace_back(part, role);
+                    });
+    for (const auto& [part, role] : lost) RETURN_IF_FAILED(row_->RemoveRel(part.id, part.classId, role));
+    return lost.empty() ? E_INVALIDARG : S_OK;
   });
 }
 
