@@ -400,15 +400,16 @@ void HostEditor::OnOperation(IHostWorkspace* workspace, EditEvent event) {
     case EditEvent::kStopped: {
       int32_t steps = 0;
       workspace_.As<IHostWorkspaceEdit2>()->get_UndoCount(&steps);
-      if (document_->operations().CountUndo(IsEdit) >= steps) {  // it changed nothing, or the last step grew
+      if (document_->operations().CountUndo(IsEdit) < steps) {
+        const std::u16string name = operationName_.empty() ? os::Text(kTextEditSurveyData) : operationName_;
+        document_->operations().Add(com::Make<EditOperation>(Edit(), name));
+      } else {  // it has changed nothing, or the last step has grown
         VARIANT_BOOL redos = VARIANT_TRUE;
         Edit()->HasRedos(&redos);
         if (!redos) document_->operations().ForgetRedo(IsEdit);
-        return;
       }
-      const std::u16string name = operationName_.empty() ? os::Text(kTextEditSurveyData) : operationName_;
-      document_->operations().Add(com::Make<EditOperation>(Edit(), name));
-      // Where something is drawn again, parts of the others' work would appear.
+      // Where something is drawn again, parts of the others' work would appear. Who has nothing left to
+      // change should see why.
       if (HaveOthersSaved()) {
         ShowSavesOfOthers();
       } else if (featuresChanged_) {

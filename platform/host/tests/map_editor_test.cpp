@@ -574,6 +574,10 @@ TEST_F(SharedMap, ShowsWhatOthersHaveSaved) {
   ASSERT_EQ(session.StopOperation(String(u"Own").get()), S_OK);
   EXPECT_TRUE(hasChanged()) << "what is drawn again would show parts of it";
   ASSERT_TRUE(colleague.Work());
+  ASSERT_EQ(session.StartOperation(), S_OK);
+  ASSERT_EQ(session.StopOperation(String(u"Own").get()), S_OK);
+  EXPECT_TRUE(hasChanged()) << "he may have done already what was to be done";
+  ASSERT_TRUE(colleague.Work());
   ASSERT_EQ(session.SaveEdits(), S_OK);
   EXPECT_TRUE(hasChanged());
   ASSERT_TRUE(colleague.Work());
