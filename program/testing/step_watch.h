@@ -25,10 +25,15 @@ class StepWatch final : private host::EditObserver {
     application_.editor().get_EditWorkspace(workspace.Out());
     return workspace;
   }
+  struct Done {
+    std::size_t edits = 0;
+    com::Ref<IHostOperation> step;  // the last one
+  };
+
   // When there were as many steps. Without any there is nothing to save.
   bool IsAsBefore(const StepLog& log) const {
-    const auto known = edits_.find(log.Steps());
-    return known != edits_.end() && known->second == log.Edits();
+    const auto known = done_.find(log.Steps());
+    return known != done_.end() && known->second.edits == log.Edits();
   }
   void OnOperation(IHostWorkspace* workspace, host::EditEvent event) override {
     com::Ref<IHostOperation> step;
@@ -39,9 +44,12 @@ class StepWatch final : private host::EditObserver {
     if (event == host::EditEvent::kUndone) Fail("Undo leaves something of " + name_);
     if (event == host::EditEvent::kRedone) Fail("Redo doesn't bring all back.");
     if (event != host::EditEvent::kStopped) return;
-    edits_.erase(edits_.lower_bound(log.Steps()), edits_.end());
-    edits_[log.Steps()] = log.Edits();
     application_.document().operations().get_UndoOperation(step.Out());
+    const auto known = done_.find(log.Steps());
+    const bool hasGrown = step && known != done_.end() && com::SameObject(known->second.step, step);
+    done_.erase(done_.lower_bound(log.Steps()), done_.end());
+    done_[log.Steps()] = {log.Edits(), step};
+    if (hasGrown) return;  // by what a refused save has put right, beside others' work
     if (step) step->get_MenuString(name.Out());
     name_ = "\"" + os::ToUtf8(name.view()) + "\"";
     const std::string wrong = StepCheck(log).WhatIsWrong(name_);
@@ -50,7 +58,7 @@ class StepWatch final : private host::EditObserver {
 
   host::MapApplication& application_;
   std::string name_;
-  std::map<std::size_t, std::size_t> edits_ = {{0, 0}};  // after so many steps
+  std::map<std::size_t, Done> done_ = {{0, {}}};  // after so many steps
 };
 
 }  // namespace program
