@@ -199,7 +199,8 @@ void MeasurementPage::ReadRows() {
     VARIANT_BOOL active = VARIANT_TRUE;
     while (sights->NextMeasData(sight.Out(), target.Out(), &active) == S_OK && sight)
       AppendRow(sight, target, active != VARIANT_FALSE);
-    for (const auto& lost : LostSights(session_, table_.setup)) AppendRow(lost, nullptr, true);
+    for (const auto& [lost, isActive] : LostSights(session_, table_.setup))
+      AppendRow(lost, nullptr, isActive);
   }
   ApplyReadOnly();
   grid_->Refresh();

@@ -902,6 +902,28 @@ TEST_F(Targetless, ASightIsStillShownAndGoesToAnotherPoint) {
   EXPECT_EQ(driver.StepsLeft(), 0u);
 }
 
+TEST_F(Targetless, ASightThatIsSwitchedOffStaysSo) {
+  Known(u"N", 1100, 1000, 100);
+  EXPECT_EQ(parts->put_MeasurementActive(toK2.As<ISurveyObject>(), VARIANT_FALSE), S_OK);
+  EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  Open(parts.As<ISurveyObject>());
+  Turn('M');
+  ASSERT_TRUE(colleague.Work());
+  Compute();
+  const auto typeTarget = [&] {
+    driver.Click(Box(IDC_SIGHTS), {60, 26 + 2 * 17 + 8});
+    driver.Type(u"N");
+    driver.Key(ui::VK_RETURN);
+    driver.Key(ui::VK_UP);
+    return Rows(IDC_SIGHTS, 1);
+  };
+  EXPECT_EQ(typeTarget(), "P1.K1\nP1.P\n\n");
+  driver.Next([&] { driver.ClickMenuItem(u"Disable Measurement"); });  // it has a mark, which goes
+  driver.RightClick(Box(IDC_SIGHTS), {60, 26 + 2 * 17 + 8});
+  EXPECT_EQ(typeTarget(), "P1.K1\nP1.P\nP1.N\n");
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+}
+
 TEST_F(Moved, TheFormFollowsAsSoonAsNothingIsRefusedThere) {
   Open(parts.As<ISurveyObject>());
   Turn('S');

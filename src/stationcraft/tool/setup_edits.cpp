@@ -127,8 +127,9 @@ com::Ref<ISurveyObject> LostSetup(StationSession* session) {
   return lost == setups.end() ? nullptr : *lost;
 }
 
-std::vector<com::Ref<ISurveyObject>> LostSights(StationSession* session, ISurveyObject* setup) {
-  com::Ref<IEnumSurveyObject> used, measured;
+std::vector<LostSight> LostSights(StationSession* session, ISurveyObject* setup) {
+  com::Ref<IEnumSurveyObject> measured;
+  com::Ref<IEnumRelData> used;
   com::Ref<IEnumMeasurementData> known;
   com::Ref<ISimpleMeasurement> sight;
   com::Ref<ISurveyPoint> itsTarget;
@@ -142,16 +143,23 @@ std::vector<com::Ref<ISurveyObject>> LostSights(StationSession* session, ISurvey
   while (known->NextMeasData(sight.Out(), itsTarget.Out(), nullptr) == S_OK && sight)
     unknown.erase(common::GetSurveyObjectIDs(sight).id);
   if (unknown.empty()) return {};
-  relations->get_ModRelObjects(voskSurveySOSimpleMeasurement, voskSurveyAllRoles, used.Out());
-  std::vector<com::Ref<ISurveyObject>> lost = ListOf(used);
-  std::erase_if(lost, [&](const auto& each) {
+  relations->get_ModRelsData(voskSurveySOSimpleMeasurement, voskSurveyAllRoles, used.Out());
+  std::vector<LostSight> lost;
+  common::SurveyObjectIDs ids;
+  int32_t role = 0;
+  VARIANT_BOOL active = VARIANT_TRUE;
+  while (used && used->NextRelData(&ids.id, &ids.classId, &role, &active) == S_OK) {
+    com::Ref<ISurveyObject> each;
     com::Ref<ISurveyPoint> target;
-    const auto measurement = each.template As<ITacmoMeasurement>();
-    return !unknown.contains(common::GetSurveyObjectIDs(each).id) || !measurement ||
-           common::MayBeReadLater(
-               measurement->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, target.Out())) ||
-           target;
-  });
+    if (!unknown.contains(ids.id)) continue;
+    relations->get_ModRelObject(ids.id, ids.classId, each.Out());
+    const auto measurement = each.As<ITacmoMeasurement>();
+    if (measurement &&
+        !common::MayBeReadLater(
+            measurement->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, target.Out())) &&
+        !target)
+      lost.push_back({each, active != VARIANT_FALSE});
+  }
   return lost;
 }
 

@@ -331,14 +331,20 @@ HRESULT ComputationParts::RemoveMeasurement(ISurveyObject* Measurement) {
   return com::Guard([&]() -> HRESULT {
     const int32_t id = PartIdOf(Measurement).id;
     if (Model().sights().contains(id)) return Apply(parts_.RemoveSight(id));
-    std::vector<std::pair<PartId, int32_t>> lost;  // others have deleted its target
-    ForEachRelation(row_, voskSurveySOSimpleMeasurement, voskSurveyAllRoles,
-                    [&](PartId part, int32_t role, bool) {
-                      if (part.id == id) lost.emplace_back(part, role);
-                    });
+    const auto lost = LostRelations(id);
     for (const auto& [part, role] : lost) RETURN_IF_FAILED(row_->RemoveRel(part.id, part.classId, role));
     return lost.empty() ? E_INVALIDARG : S_OK;
   });
+}
+
+// Of a sight whose target others have deleted: the model doesn't know it.
+std::vector<std::pair<PartId, int32_t>> ComputationParts::LostRelations(int32_t sight) const {
+  std::vector<std::pair<PartId, int32_t>> lost;
+  ForEachRelation(row_, voskSurveySOSimpleMeasurement, voskSurveyAllRoles,
+                  [&](PartId part, int32_t role, bool) {
+                    if (part.id == sight) lost.emplace_back(part, role);
+                  });
+  return lost;
 }
 
 HRESULT ComputationParts::AddAllMeasurementsFromSetup(ISurveyObject* Setup) {
@@ -387,8 +393,11 @@ HRESULT ComputationParts::put_PointActive(ISurveyObject* Point, VARIANT_BOOL IsA
 HRESULT ComputationParts::put_MeasurementActive(ISurveyObject* Measurement, VARIANT_BOOL IsActive) {
   return com::Guard([&]() -> HRESULT {
     const int32_t id = PartIdOf(Measurement).id;
-    return Model().sights().contains(id) ? Apply(parts_.SetSightActive(id, IsActive != VARIANT_FALSE))
-                                         : E_INVALIDARG;
+    if (Model().sights().contains(id)) return Apply(parts_.SetSightActive(id, IsActive != VARIANT_FALSE));
+    const auto lost = LostRelations(id);
+    for (const auto& [part, role] : lost)
+      RETURN_IF_FAILED(row_->ModifyRelActive(part.id, part.classId, role, IsActive));
+    return lost.empty() ? E_INVALIDARG : S_OK;
   });
 }
 
