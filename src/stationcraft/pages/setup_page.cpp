@@ -224,7 +224,7 @@ bool SetupPage::TakeSetupFromElsewhere(ISurveyObject* setup) {
     return true;
   }
   if (answer == ui::IDYES) {
-    if (IsShared(session_, setup)) {
+    if (its && IsShared(session_, setup)) {
       Tell(IDS_SETUP_SHARED_POINT, ui::MB_ICONWARNING);
     } else if (MoveSetup(session_, setup, point_)) {
       ListSetups(setup);

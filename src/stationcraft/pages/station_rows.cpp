@@ -169,7 +169,7 @@ bool StationRow::TakeSetup(std::u16string_view name) {
     return true;
   }
   if (answer != ui::IDYES) return false;
-  if (IsShared(session_, found)) {
+  if (its && IsShared(session_, found)) {
     Tell(IDS_SETUP_SHARED_POINT, ui::MB_ICONWARNING);
     return false;
   }

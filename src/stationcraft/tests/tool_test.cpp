@@ -866,6 +866,7 @@ TEST_F(Pillarless, TheSetupIsNamedAgainWithAnotherPoint) {
   Ref<IEnumMeasurementData> sights;
   EXPECT_EQ(at1->put_Name(String(u"S1").get()), S_OK);
   EXPECT_EQ(at1.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(NewComputation(u"Tacmo_Tacheometry", {at1}).As<ISurveyObject>()->Store(), S_OK);
   Open(parts.As<ISurveyObject>());
   Turn('S');
   ASSERT_TRUE(colleague.Work());
