@@ -925,6 +925,17 @@ TEST_F(Targetless, ASightThatIsSwitchedOffStaysSo) {
   EXPECT_EQ(driver.StepsLeft(), 0u);
 }
 
+TEST_F(Targetless, TheSetupOfALostSightCanBeDeleted) {
+  Open(parts.As<ISurveyObject>());
+  Turn('S');
+  ASSERT_TRUE(colleague.Work());
+  Compute();
+  driver.Next([&] { driver.ClickMenuItem(u"Delete Setup from Setup Point"); });
+  driver.RightClick(Box(IDC_DETAILS), {60, 26});
+  EXPECT_EQ(Steps(), u"Delete Setup|");
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+}
+
 TEST_F(Moved, TheFormFollowsAsSoonAsNothingIsRefusedThere) {
   Open(parts.As<ISurveyObject>());
   Turn('S');

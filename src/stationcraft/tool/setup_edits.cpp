@@ -301,6 +301,8 @@ bool DeleteSetup(StationSession* session, ISurveyObject* setup) {
   std::vector<com::Ref<ISurveyObject>> others = SetupsOf(session->parts);
   std::erase_if(others, [&](const auto& other) { return common::IsSameSurveyObject(other, setup); });
   return session->Edit({IDS_DELETE, IDS_SETUP}, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+    for (const auto& lost : LostSights(session, setup))
+      RETURN_IF_FAILED(session->parts->RemoveMeasurement(lost.sight));
     RETURN_IF_FAILED(session->parts->RemoveSetup(setup));
     RETURN_IF_FAILED(PutSetupOrder(session->parts, others));
     RETURN_IF_FAILED(session->StoreComputation(sketch));
