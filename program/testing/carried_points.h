@@ -81,6 +81,7 @@ inline std::string AnotherProjectGetsWhatIsExported(Person& person) {
   actions::Exchange(person, true, kind, actions::kSecondProject);
   std::string wrong;
   for (const auto& [name, place] : PlacesIn(person, actions::kSecondProject)) {
+    if (name.find(u'?') != std::u16string::npos) continue;  // letters that the file doesn't have; it was said
     const auto its = given.find(name);
     if (its != given.end() && common::Distance(its->second, place) < kRounded) continue;
     wrong += "\n  " + os::ToUtf8(name) + " at " + std::to_string(place.x) + ", " + std::to_string(place.y);
