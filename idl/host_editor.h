@@ -141,4 +141,12 @@ struct IHostEditorEvents : IUnknown {
   virtual HRESULT Reserved14() = 0;
 };
 
+// Fired by the editor.
+struct IHostSketchEvents : IUnknown {
+  using Base = IUnknown;
+  static constexpr GUID iid = "{7D1B6C0E-52A4-4E39-9C1F-3A86E0D4B7F5}"_guid;
+  // Somebody draws a corner by hand. The sketch doesn't have it yet.
+  virtual HRESULT OnBeforeDraw(IHostPoint* Corner) = 0;
+};
+
 inline constexpr CLSID CLSID_HostEditor = "{F8842F20-BB23-11D0-802B-0000F8037368}"_guid;

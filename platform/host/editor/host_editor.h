@@ -23,7 +23,8 @@ namespace host {
 
 class HOST_EXPORT HostEditor final
     : public com::Object<HostEditor, IHostExtension, IHostEditor, IHostExtensionManager, IHostEditorFacet,
-                         IHostSharedOperation, com::EventSource<IHostEditorEvents, IHostOperationEvents>>,
+                         IHostSharedOperation,
+                         com::EventSource<IHostEditorEvents, IHostOperationEvents, IHostSketchEvents>>,
       private EditObserver {
  public:
   HostEditor();
@@ -112,7 +113,8 @@ class HOST_EXPORT HostEditor final
   com::Ref<IHostSymbol> snapSymbol_;
   Snapping snapping_{Unknown(), [this] { return View(); },
                      [this] { Fire(&IHostEditorEvents::OnSnappingChanged); }};
-  Sketch sketch_{Unknown(), [this] { ShowMapAgain(); }};
+  Sketch sketch_{Unknown(), [this] { ShowMapAgain(); },
+                 [this](IHostPoint* corner) { Fire(&IHostSketchEvents::OnBeforeDraw, corner); }};
 };
 
 }  // namespace host

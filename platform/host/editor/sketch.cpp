@@ -51,6 +51,7 @@ void Sketch::Clear() {
 }
 
 HRESULT Sketch::Draw(IHostPoint* corner) {
+  draws_(corner);
   com::Ref<IHostClone> before;
   std::vector<com::Ref<IHostGeometry>> drawn = drawn_;
   if (geometry_) RETURN_IF_FAILED(geometry_.As<IHostClone>()->Clone(before.Out()));

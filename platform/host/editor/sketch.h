@@ -13,8 +13,9 @@ namespace host {
 
 class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
  public:
-  // `changed` has it drawn anew.
-  Sketch(IUnknown* editor, std::function<void()> changed) : Face(editor), changed_(std::move(changed)) {}
+  // `changed` has it drawn anew; `draws` tells of corners drawn by hand.
+  Sketch(IUnknown* editor, std::function<void()> changed, std::function<void(IHostPoint*)> draws)
+      : Face(editor), changed_(std::move(changed)), draws_(std::move(draws)) {}
   // An empty sketch takes the type that `target` tells, of the layer that the feature goes to; null: none.
   // Several points for a layer of points are a multipoint until `finish` makes a feature of each.
   void Follow(std::function<HostGeometryType()> target, std::function<void()> finish) {
@@ -46,6 +47,7 @@ class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
   HRESULT MakeRoomForPoints();
 
   std::function<void()> changed_;
+  std::function<void(IHostPoint*)> draws_;
   std::function<HostGeometryType()> target_;
   std::function<void()> finish_;
   HostGeometryType type_ = hostGeometryPoint;

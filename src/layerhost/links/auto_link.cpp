@@ -6,7 +6,6 @@
 
 #include "com/module.h"
 #include "common/editing/feature_vertices.h"
-#include "common/objects/survey_dataset_extension.h"
 #include "common/points/points_near.h"
 #include "common/points/survey_point_places.h"
 #include "common/values/spatial_units.h"
@@ -36,28 +35,37 @@ HRESULT FindNear(const common::FeatureVertex& vertex, const common::ShownClass& 
   return S_OK;
 }
 
-// The points of the dataset that the feature is drawn through, until it is finished.
-std::set<int32_t> DrawnThrough(IHostEditSketch* sketch, ISurveyDataset* dataset) {
-  Ref<IHostWorkspace> workspace;
-  Ref<IHostGeometry> shape;
-  std::vector<common::FeatureVertex> corners;
-  std::set<int32_t> points;
-  dataset->GetWorkspace(workspace.Out());
-  if (!common::OnlySurveyDataset(workspace)) return points;
-  if (sketch && SUCCEEDED(sketch->get_Geometry(shape.Out())) && shape)
-    com::ThrowIfFailed(common::ReadVertices(shape, &corners));
-  for (const common::FeatureVertex& corner : corners) points.insert(corner.id);
-  return points;
+// The points that free vertices were drawn on, wherever they are now.
+HRESULT FindMoved(const std::vector<common::FeatureVertex>& vertices, const DrawnFeature& drawn,
+                  ISurveyDataset* dataset, IHostSpatialReference* reference, double tolerance,
+                  std::vector<NearPoint>* found) {
+  std::set<int32_t> ids;
+  std::vector<common::FeatureVertex> former;
+  common::SurveyPointPlaces points(dataset);
+  const common::SurveyPointPlaces::Places* places = nullptr;
+  RETURN_IF_FAILED(drawn.FormerPlaces(dataset, reference, &former));
+  for (const common::FeatureVertex& place : former) ids.insert(place.id);
+  RETURN_IF_FAILED(points.Read(ids));
+  RETURN_IF_FAILED(points.In(reference, &places));
+  for (const common::FeatureVertex& vertex : vertices) {
+    const auto* stood =
+        vertex.id == 0 ? common::NearestVertex(former, vertex.x, vertex.y, tolerance) : nullptr;
+    const auto point = stood ? places->find(stood->id) : places->end();
+    if (point == places->end()) continue;
+    const double distance = std::hypot(point->second.x - vertex.x, point->second.y - vertex.y);
+    found->push_back({vertex.number, point->first, distance});
+  }
+  return S_OK;
 }
 
 // Links that a new feature came with stay where their own points lie at the vertices, whether the map shows
 // them or not, and where it was drawn through these. The others belong to the feature that it was copied
 // from.
 HRESULT KeepLinks(ISurveyDataset* dataset, IHostSpatialReference* reference, double tolerance,
-                  IHostEditSketch* sketch, std::vector<common::FeatureVertex>* vertices,
+                  const DrawnFeature& drawn, std::vector<common::FeatureVertex>* vertices,
                   std::vector<common::VertexID>* links) {
   std::set<int32_t> ids;
-  std::optional<std::set<int32_t>> drawn;
+  std::optional<std::set<int32_t>> corners;
   common::SurveyPointPlaces points(dataset);
   const common::SurveyPointPlaces::Places* places = nullptr;
   for (const common::FeatureVertex& vertex : *vertices) {
@@ -69,8 +77,8 @@ HRESULT KeepLinks(ISurveyDataset* dataset, IHostSpatialReference* reference, dou
     const auto point = places->find(vertex.id);
     bool isKept = point != places->end();
     if (isKept && std::hypot(point->second.x - vertex.x, point->second.y - vertex.y) > tolerance) {
-      if (!drawn) drawn = DrawnThrough(sketch, dataset);
-      isKept = drawn->contains(vertex.id);
+      if (!corners) corners = drawn.IDsIn(dataset);
+      isKept = corners->contains(vertex.id);
     }
     if (isKept) {
       links->push_back({vertex.number, vertex.id});
@@ -83,7 +91,7 @@ HRESULT KeepLinks(ISurveyDataset* dataset, IHostSpatialReference* reference, dou
 
 }  // namespace
 
-HRESULT LinkVertices(IHostFeature* feature, bool isNew, IHostEditSketch* sketch, ISurveyDataset* dataset,
+HRESULT LinkVertices(IHostFeature* feature, const DrawnFeature* drawn, ISurveyDataset* dataset,
                      const std::vector<common::ShownClass>& points) {
   if (!feature) return E_INVALIDARG;
   return com::Guard([&]() -> HRESULT {
@@ -105,8 +113,8 @@ HRESULT LinkVertices(IHostFeature* feature, bool isNew, IHostEditSketch* sketch,
     RETURN_IF_FAILED(reference->GetFalseOriginAndUnits(&falseX, &falseY, &units));
     const double tolerance = kSteps / units;
     std::vector<common::VertexID> links;
-    if (isNew) {
-      RETURN_IF_FAILED(KeepLinks(dataset, reference, tolerance, sketch, &vertices, &links));
+    if (drawn) {
+      RETURN_IF_FAILED(KeepLinks(dataset, reference, tolerance, *drawn, &vertices, &links));
       RETURN_IF_FAILED(ids->DropVertexIds());
     }
     std::vector<NearPoint> near;
@@ -115,8 +123,9 @@ HRESULT LinkVertices(IHostFeature* feature, bool isNew, IHostEditSketch* sketch,
       for (const common::ShownClass& each : points)
         RETURN_IF_FAILED(FindNear(vertex, each, tolerance, reference, &near));
     }
+    if (drawn) RETURN_IF_FAILED(FindMoved(vertices, *drawn, dataset, reference, tolerance, &near));
     for (const NearPoint& pair : MatchVertices(std::move(near))) links.push_back({pair.vertex, pair.point});
-    if (links.empty() && !isNew) return S_OK;
+    if (links.empty() && !drawn) return S_OK;
     RETURN_IF_FAILED(common::PutVertexIDs(shape, links));
     return feature->putref_Shape(shape);
   });

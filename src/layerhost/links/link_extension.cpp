@@ -41,14 +41,17 @@ HRESULT LinkExtension::Startup(VARIANT* InitializationData) {
   return com::Guard([&]() -> HRESULT {
     Ref<IHostDocument> document;
     Ref<IHostIdentifier> id;
+    Ref<IHostExtension> editor;
     RETURN_IF_FAILED(application->get_Document(document.Out()));
     if (!document) return E_FAIL;
     if (const auto maps = document.As<IHostMapDocument>()) RETURN_IF_FAILED(maps->get_FocusMap(map_.Out()));
     RETURN_IF_FAILED(common::CreateUID(CLSID_HostEditor, &id));
-    application->FindExtension(id, editor_.Out());
+    application->FindExtension(id, editor.Out());
+    drawn_.Connect(editor);
     Watch(document, IHostDocumentEvents::iid, &host_);
     if (map_) Watch(map_, IHostActiveViewEvents::iid, &host_);
-    if (editor_) Watch(editor_, IHostEditorEvents::iid, &host_);
+    if (editor) Watch(editor, IHostEditorEvents::iid, &host_);
+    if (editor) Watch(editor, IHostSketchEvents::iid, &host_);
     return settings_.FillSymbols();
   });
 }
@@ -57,7 +60,7 @@ HRESULT LinkExtension::Shutdown() {
   Forget();
   Unwatch(&host_);
   map_.Reset();
-  editor_.Reset();
+  drawn_.Connect(nullptr);
   return S_OK;
 }
 
@@ -67,6 +70,7 @@ void LinkExtension::Forget() {
   related_.clear();
   for (const auto& links : datasets_) links->Disconnect();
   datasets_.clear();
+  drawn_.Forget();
 }
 
 HRESULT LinkExtension::CloseDocument() {
@@ -326,8 +330,7 @@ HRESULT LinkExtension::FeatureStored(IHostRow* object, bool isNew) {
     if (!links || !links->cache()) return S_OK;
     const common::ShownContent shown = Shown(links->dataset());
     if (settings_.autoLink)
-      RETURN_IF_FAILED(
-          LinkVertices(feature, isNew, editor_.As<IHostEditSketch>(), links->dataset(), shown.points));
+      RETURN_IF_FAILED(LinkVertices(feature, isNew ? &drawn_ : nullptr, links->dataset(), shown.points));
     if (!links->built()) {  // read when links are drawn, but others may have asked for them
       links->cache()->UpdateLinkCache(feature, nullptr);
       return S_OK;
@@ -345,6 +348,10 @@ HRESULT LinkExtension::OnCreateObject(IHostRow* Object) {
 }
 HRESULT LinkExtension::OnChangeObject(IHostRow* Object) {
   return suspended_ ? S_OK : FeatureStored(Object, false);
+}
+
+HRESULT LinkExtension::OnBeforeDraw(IHostPoint* Corner) {
+  return com::Guard([&] { drawn_.BeforeDraw(Corner); });
 }
 
 // ---- settings

@@ -11,6 +11,7 @@
 #include "idl/host_application.h"
 #include "idl/host_map.h"
 #include "layerhost/links/dataset_links.h"
+#include "layerhost/links/drawn_feature.h"
 #include "layerhost/links/link_settings.h"
 
 namespace layerhost {
@@ -18,7 +19,8 @@ namespace layerhost {
 class LinkExtension final
     : public com::Object<LinkExtension, IHostExtension, IPersistStream, ISurveyLinkExtension,
                          ISurveyLinkSuspend, IFeatureVertexRenderer, IHostDocumentEvents, IHostEditorEvents,
-                         IHostActiveViewEvents, ISurveyClassEvents, IHostFeatureClassEvents> {
+                         IHostSketchEvents, IHostActiveViewEvents, ISurveyClassEvents,
+                         IHostFeatureClassEvents> {
  public:
   HRESULT get_Name(BSTR* Name) override;
   HRESULT Startup(VARIANT* InitializationData) override;
@@ -80,6 +82,9 @@ class LinkExtension final
   HRESULT OnChangeObject(IHostRow* Object) override;
   HRESULT Reserved14() override { return S_OK; }
 
+  // IHostSketchEvents
+  HRESULT OnBeforeDraw(IHostPoint* Corner) override;
+
   // IHostActiveViewEvents
   HRESULT ContentsChanged() override { return S_OK; }
   HRESULT ContentsCleared() override { return S_OK; }
@@ -134,9 +139,9 @@ class LinkExtension final
   bool dirty_ = false;
   VARIANT_BOOL savedAutoLink_ = VARIANT_TRUE;  // commands switch it off for a moment
   com::Ref<IHostMap> map_;
-  com::Ref<IHostExtension> editor_;
   std::vector<Watched> host_;  // for as long as it runs
   // Of the open document:
+  DrawnFeature drawn_;
   std::vector<Watched> data_;
   std::vector<std::unique_ptr<DatasetLinks>> datasets_;
   com::Ref<IHostEnvelope> staleLines_;  // of points that have changed since the map was drawn

@@ -4,6 +4,7 @@
 #include "common/objects/survey_dataset_extension.h"
 #include "fieldstore/testing/other_process.h"
 #include "geodb/testing/workspace.h"
+#include "host/testing/map_steps.h"
 #include "idl/survey_editor.h"
 #include "layerhost/links/match_vertices.h"
 #include "layerhost/testing/edited_map.h"
@@ -65,6 +66,20 @@ struct Links : EditedMap {
     auto& sketch = editor.application().editor().sketch();
     sketch.put_GeometryType(hostGeometryPolyline);
     for (const auto& [x, y] : vertices) sketch.AddPoint(geodb::testing::NewPoint(x, y), VARIANT_FALSE);
+    EXPECT_EQ(editor.FinishSketch(), S_OK);
+  }
+  // With the pen; what happens meanwhile comes before the last corner.
+  void DrawByHand(std::initializer_list<std::pair<double, double>> corners,
+                  const std::function<void()>& meanwhile) {
+    const auto click = [&](const std::pair<double, double>& at) {
+      driver.Click(editor.mapWindow(), host::testing::At(editor, at.first, at.second));
+    };
+    host::testing::Use(driver, editor, [&] {
+      host::testing::Press(driver, editor, u"&Draw Features");
+      std::for_each(corners.begin(), corners.end() - 1, click);
+      meanwhile();
+      click(*(corners.end() - 1));
+    });
     EXPECT_EQ(editor.FinishSketch(), S_OK);
   }
   int32_t LinkAt(int32_t vertex, int32_t feature = 1) {
@@ -205,6 +220,54 @@ struct Others {
   survey_testing::OtherProcess other{u"Pellion.exe", WorkElsewhere};
 };
 struct LinksOfOthers : Others, Links {};
+
+bool MoveSecondPoint(ISurveyDataset* dataset) {
+  Ref<ISurveyPoint> point;
+  return com::Query<ISurveyPointContainer>(dataset)->get_Point(2, point.Out()) == S_OK &&
+         point.As<IGraphicsObject>()->putref_Geometry(
+             geodb::testing::NewPoint(103, 22).As<IHostGeometry>()) == S_OK &&
+         point->Store() == S_OK;
+}
+bool MoveElsewhere() {
+  Ref<IHostWorkspace> workspace;
+  Ref<ISurveyDataset> dataset;
+  return New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                 ->Open(geodb::testing::FilePath().get(), nullptr, workspace.Out()) == S_OK &&
+         common::FindSurveyDatasetExtension(workspace)->OpenSurveyDataset(String(u"Demo").get(),
+                                                                          dataset.Out()) == S_OK &&
+         MoveSecondPoint(dataset);
+}
+struct Colleague {
+  survey_testing::OtherProcess colleague{u"Pellion.exe", MoveElsewhere};
+};
+struct DrawnByHand : Colleague, Links {};
+
+// A corner that was taken back has left no link.
+TEST_F(DrawnByHand, StaysWithPointsThatOthersMoveMeanwhile) {
+  DrawByHand({{180, 20}, {100, 20}, {100, 60}, {140, 40}}, [&] {
+    driver.Key('Z', {ui::VK_CONTROL});
+    EXPECT_TRUE(colleague.Work());
+  });
+  EXPECT_EQ(LinkAt(0), 3);
+  EXPECT_EQ(LinkAt(1), 2);
+  EXPECT_EQ(LinkAt(2), 0);
+}
+
+// Points of two datasets have the same IDs.
+TEST_F(Links, OfFeaturesDrawnByHandAreNoneToAnotherDatasetsPoints) {
+  EXPECT_EQ(editor.application().editor().StopEditing(VARIANT_TRUE), S_OK);
+  dataset = NewDataset(u"Harbour", 26943);
+  InstallModel(dataset, CLSID_PointModel);
+  survey = NewSurvey(u"Piers");
+  NewPoint(u"1", 60, 40);
+  NewPoint(u"2", 140, 40);
+  EXPECT_EQ(editor.application().document().map()->AddLayer(NewLayer(dataset), 0), S_OK);
+  EXPECT_EQ(editor.application().editor().StartEditing(workspace), S_OK);
+  driver.Idle();
+  DrawByHand({{140, 40}, {180, 20}, {120, 30}}, [&] { EXPECT_TRUE(MoveSecondPoint(dataset)); });
+  EXPECT_EQ(LinkAt(0), 0);
+  EXPECT_EQ(LinkAt(1), 3);
+}
 
 // The survey explorer follows, too.
 TEST_F(LinksOfOthers, AreDrawnWithTheMap) {
