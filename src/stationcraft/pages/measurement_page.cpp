@@ -189,19 +189,11 @@ void MeasurementPage::ShowSetup(int index) {
 }
 
 void MeasurementPage::ReadRows() {
-  com::Ref<IEnumMeasurementData> sights;
   const Raised filling(&filling_);
   grid_->Clear();
   rows_.clear();
-  if (table_.setup && SUCCEEDED(session_->parts->GetMeasurementsDataBySetup(table_.setup, sights.Out()))) {
-    com::Ref<ISimpleMeasurement> sight;
-    com::Ref<ISurveyPoint> target;
-    VARIANT_BOOL active = VARIANT_TRUE;
-    while (sights->NextMeasData(sight.Out(), target.Out(), &active) == S_OK && sight)
-      AppendRow(sight, target, active != VARIANT_FALSE);
-    for (const auto& [lost, isActive] : LostSights(session_, table_.setup))
-      AppendRow(lost, nullptr, isActive);
-  }
+  for (const auto& [sight, target, active] : UsedSights(session_->parts, table_.setup))
+    AppendRow(sight, target, active);
   ApplyReadOnly();
   grid_->Refresh();
 }

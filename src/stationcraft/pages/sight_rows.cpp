@@ -300,21 +300,16 @@ HRESULT SightRow::StoreChanges(ISurveyEditorSketch* sketch) {
   if (leadsElsewhere) {
     RETURN_IF_FAILED(sketch->StoreObject(target_));
     com::Ref<ISurveyPoint> before;  // sights that computations use don't change it themselves
-    const bool isLost = storedTarget_ < 0;
-    if (isLost) {
-      RETURN_IF_FAILED(session->parts->RemoveMeasurement(sight_));
-    } else {
+    if (storedTarget_ >= 0)
       RETURN_IF_FAILED(sight_.As<ITacmoMeasurement>()->get_Point(
           voskSurveyTacmoMeasurementRoleDestinationPoint, before.Out()));
-    }
     RETURN_IF_FAILED(
         common::SetRelatedObject(sight_, before, target_, voskSurveyTacmoMeasurementRoleDestinationPoint));
     // Where it leads is no value of its row, but what was computed with it is out of date, also when the
     // computation has the same points as before.
     constexpr int32_t kAny = voskSurveyTacmoMeasurementHzAngle;
     RETURN_IF_FAILED(sight_->put_Value(kAny, Value(kAny)));
-    RETURN_IF_FAILED(isLost ? session->parts->AddMeasurement(sight_, table_->setup)
-                            : session->parts->SetMeasurementTargetPoint(target_, sight_));
+    RETURN_IF_FAILED(session->parts->SetMeasurementTargetPoint(target_, sight_));
   }
   if (leadsElsewhere || !typed_.empty()) RETURN_IF_FAILED(sketch->StoreObject(sight_));
   if (usage_) RETURN_IF_FAILED(session->parts->put_PointUsage(target_, *usage_));

@@ -936,6 +936,19 @@ TEST_F(Targetless, TheSetupOfALostSightCanBeDeleted) {
   EXPECT_EQ(driver.StepsLeft(), 0u);
 }
 
+TEST_F(Targetless, ASetupThatIsTakenOutCanBeDeleted) {
+  NewSetup(Known(u"N", 1001, 1000, 100), 1.5);
+  Open(parts.As<ISurveyObject>());
+  Turn('S');
+  ASSERT_TRUE(colleague.Work());
+  Compute();
+  driver.Click(Box(IDC_POINT), {100, 8});
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Type(u"N");
+  Turn('M');
+  EXPECT_EQ(setup.As<ISurveyObject>()->Delete(), S_OK);
+}
+
 TEST_F(Moved, TheFormFollowsAsSoonAsNothingIsRefusedThere) {
   Open(parts.As<ISurveyObject>());
   Turn('S');

@@ -21,53 +21,44 @@ class SetupUse {
  public:
   SetupUse(ITacmoComputation* parts, ISurveyObject* setup) : parts_(parts), setup_(setup) {
     com::Ref<IEnumMeasurementData> sights;
-    com::Ref<ISimpleMeasurement> sight;
-    com::Ref<ISurveyPoint> target;
-    VARIANT_BOOL active = VARIANT_TRUE;
-    voskSurveyPointUsageType usage{};
     if (FAILED(parts->GetMeasurementsDataBySetup(setup, sights.Out()))) return;
     isPart_ = true;
-    if (const auto station = PointOf(setup); station && SUCCEEDED(parts->get_PointUsage(station, &usage)))
-      stationUsage_ = usage;
-    while (sights->NextMeasData(sight.Out(), target.Out(), &active) == S_OK && sight) {
-      if (SUCCEEDED(parts->get_PointUsage(target, &usage)))
-        sights_[common::GetSurveyObjectIDs(sight).id] = {target, usage, active};
-    }
+    stationUsage_ = UsageOf(PointOf(setup));
+    for (const UsedSight& each : UsedSights(parts, setup))
+      sights_[common::GetSurveyObjectIDs(each.sight).id] = {UsageOf(each.target), each.active};
     order_ = SetupsOf(parts);
   }
   bool isPart() const { return isPart_; }
 
   HRESULT PutBack(ISurveyObject* station) const {
-    com::Ref<IEnumMeasurementData> all;
-    com::Ref<ISimpleMeasurement> sight;
-    com::Ref<ISurveyPoint> target;
-    std::vector<com::Ref<ISimpleMeasurement>> added;
     RETURN_IF_FAILED(parts_->AddSetup(setup_));
-    RETURN_IF_FAILED(parts_->GetMeasurementsDataBySetup(setup_, all.Out()));
-    while (all->NextMeasData(sight.Out(), target.Out(), nullptr) == S_OK && sight) added.push_back(sight);
-    for (const auto& one : added) {
-      const auto use = sights_.find(common::GetSurveyObjectIDs(one).id);
+    for (const UsedSight& added : UsedSights(parts_, setup_)) {
+      const auto use = sights_.find(common::GetSurveyObjectIDs(added.sight).id);
       if (use == sights_.end()) {
-        RETURN_IF_FAILED(parts_->RemoveMeasurement(one));
+        RETURN_IF_FAILED(parts_->RemoveMeasurement(added.sight));
         continue;
       }
-      RETURN_IF_FAILED(parts_->put_PointUsage(use->second.target, use->second.usage));
-      if (!use->second.active) RETURN_IF_FAILED(parts_->put_MeasurementActive(one, VARIANT_FALSE));
+      if (added.target) RETURN_IF_FAILED(parts_->put_PointUsage(added.target, use->second.target));
+      if (!use->second.active) RETURN_IF_FAILED(parts_->put_MeasurementActive(added.sight, VARIANT_FALSE));
     }
     if (stationUsage_ == voskSurveyPointUsageNew) parts_->put_PointUsage(station, stationUsage_);
     return PutSetupOrder(parts_, order_);
   }
 
  private:
-  struct Sight {
-    com::Ref<ISurveyPoint> target;
-    voskSurveyPointUsageType usage;
-    VARIANT_BOOL active;
+  struct Use {
+    voskSurveyPointUsageType target;
+    bool active;
   };
+  voskSurveyPointUsageType UsageOf(ISurveyObject* point) const {
+    voskSurveyPointUsageType usage{};
+    return point && SUCCEEDED(parts_->get_PointUsage(point, &usage)) ? usage : voskSurveyPointUsageUnknown;
+  }
+
   ITacmoComputation* parts_;
   ISurveyObject* setup_;
   bool isPart_ = false;
-  std::map<int32_t, Sight> sights_;
+  std::map<int32_t, Use> sights_;
   voskSurveyPointUsageType stationUsage_ = voskSurveyPointUsageUnknown;
   std::vector<com::Ref<ISurveyObject>> order_;
 };
@@ -127,40 +118,27 @@ com::Ref<ISurveyObject> LostSetup(StationSession* session) {
   return lost == setups.end() ? nullptr : *lost;
 }
 
-std::vector<LostSight> LostSights(StationSession* session, ISurveyObject* setup) {
-  com::Ref<IEnumSurveyObject> measured;
-  com::Ref<IEnumRelData> used;
+std::vector<UsedSight> UsedSights(ITacmoComputation* parts, ISurveyObject* setup) {
   com::Ref<IEnumMeasurementData> known;
+  com::Ref<IEnumSurveyObject> measured;
   com::Ref<ISimpleMeasurement> sight;
-  com::Ref<ISurveyPoint> itsTarget;
-  std::set<int32_t> unknown;
-  const auto relations = session->parts.As<IRelsEdit>();
-  const auto its = com::Query<ITacmoSetup>(setup);
-  if (!relations || !its || FAILED(its->GetAllMeasurements(measured.Out())) ||
-      FAILED(session->parts->GetMeasurementsDataBySetup(setup, known.Out())))
-    return {};
-  for (const auto& each : ListOf(measured)) unknown.insert(common::GetSurveyObjectIDs(each).id);
-  while (known->NextMeasData(sight.Out(), itsTarget.Out(), nullptr) == S_OK && sight)
-    unknown.erase(common::GetSurveyObjectIDs(sight).id);
-  if (unknown.empty()) return {};
-  relations->get_ModRelsData(voskSurveySOSimpleMeasurement, voskSurveyAllRoles, used.Out());
-  std::vector<LostSight> lost;
-  common::SurveyObjectIDs ids;
-  int32_t role = 0;
+  com::Ref<ISurveyPoint> target;
   VARIANT_BOOL active = VARIANT_TRUE;
-  while (used && used->NextRelData(&ids.id, &ids.classId, &role, &active) == S_OK) {
-    com::Ref<ISurveyObject> each;
-    com::Ref<ISurveyPoint> target;
-    if (!unknown.contains(ids.id)) continue;
-    relations->get_ModRelObject(ids.id, ids.classId, each.Out());
-    const auto measurement = each.As<ITacmoMeasurement>();
-    if (measurement &&
-        !common::MayBeReadLater(
-            measurement->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, target.Out())) &&
-        !target)
-      lost.push_back({each, active != VARIANT_FALSE});
+  std::vector<UsedSight> used;
+  std::set<int32_t> listed;
+  const auto its = com::Query<ITacmoSetup>(setup);
+  if (!its || FAILED(parts->GetMeasurementsDataBySetup(setup, known.Out()))) return used;
+  while (known->NextMeasData(sight.Out(), target.Out(), &active) == S_OK && sight) {
+    used.push_back({sight, target, active != VARIANT_FALSE});
+    listed.insert(common::GetSurveyObjectIDs(sight).id);
   }
-  return lost;
+  its->GetAllMeasurements(measured.Out());
+  for (const auto& lost : ListOf(measured)) {
+    if (!listed.contains(common::GetSurveyObjectIDs(lost).id) &&
+        SUCCEEDED(parts->get_MeasurementActive(lost, &active)))
+      used.push_back({lost, nullptr, active != VARIANT_FALSE});
+  }
+  return used;
 }
 
 HRESULT PutSetupOrder(ITacmoComputation* parts, const std::vector<com::Ref<ISurveyObject>>& setups) {
@@ -301,8 +279,6 @@ bool DeleteSetup(StationSession* session, ISurveyObject* setup) {
   std::vector<com::Ref<ISurveyObject>> others = SetupsOf(session->parts);
   std::erase_if(others, [&](const auto& other) { return common::IsSameSurveyObject(other, setup); });
   return session->Edit({IDS_DELETE, IDS_SETUP}, [&](ISurveyEditorSketch* sketch) -> HRESULT {
-    for (const auto& lost : LostSights(session, setup))
-      RETURN_IF_FAILED(session->parts->RemoveMeasurement(lost.sight));
     RETURN_IF_FAILED(session->parts->RemoveSetup(setup));
     RETURN_IF_FAILED(PutSetupOrder(session->parts, others));
     RETURN_IF_FAILED(session->StoreComputation(sketch));

@@ -18,12 +18,12 @@ std::vector<com::Ref<ISurveyObject>> SetupsOf(ITacmoComputation* parts);
 // Of the computation, which doesn't know it any more: others have deleted its point, or merged it into
 // another.
 com::Ref<ISurveyObject> LostSetup(StationSession* session);
-struct LostSight {
-  com::Ref<ISurveyObject> sight;
+struct UsedSight {
+  com::Ref<ISurveyObject> sight, target;
   bool active;
 };
-// What the computation uses of the setup's sights, but leads nowhere any more for the same reason.
-std::vector<LostSight> LostSights(StationSession* session, ISurveyObject* setup);
+// What the computation uses of the setup. Those whose target others have deleted come last.
+std::vector<UsedSight> UsedSights(ITacmoComputation* parts, ISurveyObject* setup);
 HRESULT PutSetupOrder(ITacmoComputation* parts, const std::vector<com::Ref<ISurveyObject>>& setups);
 // Whether a traverse computes what was measured beside it, too.
 bool ComputesTacheometry(ISurveyObject* traverse);

@@ -154,7 +154,10 @@ void ComputationParts::ReadSetups(const std::map<int32_t, Parts::Sight>& related
   for (com::Ref<ISurveyObject> setup; setups && setups->Next(setup.Out()) == S_OK && setup;) {
     const auto point = ReadPart(setup, voskSurveySOSurveyPoint, voskSurveyTacmoSetupRoleSetupPoint);
     const PartId id = PartIdOf(setup);
-    if (!point) continue;
+    if (!point) {
+      parts_.ReadLostSetup(id);
+      continue;
+    }
     parts_.ReadSetup(id, PartIdOf(point), setupPointRole_);
     setups_[id.id] = setup;
     points_[PartIdOf(point).id] = point;
@@ -162,27 +165,32 @@ void ComputationParts::ReadSetups(const std::map<int32_t, Parts::Sight>& related
                     [&](PartId part, int32_t, bool) {
                       const auto sight = related.find(part.id);
                       const auto target = targets.find(part.id);
-                      if (sight == related.end() || target == targets.end()) return;
-                      parts_.ReadSight(part, sight->second.role, sight->second.active, id.id, target->second);
+                      if (sight == related.end()) return;
+                      parts_.ReadSight(part, sight->second.role, sight->second.active, id.id,
+                                       target == targets.end() ? PartId() : target->second);
                     });
   }
+  for (const auto& [id, sight] : related)  // those of lost setups are left
+    parts_.ReadSight({id, sight.classId}, sight.role, sight.active, -1, {});
 }
 
-// Those of the setup that have a target.
 std::vector<Parts::NewSight> ComputationParts::SightsOf(ISurveyObject* setup) {
   std::set<int32_t> ids;
+  std::map<int32_t, Parts::NewSight> found;
   std::vector<Parts::NewSight> sights;
   ForEachRelation(com::Query<IRelsEdit>(setup), voskSurveySOSimpleMeasurement,
                   voskSurveyTacmoSetupRoleMeasurement,
                   [&](PartId part, int32_t, bool) { ids.insert(part.id); });
   for (const RelatedPair& pair : FindRelated(Self(), voskSurveySOSimpleMeasurement,
                                              CLSID_TacmoMeasurementClass, ids, voskSurveySOSurveyPoint)) {
-    if (pair.role != kTarget) continue;
-    const PartId target = PartIdOf(pair.part);
+    Parts::NewSight& sight = found[pair.id];
+    sight.sight = PartIdOf(pair.object);
     sights_.try_emplace(pair.id, pair.object);
-    points_.try_emplace(target.id, pair.part);
-    sights.push_back({PartIdOf(pair.object), target});
+    if (pair.role != kTarget) continue;  // the station, which is all that is left when the target is lost
+    sight.target = PartIdOf(pair.part);
+    points_.try_emplace(sight.target.id, pair.part);
   }
+  for (const auto& [id, sight] : found) sights.push_back(sight);
   return sights;
 }
 
@@ -273,6 +281,7 @@ HRESULT ComputationParts::CheckSetup(ISurveyObject* setup, int32_t instead) {
 
 HRESULT ComputationParts::AddCheckedSetup(ISurveyObject* setup) {
   const auto point = ReadPart(setup, voskSurveySOSurveyPoint, voskSurveyTacmoSetupRoleSetupPoint);
+  if (kind_ == PartsKind::kSingleSetup) RETURN_IF_FAILED(Apply(parts_.RemoveLostSetups()));
   setups_[PartIdOf(setup).id] = setup;
   points_.try_emplace(PartIdOf(point).id, point);
   return Apply(parts_.AddSetup(PartIdOf(setup), PartIdOf(point), setupPointRole_, SightsOf(setup)));
@@ -318,7 +327,8 @@ HRESULT ComputationParts::AddMeasurement(ISurveyObject* Measurement, ISurveyObje
   return com::Guard([&]() -> HRESULT {
     const PartId sight = PartIdOf(Measurement), setup = PartIdOf(Setup);
     if (sight.id < 0 || !Model().setups().contains(setup.id)) return E_INVALIDARG;
-    if (parts_.sights().contains(sight.id)) return S_FALSE;
+    const auto known = parts_.sights().find(sight.id);
+    if (known != parts_.sights().end() && known->second.target >= 0) return S_FALSE;
     const auto target = ReadPart(Measurement, voskSurveySOSurveyPoint, kTarget);
     if (PartIdOf(target).id < 0) return E_INVALIDARG;
     sights_[sight.id] = Measurement;
@@ -330,21 +340,8 @@ HRESULT ComputationParts::AddMeasurement(ISurveyObject* Measurement, ISurveyObje
 HRESULT ComputationParts::RemoveMeasurement(ISurveyObject* Measurement) {
   return com::Guard([&]() -> HRESULT {
     const int32_t id = PartIdOf(Measurement).id;
-    if (Model().sights().contains(id)) return Apply(parts_.RemoveSight(id));
-    const auto lost = LostRelations(id);
-    for (const auto& [part, role] : lost) RETURN_IF_FAILED(row_->RemoveRel(part.id, part.classId, role));
-    return lost.empty() ? E_INVALIDARG : S_OK;
+    return Model().sights().contains(id) ? Apply(parts_.RemoveSight(id)) : E_INVALIDARG;
   });
-}
-
-// Of a sight whose target others have deleted: the model doesn't know it.
-std::vector<std::pair<PartId, int32_t>> ComputationParts::LostRelations(int32_t sight) const {
-  std::vector<std::pair<PartId, int32_t>> lost;
-  ForEachRelation(row_, voskSurveySOSimpleMeasurement, voskSurveyAllRoles,
-                  [&](PartId part, int32_t role, bool) {
-                    if (part.id == sight) lost.emplace_back(part, role);
-                  });
-  return lost;
 }
 
 HRESULT ComputationParts::AddAllMeasurementsFromSetup(ISurveyObject* Setup) {
@@ -393,11 +390,8 @@ HRESULT ComputationParts::put_PointActive(ISurveyObject* Point, VARIANT_BOOL IsA
 HRESULT ComputationParts::put_MeasurementActive(ISurveyObject* Measurement, VARIANT_BOOL IsActive) {
   return com::Guard([&]() -> HRESULT {
     const int32_t id = PartIdOf(Measurement).id;
-    if (Model().sights().contains(id)) return Apply(parts_.SetSightActive(id, IsActive != VARIANT_FALSE));
-    const auto lost = LostRelations(id);
-    for (const auto& [part, role] : lost)
-      RETURN_IF_FAILED(row_->ModifyRelActive(part.id, part.classId, role, IsActive));
-    return lost.empty() ? E_INVALIDARG : S_OK;
+    return Model().sights().contains(id) ? Apply(parts_.SetSightActive(id, IsActive != VARIANT_FALSE))
+                                         : E_INVALIDARG;
   });
 }
 

@@ -73,7 +73,6 @@ class ComputationParts : public ITacmoComputation {
   void ReadRelations();
   void ReadSetups(const std::map<int32_t, Parts::Sight>& related);
   std::vector<Parts::NewSight> SightsOf(ISurveyObject* setup);
-  std::vector<std::pair<PartId, int32_t>> LostRelations(int32_t sight) const;
   HRESULT Apply(const PartsEdit& edit);
   HRESULT AddCheckedSetup(ISurveyObject* setup);
   // Why the setup can't be added, in the place of another one (or of none).

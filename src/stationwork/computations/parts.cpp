@@ -30,8 +30,13 @@ void Parts::ReadSetup(PartId setup, PartId point, int32_t pointRole) {
 
 void Parts::ReadSight(PartId sight, int32_t role, bool active, int32_t setup, PartId target) {
   const auto station = setups_.find(setup);
-  if (station == setups_.end()) return;
-  if (!sights_.try_emplace(sight.id, Sight{sight.classId, role, target.id, setup, active}).second) return;
+  const bool isLost = station == setups_.end() || target.id < 0;
+  const Sight read{.classId = sight.classId,
+                   .role = role,
+                   .target = isLost ? -1 : target.id,
+                   .setup = station == setups_.end() ? -1 : setup,
+                   .active = active};
+  if (!sights_.try_emplace(sight.id, read).second || isLost) return;
   station->second.sights.insert(sight.id);
   // Who has named the wrong known point means another known one.
   const int32_t pointRole = role == voskSurveyComputationRoleOrientationMeas ? kFixed : kNew;
@@ -103,7 +108,7 @@ PartsEdit Parts::AddSetup(PartId setup, PartId point, int32_t pointRole,
 PartsEdit Parts::RemoveSetup(int32_t setup, int32_t nextPoint) {
   PartsEdit edit;
   const Setup removed = setups_.at(setup);
-  for (const int32_t sight : removed.sights) RemoveSight(sight, &edit);
+  RemoveSightsOf(setup, &edit);
   edit.relations.push_back(
       {What::kRemove, PartKind::kSetup, {setup, removed.classId}, voskSurveyComputationRoleSetup});
   setups_.erase(setup);
@@ -117,6 +122,14 @@ PartsEdit Parts::RemoveSetup(int32_t setup, int32_t nextPoint) {
   return edit;
 }
 
+PartsEdit Parts::RemoveLostSetups() {
+  PartsEdit edit;
+  RemoveSightsOf(-1, &edit);
+  for (const PartId& setup : std::exchange(lostSetups_, {}))
+    edit.relations.push_back({What::kRemove, PartKind::kSetup, setup, voskSurveyComputationRoleSetup});
+  return edit;
+}
+
 PartsEdit Parts::AddSight(int32_t setup, const NewSight& sight) {
   PartsEdit edit;
   AddSight(setup, sight, &edit);
@@ -124,13 +137,24 @@ PartsEdit Parts::AddSight(int32_t setup, const NewSight& sight) {
 }
 
 void Parts::AddSight(int32_t setup, const NewSight& sight, PartsEdit* edit) {
-  if (sights_.contains(sight.sight.id)) return;
-  Point& target = UsePoint(sight.target, kNew, edit);
-  const int32_t role = SightRole(target.role);
-  target.sights.insert(sight.sight.id);
-  sights_.emplace(sight.sight.id, Sight{sight.sight.classId, role, sight.target.id, setup});
-  setups_.at(setup).sights.insert(sight.sight.id);
-  edit->relations.push_back({What::kAdd, PartKind::kSight, sight.sight, role});
+  const auto [entry, isNew] =
+      sights_.try_emplace(sight.sight.id, Sight{.classId = sight.sight.classId, .role = SightRole(kNew)});
+  if (isNew) edit->relations.push_back({What::kAdd, PartKind::kSight, sight.sight, entry->second.role});
+  if (entry->second.setup < 0) entry->second.setup = setup;
+  if (entry->second.target < 0 && sight.target.id >= 0) Lead(sight.sight.id, sight.target, edit);
+}
+
+// From its setup to the point.
+void Parts::Lead(int32_t id, PartId target, PartsEdit* edit) {
+  Sight& sight = sights_.at(id);
+  Point& point = UsePoint(target, kNew, edit);
+  const int32_t role = SightRole(point.role);
+  point.sights.insert(id);
+  setups_.at(sight.setup).sights.insert(id);
+  sight.target = target.id;
+  if (role != sight.role)
+    edit->relations.push_back({What::kRole, PartKind::kSight, {id, sight.classId}, sight.role, role});
+  sight.role = role;
 }
 
 PartsEdit Parts::RemoveSight(int32_t sight) {
@@ -144,23 +168,27 @@ void Parts::RemoveSight(int32_t sight, PartsEdit* edit) {
   const Sight removed = sights_.at(sight);
   edit->relations.push_back({What::kRemove, PartKind::kSight, {sight, removed.classId}, removed.role});
   sights_.erase(sight);
+  if (removed.setup < 0 || removed.target < 0) return;
   setups_.at(removed.setup).sights.erase(sight);
   points_.at(removed.target).sights.erase(sight);
   ReleasePoint(removed.target, edit);
 }
 
+void Parts::RemoveSightsOf(int32_t setup, PartsEdit* edit) {
+  std::vector<int32_t> its;
+  for (const auto& [id, sight] : sights_) {
+    if (sight.setup == setup) its.push_back(id);
+  }
+  for (const int32_t sight : its) RemoveSight(sight, edit);
+}
+
 PartsEdit Parts::Retarget(int32_t sight, PartId target) {
   PartsEdit edit;
-  Sight& moved = sights_.at(sight);
-  if (moved.target == target.id) return edit;
+  const int32_t old = sights_.at(sight).target;
+  if (old == target.id || sights_.at(sight).setup < 0) return edit;
   Withdraw(sight, &edit);
-  Point& point = UsePoint(target, kNew, &edit);
-  point.sights.insert(sight);
-  const int32_t old = std::exchange(moved.target, target.id), role = SightRole(point.role);
-  if (role != moved.role) {
-    edit.relations.push_back({What::kRole, PartKind::kSight, {sight, moved.classId}, moved.role, role});
-    moved.role = role;
-  }
+  Lead(sight, target, &edit);
+  if (old < 0) return edit;
   points_.at(old).sights.erase(sight);
   ReleasePoint(old, &edit);
   return edit;
@@ -227,6 +255,7 @@ void Parts::SetSightActive(int32_t id, bool active, PartsEdit* edit) {
 // In a network, a point's coordinate rests on all that lead to it.
 void Parts::Withdraw(int32_t id, PartsEdit* edit) const {
   const int32_t target = sights_.at(id).target;
+  if (target < 0) return;
   if (!isNetwork_) {
     edit->coordinates.push_back({target, id});
     return;

@@ -58,13 +58,14 @@ class Parts {
   struct Sight {
     int32_t classId = -1;
     int32_t role = 0;  // of its relation, which may lag behind the target's: that one decides
+    // -1: others have deleted the target, or the setup's point. Somebody may name another one.
     int32_t target = -1, setup = -1;
     bool active = true;
   };
   struct Setup {
     int32_t classId = -1;
     int32_t point = -1;
-    std::set<int32_t> sights;
+    std::set<int32_t> sights;  // that have a target
   };
   struct NewSight {
     PartId sight, target;
@@ -81,6 +82,7 @@ class Parts {
   void ReadPoint(PartId point, int32_t role, bool active);
   void ReadSetup(PartId setup, PartId point, int32_t pointRole);
   void ReadSight(PartId sight, int32_t role, bool active, int32_t setup, PartId target);
+  void ReadLostSetup(PartId setup) { lostSetups_.push_back(setup); }
   // Points that others have put in the place of known ones are known, too, if they have coordinates.
   void FinishRoles(int32_t setupPointRole, const std::function<bool(int32_t)>& isKnown);
 
@@ -91,6 +93,7 @@ class Parts {
   PartsEdit AddSetup(PartId setup, PartId point, int32_t pointRole, const std::vector<NewSight>& sights);
   // `nextPoint`: where the setup stands that takes its place.
   PartsEdit RemoveSetup(int32_t setup, int32_t nextPoint = -1);
+  PartsEdit RemoveLostSetups();
   PartsEdit AddSight(int32_t setup, const NewSight& sight);
   PartsEdit RemoveSight(int32_t sight);
   PartsEdit Retarget(int32_t sight, PartId target);  // stays active or not
@@ -106,7 +109,9 @@ class Parts {
   void Relate(int32_t id, Point* point, PartsEdit* edit);
   void ReleasePoint(int32_t point, PartsEdit* edit);
   void AddSight(int32_t setup, const NewSight& sight, PartsEdit* edit);
+  void Lead(int32_t sight, PartId target, PartsEdit* edit);
   void RemoveSight(int32_t sight, PartsEdit* edit);
+  void RemoveSightsOf(int32_t setup, PartsEdit* edit);
   void SetSightActive(int32_t sight, bool active, PartsEdit* edit);
   void Withdraw(int32_t sight, PartsEdit* edit) const;
   bool IsSeen(const Point& point, int32_t besides = -1) const;
@@ -115,6 +120,7 @@ class Parts {
   std::map<int32_t, Point> points_;
   std::map<int32_t, Sight> sights_;
   std::map<int32_t, Setup> setups_;
+  std::vector<PartId> lostSetups_;  // that stand nowhere any more
 };
 
 }  // namespace stationwork

@@ -56,7 +56,24 @@ TEST(Parts, RelationsThatDoNotFitAreLeftOut) {
   EXPECT_EQ(parts.points().size(), 1u);
   EXPECT_EQ(parts.points().at(kStation).role, kFixed);
   EXPECT_EQ(parts.setups().size(), 1u);
-  EXPECT_TRUE(parts.sights().empty());
+  EXPECT_TRUE(parts.setups().at(kSetup).sights.empty());
+}
+
+// Others have deleted its target, or its station.
+TEST(Parts, ALostSightWaitsForAnotherPointAndGoesWithItsSetup) {
+  Parts parts;
+  parts.ReadLostSetup({kSetup + 1});
+  parts.ReadSight({kToKnown}, voskSurveyComputationRoleSideshotMeas, true, kSetup + 1, {kTarget});
+  EXPECT_EQ(parts.RemoveLostSetups().relations.size(), 2u);
+  parts.ReadSetup({kSetup}, {kStation}, kFixed);
+  parts.ReadSight({kToTarget}, voskSurveyComputationRoleSideshotMeas, false, kSetup, {});
+  parts.ReadSight({kAgain}, voskSurveyComputationRoleSideshotMeas, false, kSetup, {});
+  EXPECT_TRUE(parts.setups().at(kSetup).sights.empty());
+  parts.Retarget(kToTarget, {kTarget});
+  EXPECT_EQ(parts.setups().at(kSetup).sights, std::set<int32_t>{kToTarget});
+  EXPECT_FALSE(parts.sights().at(kToTarget).active);
+  parts.RemoveSetup(kSetup);
+  EXPECT_TRUE(parts.points().empty() && parts.sights().empty());
 }
 
 // Nobody has computed since.
