@@ -120,16 +120,21 @@ void SetupPage::SetupMoved() {
 
 // A tacheometry needs to know where it stands. Who can't tell yet goes on: computing names what is missing.
 // Who wants to type the place is in the point's form now, and this computation isn't shown any more.
-bool SetupPage::ChoosePoint(ISurveyObject* point) {
+//
+// Without a setup that is wanted there, one that has lost its own point moves there.
+bool SetupPage::ChoosePoint(ISurveyObject* point, ISurveyObject* setup) {
   const com::Ref<ISurveyObject> chosen(point);
+  com::Ref<ISurveyObject> selected(setup);
   if (!chosen || !IsOfDataset(session_, chosen)) return false;
   if (session_->kind->mode == Mode::kTacheometry) EnsureKnownCoordinate(session_, chosen);
-  if (!session_->parts || common::IsSameSurveyObject(chosen, point_)) return true;
-  const com::Ref<ISurveyObject> lost = point_ ? nullptr : LostSetup(session_);
-  if (lost && !MoveSetup(session_, lost, chosen)) return false;
+  if (!session_->parts || (!selected && common::IsSameSurveyObject(chosen, point_))) return true;
+  if (!selected && !point_) {
+    selected = LostSetup(session_);
+    if (selected && !MoveSetup(session_, selected, chosen)) return false;
+  }
   point_ = chosen;
   ShowPoint();
-  ListSetups(lost ? lost : ProposedSetup(session_, SetupsOn(session_, chosen)));
+  ListSetups(selected ? selected : ProposedSetup(session_, SetupsOn(session_, chosen)));
   Typed(kSetup);
   ExplainMissingSetup();
   return true;
@@ -198,9 +203,10 @@ bool SetupPage::TakeTypedSetup() {
     details_->Show();
     return true;
   }
-  if (const auto elsewhere = FindSetup(session_, name)) return TakeSetupFromElsewhere(elsewhere);
+  const com::Ref<ISurveyObject> elsewhere = FindSetup(session_, name);
+  if (elsewhere && (point_ || PointOf(elsewhere))) return TakeSetupFromElsewhere(elsewhere);
   if (!point_) {
-    Tell(IDS_POINT_FIRST, ui::MB_ICONINFORMATION);
+    Tell(elsewhere ? IDS_SETUP_NOWHERE : IDS_POINT_FIRST, ui::MB_ICONINFORMATION);
     SetContext(kPointField);
     FocusContext();
     return false;
@@ -219,10 +225,7 @@ bool SetupPage::TakeSetupFromElsewhere(ISurveyObject* setup) {
   if (point_ && its)
     answer = Tell(common::FilledText(IDS_REASSIGN_SETUP, {session_->NameOf(its)}),
                   ui::MB_YESNOCANCEL | ui::MB_ICONINFORMATION | ui::MB_DEFBUTTON3);
-  if (answer == ui::IDNO && ChoosePoint(its)) {
-    if (session_->parts) ListSetups(setup);
-    return true;
-  }
+  if (answer == ui::IDNO && ChoosePoint(its, setup)) return true;
   if (answer == ui::IDYES) {
     if (its && IsShared(session_, setup)) {
       Tell(IDS_SETUP_SHARED_POINT, ui::MB_ICONWARNING);

@@ -31,7 +31,7 @@ class SetupPage final : public StationPage, private SetupDetails::Owner {
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
 
   void ShowPoint();
-  bool ChoosePoint(ISurveyObject* point);  // false: it can't be used
+  bool ChoosePoint(ISurveyObject* point, ISurveyObject* setup = nullptr);  // false: it can't be used
   void ListSetups(ISurveyObject* selected);
   void ExplainMissingSetup();
   void Left();  // the point or the setup

@@ -733,7 +733,7 @@ struct OnAColleaguesSetup : StationDataset {
     const Ref<ISurvey> own = std::exchange(survey, NewSurvey(u"Colleague"));
     const auto lock = survey.As<ISurveyLock>();
     EXPECT_EQ(lock->Lock(), S_OK);
-    const Ref<ITacmoSetup> setup = NewSetup(Known(u"S", 1000, 1000), 1.6);
+    setup = NewSetup(Known(u"S", 1000, 1000), 1.6);
     known = Known(u"K", 1000, 1100);
     sight = Measure(setup, known, {50});
     Measure(setup, NewPoint(u"P"), {50});
@@ -744,6 +744,7 @@ struct OnAColleaguesSetup : StationDataset {
     EXPECT_EQ(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
   }
   Ref<IKVPoint> known;
+  Ref<ITacmoSetup> setup;
   Ref<ITacmoMeasurement> sight;
   Ref<ITacmoComputation> parts;
 };
@@ -786,6 +787,27 @@ TEST_F(Shared, ASightOfAColleagueDoesNotKeepResultsFromBeingStored) {
   ASSERT_EQ(sketch->StartOperation(), S_OK);
   EXPECT_EQ(sketch->AddObject(sight.As<ISurveyObject>()), S_OK);
   EXPECT_EQ(sketch->StopOperation(String(u"Compute").get()), S_OK);
+}
+
+// It was his own when it lost its point. Only the colleague can say where it stands.
+TEST_F(Shared, ALostSetupOfAColleagueKeepsNobodyFromAnother) {
+  const Ref<ISurveyObject> lost = setup.As<ISurveyObject>(), point = PointOf(lost);
+  Ref<ISurvey> its;
+  ASSERT_EQ(lost->get_Survey(its.Out()), S_OK);
+  ASSERT_EQ(its.As<ISurveyLock>()->Lock(), S_OK);
+  EXPECT_EQ(common::SetRelatedObject(lost, point, nullptr, voskSurveyTacmoSetupRoleSetupPoint), S_OK);
+  EXPECT_EQ(lost->Store(), S_OK);
+  EXPECT_EQ(its.As<ISurveyLock>()->Unlock(), S_OK);
+  EXPECT_EQ(parts->RefreshData(), S_OK);
+  const Ref<ITacmoSetup> other = NewSetup(Known(u"N", 1001, 1000, 100), 1.5);
+  Open(parts.As<ISurveyObject>());
+  Turn('S');
+  driver.Click(Box(IDC_POINT), {100, 8});
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Type(u"N");
+  Turn('M');
+  EXPECT_EQ(IdOf(SetupsOf(parts).at(0)), IdOf(other));
+  EXPECT_EQ(driver.StepsLeft(), 0u);
 }
 
 bool Execute(const char16_t* statement) {
@@ -849,6 +871,38 @@ TEST_F(Stationless, WhatWasMeasuredGoesOnFromThePointThatIsChosenInstead) {
   Turn('M');
   EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.K2\nP1.P\n");
   Compute();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+}
+
+// Else what others have measured there would start at that one's point.
+TEST_F(Stationless, AnotherSetupTakesItsPlace) {
+  const Ref<ITacmoSetup> other = NewSetup(Known(u"N", 1001, 1000, 100), 1.5);
+  Ref<IEnumSurveyObject> setups;
+  for (const auto& [named, name] : {std::pair{setup, u"S1"}, {other, u"S2"}}) {
+    EXPECT_EQ(named->put_Name(String(name).get()), S_OK);
+    EXPECT_EQ(named.As<ISurveyObject>()->Store(), S_OK);
+  }
+  Open(parts.As<ISurveyObject>());
+  Turn('S');
+  ASSERT_TRUE(colleague.Work());
+  Compute();
+  Type(IDC_SETUP, u"S1");
+  driver.Next([&] {
+    EXPECT_TRUE(driver.Text().starts_with(u"Somebody else has deleted the point of this setup."));
+    driver.Click(ui::IDOK);
+  });
+  Tab();
+  Type(IDC_SETUP, u"S2");
+  Turn('M');
+  EXPECT_FALSE(PointOf(setup.As<ISurveyObject>()));
+  // It stands somewhere again.
+  EXPECT_EQ(setup->put_SetupPoint(p.As<ISurveyPoint>()), S_OK);
+  EXPECT_EQ(setup.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(parts->RefreshData(), S_OK);
+  EXPECT_EQ(parts->get_Setups(setups.Out()), S_OK);
+  const auto its = ListOf(setups);
+  ASSERT_EQ(its.size(), 1u);
+  EXPECT_EQ(IdOf(its[0]), IdOf(other));
   EXPECT_EQ(driver.StepsLeft(), 0u);
 }
 

@@ -114,7 +114,11 @@ com::Ref<ISurveyObject> LostSetup(StationSession* session) {
     relations->get_ModRelObjects(voskSurveySOCompositeMeasurement, voskSurveyComputationRoleSetup,
                                  related.Out());
   const std::vector<com::Ref<ISurveyObject>> setups = ListOf(related);
-  const auto lost = std::ranges::find_if(setups, [](const auto& setup) { return !PointOf(setup); });
+  const auto lost = std::ranges::find_if(setups, [](const com::Ref<ISurveyObject>& setup) {
+    com::Ref<ISurveyPoint> point;
+    const auto its = setup.As<ITacmoSetup>();
+    return its && !common::MayBeReadLater(its->get_SetupPoint(point.Out())) && !point && !IsLocked(setup);
+  });
   return lost == setups.end() ? nullptr : *lost;
 }
 

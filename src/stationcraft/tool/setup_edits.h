@@ -16,7 +16,7 @@ com::Ref<ISurveyObject> ProposedSetup(StationSession* session,
 // Of the computation, in its order if it has one; setups that a damaged order doesn't name come last.
 std::vector<com::Ref<ISurveyObject>> SetupsOf(ITacmoComputation* parts);
 // Of the computation, which doesn't know it any more: others have deleted its point, or merged it into
-// another.
+// another. Null as well if it is a colleague's, who alone can say where it stands.
 com::Ref<ISurveyObject> LostSetup(StationSession* session);
 struct UsedSight {
   com::Ref<ISurveyObject> sight, target;
