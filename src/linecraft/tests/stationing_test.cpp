@@ -89,6 +89,22 @@ TEST_F(StationingTest, FixedDistancesLeaveARemainder) {
   EXPECT_EQ(Shown(IDC_STATIONS_DISTANCE), u"10.000");
 }
 
+TEST_F(StationingTest, DistancesAreCountedToWhereTheEndIsNow) {
+  Fill({u"A", u"B", u"Fixed"});
+  Tab();
+  Fill({u"10"});
+  const Ref<IKVPoint> end = Find(u"B");
+  const Ref<IKVCoordinate> place = NewCoordinate(75, 0);
+  EXPECT_EQ(end->AddCoordinate(place), S_OK);
+  EXPECT_EQ(end->SetFixedCurrentCoordinate(place), S_OK);
+  Store(end);
+  driver.Click(Box(IDC_STATIONS_DISTANCE));
+  driver.Key('A', {ui::VK_CONTROL});
+  Fill({u"20"});
+  EXPECT_EQ(List(), "20.000 m|||\n20.000 m|||\n20.000 m|||\n");
+  EXPECT_EQ(Shown(IDC_STATIONS_REMAINDER), u"15.000");
+}
+
 TEST_F(StationingTest, ANewOneDoesntBeginBehindTheReport) {
   Turn('R');
   NewInForm(CLSID_COGOStationAndOffsetClass);

@@ -324,6 +324,8 @@ HRESULT StationAndOffset::QueryStationingCount(voskSurveyCOGOStationAndOffsetSeg
   const auto value = Metric(Value, isAngle ? voskSurveyCOGOSimpleMeasDir : voskSurveyCOGOSimpleMeasLength);
   const com::Ref<IHostPolyline> line = StoredLine();
   if (!value || !line) return E_FAIL;
+  Inputs inputs;
+  if (LeadsToEnds(line)) PutOnPoints(line, &inputs);  // they may have moved since it was stored
   const auto count = CountStations(StationingLine(line).Size(), {SegType, *value});
   if (!count) return E_FAIL;
   *Count = *count;
@@ -386,6 +388,20 @@ com::Ref<IHostPolyline> StationAndOffset::StoredLine() {
     line->put_SpatialReference(tools_.Reference());
   }
   return line;
+}
+
+// A line that was picked just now may lead to other points.
+bool StationAndOffset::LeadsToEnds(IHostPolyline* line) {
+  com::Ref<ISurveyPoint> from, to;
+  com::Ref<IHostPoint> start, end;
+  const auto isAt = [](ISurveyPoint* point, IHostPoint* vertex) {
+    int32_t id = 0, its = 0;
+    return point && SUCCEEDED(point->get_UniqueID(&id)) && SUCCEEDED(vertex->get_ID(&its)) && id == its;
+  };
+  get_FromPoint(from.Out());
+  get_ToPoint(to.Out());
+  return SUCCEEDED(line->get_FromPoint(start.Out())) && SUCCEEDED(line->get_ToPoint(end.Out())) &&
+         isAt(from, start) && isAt(to, end);
 }
 
 // Moves the stored line in its own reference and a copy in the survey's. Each time it is the ends that count:
