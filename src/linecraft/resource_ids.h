@@ -502,5 +502,6 @@ inline constexpr int IDS_BEYOND_LIMITS = 4968;
 inline constexpr int IDS_WAY_MISSES_POINT = 4969;
 inline constexpr int IDS_STATIONS_BEYOND_END = 4970;
 inline constexpr int IDS_WAY_LOST_POINT = 4971;
+inline constexpr int IDS_SIGHT_MOVED = 4972;
 
 }  // namespace linecraft

@@ -212,6 +212,30 @@ TEST_F(LinkTest, TellsThatItExceedsItsLimits) {
 }
 
 // What was measured tells the closure, not what an adjustment has made of it.
+TEST_F(LinkTest, TellsOfABacksightThatHasMovedSinceItsDirectionWasTaken) {
+  TypeTraverse();
+  NewPoint(u"E", 1000, 1300);
+  const Ref<IKVCoordinate> place = NewCoordinate(905, 1200);
+  EXPECT_EQ(c->AddCoordinate(place), S_OK);
+  EXPECT_EQ(c->SetFixedCurrentCoordinate(place), S_OK);
+  Store(c);
+  Reopen();
+  Turn('P');
+  Save("link_moved");
+  EXPECT_EQ(Shown(IDC_TRAVERSE_BACK_DIR), u"370.4833");
+  EXPECT_EQ(Shown(IDC_TRAVERSE_KIND), u"C has changed. Empty its direction to take it from the points.");
+  Turn('D');
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Key(ui::VK_DELETE);
+  Tab();
+  EXPECT_EQ(Shown(IDC_TRAVERSE_BACK_DIR), u"371.7692");
+  EXPECT_EQ(Shown(IDC_TRAVERSE_KIND), u"Angle Format: Angle Right, Traverse Closed");
+  Undo();
+  Turn('B');
+  Fill({u"E"});
+  EXPECT_EQ(Shown(IDC_TRAVERSE_BACK_DIR), u"0.0000") << "the former one's would turn the traverse";
+}
+
 TEST_F(LinkTest, CountsFromTheGivenDirections) {
   TypeTraverse();
   Turn('D');

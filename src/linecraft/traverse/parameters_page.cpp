@@ -6,6 +6,7 @@
 #include "common/constructions/measured_traverse.h"
 #include "common/objects/survey_objects.h"
 #include "common/raised.h"
+#include "common/values/filled_text.h"
 #include "ui/dialogs/hosted_control.h"
 
 namespace linecraft {
@@ -157,6 +158,12 @@ void ParametersPage::ShowClosure() {
   ui::SetDlgItemText(hwnd(), IDC_TRAVERSE_RATIO, std::u16string(ratio.begin(), ratio.end()));
   std::u16string kind = os::Text(session_->IsAngleRight() ? IDS_FORMAT_ANGLE_RIGHT : IDS_FORMAT_BEARING);
   if (start) kind += u", " + os::Text(end ? IDS_TRAVERSE_CLOSED : IDS_TRAVERSE_OPEN);
+  for (const Sight* const its : {&fore_, &back_}) {
+    com::String name;
+    if (!session_->IsAngleRight() || !its->HasMoved()) continue;
+    its->target().As<IKVPoint>()->get_Name(name.Out());
+    kind = common::FilledText(IDS_SIGHT_MOVED, {name.view()});
+  }
   ui::SetDlgItemText(hwnd(), IDC_TRAVERSE_KIND, kind);
 }
 
@@ -245,10 +252,13 @@ bool ParametersPage::PutPoint(int field, ISurveyObject* chosen) {
 bool ParametersPage::StoreDirection(int field) {
   std::optional<double> value;
   if (!direction(field).Read(&value)) return true;
-  if (!session_->Edit(kSteps[field],
-                      [&](ISurveyEditorSketch* sketch) { return sight(field).PutDirection(sketch, value); }))
-    return false;
-  direction(field).Fill(value);
+  Sight& its = sight(field);
+  const bool stored = session_->Edit(kSteps[field], [&](ISurveyEditorSketch* sketch) -> HRESULT {
+    RETURN_IF_FAILED(its.PutDirection(sketch, value));
+    return value ? S_OK : its.TakeFromPoints(sketch);  // as long as nobody gives another one
+  });
+  if (!stored) return false;
+  direction(field).Fill(its.direction());
   Changed();
   return true;
 }

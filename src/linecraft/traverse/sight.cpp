@@ -1,5 +1,7 @@
 #include "linecraft/traverse/sight.h"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "common/constructions/survey_plane.h"
@@ -47,13 +49,32 @@ std::optional<double> Sight::Azimuth() const {
   return common::NormalAzimuth(common::Azimuth(*from, *to) - common::GetGroundToGrid(survey).rotation);
 }
 
-bool Sight::FollowsPoints() const {
+bool Sight::IsAsGiven(double azimuth) const {
   constexpr double kSame = 1e-9;
-  const auto given = direction(), azimuth = Azimuth();
-  if (!given) return true;
-  const com::Variant si = session_->ToSI(given, voskSurveyUOMDirection);
-  return azimuth && si.vt == VT_R8 &&
-         std::abs(std::remainder(si.dblVal - *azimuth, 2 * std::numbers::pi)) < kSame;
+  const com::Variant given = session_->ToSI(direction(), voskSurveyUOMDirection);
+  return given.vt == VT_R8 && std::abs(std::remainder(given.dblVal - azimuth, 2 * std::numbers::pi)) < kSame;
+}
+
+bool Sight::FollowsPoints() const {
+  const auto azimuth = Azimuth();
+  return !direction() || (azimuth && IsAsGiven(*azimuth)) || HasMoved();
+}
+
+bool Sight::HasMoved() const {
+  const com::Ref<ISurveyObject> its = measurement();
+  const auto azimuth = Azimuth();
+  if (!its || !direction() || !azimuth || IsAsGiven(*azimuth)) return false;
+  const auto isNewer = [&](ISurveyObject* object) {
+    int32_t given = 0, changed = 0;
+    return object && SUCCEEDED(its->get_LatestModified(&given)) &&
+           SUCCEEDED(object->get_LatestModified(&changed)) && changed > given;
+  };
+  return std::ranges::any_of(std::array{station(), target()}, [&](const com::Ref<ISurveyPoint>& point) {
+    com::Ref<IKVCoordinate> current;
+    VARIANT_BOOL fixed = VARIANT_FALSE;
+    point.As<IKVPoint>()->GetCurrentCoordinate(session_->tool->survey(), current.Out(), &fixed);
+    return isNewer(point) || isNewer(current.As<ISurveyObject>());
+  });
 }
 
 HRESULT Sight::Write(ISurveyEditorSketch* sketch,

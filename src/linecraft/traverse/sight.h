@@ -17,6 +17,9 @@ class Sight {
   com::Ref<ISurveyPoint> target() const;
   std::optional<double> direction() const;  // in the user's unit
   bool FollowsPoints() const;
+  // The direction was given, or taken from the points, before one of them came to lie elsewhere. Nobody can
+  // tell which of the two.
+  bool HasMoved() const;
 
   HRESULT PutTarget(ISurveyEditorSketch* sketch, ISurveyPoint* target);
   HRESULT PutDirection(ISurveyEditorSketch* sketch, std::optional<double> inUI);
@@ -26,6 +29,7 @@ class Sight {
   com::Ref<ISimpleMeasurement> measurement() const;
   HRESULT Write(ISurveyEditorSketch* sketch, const std::function<HRESULT(ISurveyObject* measurement)>& write);
   std::optional<double> Azimuth() const;  // as it would have to be given; radians
+  bool IsAsGiven(double azimuth) const;
 
   TraverseSession* session_;
   Kind kind_;
