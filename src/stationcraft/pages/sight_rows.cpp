@@ -61,6 +61,11 @@ HRESULT SightRow::get_Text(int32_t column, BSTR* text) {
   });
 }
 
+// The ground doesn't tell them from others where all are locked.
+HRESULT SightRow::get_TextColor(int32_t, uint32_t* color) {
+  return com::Answer(active_ ? kGridNoColor : ui::GetSysColor(ui::COLOR_GRAYTEXT), color);
+}
+
 HRESULT SightRow::get_BgndColor(int32_t column, uint32_t* color) {
   const bool isLocked = table_->readOnly && !(column == 1 && table_->showsUse);
   return com::Answer(isLocked ? ui::GetSysColor(ui::COLOR_BTNFACE) : kGridNoColor, color);

@@ -49,6 +49,7 @@ class SightRow final : public common::EditedRow<SightRow, IGridRowImage> {
 
   HRESULT get_State(GridRowState* state) override;
   HRESULT get_Text(int32_t column, BSTR* text) override;
+  HRESULT get_TextColor(int32_t column, uint32_t* color) override;
   HRESULT get_BgndColor(int32_t column, uint32_t* color) override;
   HRESULT get_Image(int32_t column, VARIANT_BOOL isSelected, int32_t* image) override;
   HRESULT ImageClicked(int32_t column) override;

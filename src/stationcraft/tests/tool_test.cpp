@@ -754,10 +754,22 @@ TEST_F(Shared, SightsOfAColleagueAreLeftOut) {
   Open(parts.As<ISurveyObject>());
   Turn('M');
   ASSERT_EQ(Rows(IDC_SIGHTS, 1), "P2.K\nP2.P\n");
-  for (const char16_t* command : {u"Disable Measurement", u"Remove Measurement"}) {
+  const auto choose = [this](const char16_t* command) {
     driver.Next([&] { driver.ClickMenuItem(command); });
     driver.RightClick(Box(IDC_SIGHTS), {60, 26 + 17});
-  }
+  };
+  const auto isGrey = [this](int32_t index) {
+    Ref<IGridRow> row;
+    uint32_t color = kGridNoColor;
+    EXPECT_EQ(
+        ui::GetDlgControl<IUltraGrid>(ui::GetParent(Box(IDC_SIGHTS)), IDC_SIGHTS)->get_Row(index, row.Out()),
+        S_OK);
+    return row->get_TextColor(0, &color) == S_OK && color == ui::GetSysColor(ui::COLOR_GRAYTEXT);
+  };
+  choose(u"Disable Measurement");
+  EXPECT_TRUE(isGrey(1)) << "the ground is grey everywhere";
+  EXPECT_FALSE(isGrey(0));
+  choose(u"Remove Measurement");
   EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P2.K\n");
   EXPECT_EQ(application->editor().SaveEdits(), S_OK);
 }
