@@ -197,7 +197,8 @@ void ListView::Select(int row) { Pick(row, false, false); }
 void ListView::Pick(int row, bool extend, bool add) {
   const bool single = Style() & LVS_SINGLESEL;
   if (single) extend = add = false;
-  if (!extend || anchor_ < 0) anchor_ = row;
+  if (!extend) anchor_ = row;
+  if (anchor_ < 0) anchor_ = focused_ < 0 ? row : focused_;  // the rows were filled in anew
   const int from = std::min(anchor_, row), to = std::max(anchor_, row);
   // What leaves the selection goes first, so that a single choice is never two.
   for (int i = 0; i < RowCount() && !add; ++i) {

@@ -50,6 +50,13 @@ TEST_F(MoreControls, ListViewAsksBeforeARowChanges) {
   driver.Key(VK_DOWN, {VK_CONTROL});
   EXPECT_EQ(list.FocusedRow(), 2);
   EXPECT_FALSE(list.IsSelected(2));
+
+  list.SetRows(5, [](int, int) { return std::u16string(u"d"); });
+  list.SetState(3, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+  driver.KeyDown(VK_SHIFT);
+  driver.Click(list.hwnd(), box(1) + Point{30, 0});
+  driver.KeyUp(VK_SHIFT);
+  EXPECT_EQ(list.SelectedCount(), 3);
 }
 
 TEST_F(MoreControls, HeaderDividersCanBeHeldFast) {
