@@ -66,6 +66,10 @@ class HOST_EXPORT HostEditor final
     Fire(&IHostEditorEvents::OnBeforeSave);
     sketch_.FinishPoints();
   }
+  // Tools find what is stored: who clicks on what a colleague has taken away should see why nothing happens.
+  void FollowOthers() {
+    if (HaveOthersSaved()) ShowSavesOfOthers();
+  }
   // For those who have called StoreTyped, and heard once what can't be stored.
   HRESULT SaveStored();
   HRESULT StopStored(bool save);

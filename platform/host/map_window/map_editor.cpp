@@ -58,6 +58,7 @@ HRESULT MapEditor::Start() {
       .contextMenu =
           [this](ui::Point client) { application_->document().FireContextMenu(client.x, client.y); },
       .moved = [this] { ShowLocation(); },
+      .clicked = [this] { application_->editor().FollowOthers(); },
       .drawAbove = [this](ui::HDC dc) { DrawSketch(dc); }});
   map_->Create({.style = kChild, .parent = middle().hwnd()});
   middle().SetCentre(map_->hwnd());

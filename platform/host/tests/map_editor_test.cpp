@@ -578,6 +578,9 @@ TEST_F(SharedMap, ShowsWhatOthersHaveSaved) {
   ASSERT_EQ(session.StopOperation(String(u"Own").get()), S_OK);
   EXPECT_TRUE(hasChanged()) << "he may have done already what was to be done";
   ASSERT_TRUE(colleague.Work());
+  driver.Click(editor.mapWindow(), {5, 5});
+  EXPECT_TRUE(hasChanged()) << "what is clicked on may be gone";
+  ASSERT_TRUE(colleague.Work());
   ASSERT_EQ(session.SaveEdits(), S_OK);
   EXPECT_TRUE(hasChanged());
   ASSERT_TRUE(colleague.Work());

@@ -199,6 +199,7 @@ bool MapWindow::OnMouse(ui::UINT message, ui::WPARAM wParam, ui::Point client) {
       clicked_ = client;
       if (tool) tool->OnMouseUp(ButtonOf(message), ShiftState(), client.x, client.y);
       clicked_.reset();
+      if (host_.clicked) host_.clicked();
       if (message == ui::WM_RBUTTONUP) OnRightUp(tool, client);
       return true;
     case ui::WM_LBUTTONDBLCLK:

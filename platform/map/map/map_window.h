@@ -27,6 +27,7 @@ class MAP_EXPORT MapWindow final : public ui::Window, private IMapSurface::Liste
     std::function<com::Ref<IHostTool>()> tool;               // the current one; null: none
     std::function<void(ui::Point client)> contextMenu = {};  // when the tool leaves it to the host
     std::function<void()> moved = {};                        // the pointer, or the map below it
+    std::function<void()> clicked = {};                      // the tool has answered already
     std::function<void(ui::HDC dc)> drawAbove = {};          // the map, whatever the tool is
   };
   explicit MapWindow(Host host);
