@@ -33,6 +33,8 @@ class CoordinateChoices {
   };
   static constexpr int32_t kMark = 0x43484F49;
 
+  int32_t Take(ISurveyObject* point, int32_t result);
+
   std::map<std::pair<int32_t, int32_t>, int32_t> choices_;  // by point and result
 };
 

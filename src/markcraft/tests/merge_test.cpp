@@ -281,6 +281,39 @@ TEST_F(MergedSideshot, IsComputedWhereItLiesNow) {
   EXPECT_EQ(ofComputation(known), 1);
 }
 
+// Nobody wants the bad sight to count again because its point has another name.
+TEST_F(MergedSideshot, StaysLeftOutOfTheMeanWhileItsSightIsOff) {
+  const Ref<IKVPoint> other = Known(u"T", 1100, 900);
+  const auto isIncluded = [](const Ref<IKVPoint>& point) {
+    VARIANT_BOOL included = VARIANT_TRUE;
+    for (const auto& coordinate : CoordinatesOf(point)) {
+      const auto computed = coordinate.As<IKVComputedCoordinate>();
+      int32_t role = 0;
+      if (computed && computed->get_CreationRole(&role) == S_OK && role > 0)
+        computed->get_IncludeInMean(&included);
+    }
+    return included != VARIANT_FALSE;
+  };
+  const auto switchSight = [&](VARIANT_BOOL on) {
+    EXPECT_EQ(parts->put_MeasurementActive(toP.As<ISurveyObject>(), on), S_OK);
+    EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  };
+  ASSERT_EQ(Compute(parts).result, S_OK);
+  for (const auto& coordinate : CoordinatesOf(p)) {
+    const auto computed = coordinate.As<IKVComputedCoordinate>();
+    if (!computed) continue;
+    EXPECT_EQ(computed->put_IncludeInMean(VARIANT_FALSE), S_OK);
+    EXPECT_EQ(coordinate.As<ISurveyObject>()->Store(), S_OK);
+  }
+  ASSERT_FALSE(isIncluded(p));
+  StartEditing();
+  switchSight(VARIANT_FALSE);
+  ASSERT_EQ(Merge(p, other), S_OK);
+  switchSight(VARIANT_TRUE);
+  ASSERT_EQ(Compute(parts).result, S_OK);
+  EXPECT_FALSE(isIncluded(other));
+}
+
 TEST_F(MergedSideshot, IsForgottenByItsComputationWhenUndone) {
   const Ref<IKVPoint> other = Known(u"T", 1000, 1100);
   ASSERT_EQ(Compute(parts).result, S_OK);
