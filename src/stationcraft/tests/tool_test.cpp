@@ -965,7 +965,9 @@ TEST_F(Targetless, ASightIsStillShownAndGoesToAnotherPoint) {
             before.substr(0, before.rfind("||")) + "P1.N" + before.substr(before.rfind("||")));
   voskSurveyPointUsageType usage{};
   EXPECT_EQ(parts->get_PointUsage(other.As<ISurveyObject>(), &usage), S_OK) << "it is computed with";
-  Compute();
+  EXPECT_TRUE(UsedSights(parts, setup.As<ISurveyObject>()).back().target);
+  UseAsKnown(parts, {other});
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
   EXPECT_EQ(driver.StepsLeft(), 0u);
 }
 

@@ -363,6 +363,7 @@ HRESULT ComputationParts::SetMeasurementTargetPoint(ISurveyObject* NewPoint, ISu
   return com::Guard([&]() -> HRESULT {
     const PartId sight = PartIdOf(Measurement), target = PartIdOf(NewPoint);
     if (target.id < 0 || !Model().sights().contains(sight.id)) return E_INVALIDARG;
+    sights_.try_emplace(sight.id, Measurement);  // not read while it led nowhere
     points_.try_emplace(target.id, NewPoint);
     return Apply(parts_.Retarget(sight.id, target));
   });
