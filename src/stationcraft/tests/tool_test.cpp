@@ -871,11 +871,15 @@ TEST_F(Moved, TheFormShowsWhereAColleagueHasPutTheSetup) {
 
 TEST_F(Stationless, WhatWasMeasuredGoesOnFromThePointThatIsChosenInstead) {
   Known(u"N", 1001, 1000, 100);
+  const Ref<ITacmoComputation> second = NewComputation(u"Tacmo_Tacheometry", {setup});  // a list holds it
+  UseAsKnown(second, {k1, k2});
+  EXPECT_EQ(second.As<ISurveyObject>()->Store(), S_OK);
   Open(parts.As<ISurveyObject>());
   Turn('M');
   Turn('S');
   ASSERT_TRUE(colleague.Work());
   Compute();
+  EXPECT_EQ(StationDataset::Compute(second).state, voskSurveyComputationStateIncomplete);
   driver.Click(Box(IDC_POINT), {100, 8});
   driver.Type(u"N");
   driver.Key(ui::VK_TAB);
@@ -883,6 +887,7 @@ TEST_F(Stationless, WhatWasMeasuredGoesOnFromThePointThatIsChosenInstead) {
   Turn('M');
   EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.K2\nP1.P\n");
   Compute();
+  EXPECT_EQ(StationDataset::Compute(second).state, voskSurveyComputationStateValid);
   EXPECT_EQ(driver.StepsLeft(), 0u);
 }
 

@@ -53,6 +53,7 @@ class ComputationParts : public ITacmoComputation {
   // Has all read again if others have stored since. Relations and coordinates of points follow with the
   // second, which is an edit like others.
   void FollowOthers();
+  void ReadNextTime() { isRead_ = false; }
   HRESULT FollowSights();
 
   // Of the row, as stored and dropped edits tell it: another one after undo, too.

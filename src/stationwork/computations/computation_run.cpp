@@ -90,7 +90,7 @@ HRESULT ComputationRun::Execute(ISurveyObjectSet* changed, voskSurveyComputation
   errors_.Reset();
   RETURN_IF_FAILED(self_->IsNew(&isNew));
   if (isNew) return common::ReportError(E_FAIL, {}, IComputation::iid, os::Text(IDS_NO_SETUP));
-  parts_->FollowOthers();
+  parts_->ReadNextTime();  // the form of another computation may have moved a setup that both use
 
   choices_.Read(StoredResults());
   const HRESULT computed = com::Guard([&] { return Compute(changed); });
