@@ -223,7 +223,7 @@ TEST_F(LinkTest, TellsOfABacksightThatHasMovedSinceItsDirectionWasTaken) {
   Turn('P');
   Save("link_moved");
   EXPECT_EQ(Shown(IDC_TRAVERSE_BACK_DIR), u"370.4833");
-  EXPECT_EQ(Shown(IDC_TRAVERSE_KIND), u"C has changed. Empty its direction to take it from the points.");
+  EXPECT_EQ(Shown(IDC_TRAVERSE_KIND), u"C has changed. Empty the direction to take it from the points.");
   Turn('D');
   driver.Key('A', {ui::VK_CONTROL});
   driver.Key(ui::VK_DELETE);
@@ -251,6 +251,8 @@ TEST_F(LinkTest, CountsFromTheGivenDirections) {
     EXPECT_EQ(Shown(IDC_TRAVERSE_BACK_DIR), u"370.4800");
     EXPECT_EQ(Closure(), "-0.014|-0.015|0.020|386.317|1:18856|");
   }
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  EXPECT_EQ(Shown(IDC_TRAVERSE_KIND), u"Angle Format: Angle Right, Traverse Closed");
   Turn('B');
   Fill({u"D"});
   EXPECT_EQ(Shown(IDC_TRAVERSE_BACK_DIR), u"370.4800");

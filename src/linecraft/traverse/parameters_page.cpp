@@ -160,8 +160,8 @@ void ParametersPage::ShowClosure() {
   if (start) kind += u", " + os::Text(end ? IDS_TRAVERSE_CLOSED : IDS_TRAVERSE_OPEN);
   for (const Sight* const its : {&fore_, &back_}) {
     com::String name;
-    if (!session_->IsAngleRight() || !its->HasMoved()) continue;
-    its->target().As<IKVPoint>()->get_Name(name.Out());
+    const auto changed = session_->IsAngleRight() ? its->Changed().As<IKVPoint>() : nullptr;
+    if (!changed || FAILED(changed->get_Name(name.Out()))) continue;
     kind = common::FilledText(IDS_SIGHT_MOVED, {name.view()});
   }
   ui::SetDlgItemText(hwnd(), IDC_TRAVERSE_KIND, kind);

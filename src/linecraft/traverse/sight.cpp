@@ -1,10 +1,9 @@
 #include "linecraft/traverse/sight.h"
 
-#include <algorithm>
-#include <array>
 #include <cmath>
 
 #include "common/constructions/survey_plane.h"
+#include "common/objects/survey_objects.h"
 #include "common/packages/ground_to_grid.h"
 
 namespace linecraft {
@@ -57,24 +56,28 @@ bool Sight::IsAsGiven(double azimuth) const {
 
 bool Sight::FollowsPoints() const {
   const auto azimuth = Azimuth();
-  return !direction() || (azimuth && IsAsGiven(*azimuth)) || HasMoved();
+  return !direction() || (azimuth && IsAsGiven(*azimuth)) || Changed();
 }
 
-bool Sight::HasMoved() const {
+com::Ref<ISurveyPoint> Sight::Changed() const {
   const com::Ref<ISurveyObject> its = measurement();
   const auto azimuth = Azimuth();
-  if (!its || !direction() || !azimuth || IsAsGiven(*azimuth)) return false;
+  int32_t given = 0;
+  if (!direction() || !azimuth || IsAsGiven(*azimuth) || FAILED(its->get_LatestModified(&given)))
+    return nullptr;
   const auto isNewer = [&](ISurveyObject* object) {
-    int32_t given = 0, changed = 0;
-    return object && SUCCEEDED(its->get_LatestModified(&given)) &&
-           SUCCEEDED(object->get_LatestModified(&changed)) && changed > given;
+    int32_t changed = 0;
+    return object && SUCCEEDED(object->get_LatestModified(&changed)) && changed > given;
   };
-  return std::ranges::any_of(std::array{station(), target()}, [&](const com::Ref<ISurveyPoint>& point) {
+  for (const com::Ref<ISurveyPoint>& point : {target(), station()}) {
     com::Ref<IKVCoordinate> current;
     VARIANT_BOOL fixed = VARIANT_FALSE;
+    // What the traverse places itself changes with each run.
+    if (common::FindCoordinateFrom(session_->tool->computation, point.As<ISurveyObject>())) continue;
     point.As<IKVPoint>()->GetCurrentCoordinate(session_->tool->survey(), current.Out(), &fixed);
-    return isNewer(point) || isNewer(current.As<ISurveyObject>());
-  });
+    if (isNewer(point) || isNewer(current.As<ISurveyObject>())) return point;
+  }
+  return nullptr;
 }
 
 HRESULT Sight::Write(ISurveyEditorSketch* sketch,

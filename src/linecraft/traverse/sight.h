@@ -17,9 +17,9 @@ class Sight {
   com::Ref<ISurveyPoint> target() const;
   std::optional<double> direction() const;  // in the user's unit
   bool FollowsPoints() const;
-  // The direction was given, or taken from the points, before one of them came to lie elsewhere. Nobody can
-  // tell which of the two.
-  bool HasMoved() const;
+  // The one that has changed since the direction was given, or taken from where both were: nobody can tell
+  // which of the two. Null: neither has, or they lie as the direction says.
+  com::Ref<ISurveyPoint> Changed() const;
 
   HRESULT PutTarget(ISurveyEditorSketch* sketch, ISurveyPoint* target);
   HRESULT PutDirection(ISurveyEditorSketch* sketch, std::optional<double> inUI);
