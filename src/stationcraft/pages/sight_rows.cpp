@@ -303,6 +303,7 @@ HRESULT SightRow::StoreChanges(ISurveyEditorSketch* sketch) {
   const bool leadsElsewhere = common::GetSurveyObjectIDs(target_).id != storedTarget_;
   for (const auto& [field, value] : typed_) RETURN_IF_FAILED(sight_->put_Value(field, value));
   if (leadsElsewhere) {
+    RETURN_IF_FAILED(sketch->AddObject(sight_));  // while its line is where it was
     RETURN_IF_FAILED(sketch->StoreObject(target_));
     com::Ref<ISurveyPoint> before;  // sights that computations use don't change it themselves
     if (storedTarget_ >= 0)

@@ -46,6 +46,21 @@ struct WholeEditor : StationDataset {
     ClickPoint(1000, 1100);
     for (const char16_t* text : {u" ", u"315", u"0", u"0"}) Enter(text);
   }
+  void ComputeShown() {
+    const auto running = common::RunningSurveyEditor().As<ISurveyEditor>();
+    const auto sketch = running.As<ISurveyEditorSketch>();
+    Ref<ISurveyObject> shown;
+    Ref<IEnumSurveyObject> points;
+    voskSurveyComputationStateFlag state{};
+    running->get_ActiveObject(shown.Out());
+    EXPECT_EQ(sketch->StartOperation(), S_OK);
+    shown.As<IComputation>()->Compute(nullptr, &state);
+    EXPECT_EQ(state, voskSurveyComputationStateValid);
+    EXPECT_EQ(sketch->AddObject(shown), S_OK);
+    shown.As<IRelsEdit>()->get_ModRelObjects(voskSurveySOSurveyPoint, voskSurveyAllRoles, points.Out());
+    for (Ref<ISurveyObject> point; points->Next(point.Out()) == S_OK && point;) sketch->AddObject(point);
+    EXPECT_EQ(sketch->StopOperation(String(u"Compute").get()), S_OK);
+  }
   // "K1: 350.00 K2: 50.00 ", in gon, as stored.
   std::string Sights() {
     Ref<IEnumSurveyObject> sights;
@@ -102,6 +117,29 @@ TEST_F(WholeEditor, NoLinesStayBehindWhereASetupWasTakenAway) {
     driver.Idle();
     EXPECT_TRUE(moved == host::testing::PictureOf(editor.mapWindow()));
     driver.Picture("moved");
+  });
+  editor.Stop();
+}
+
+// Its former target loses the place that was computed.
+TEST_F(WholeEditor, NoLineStaysBehindWhereASightLedBefore) {
+  Start();
+  host::testing::Use(driver, editor, [&] {
+    MeasureFirst();
+    driver.Key(ui::VK_DOWN);
+    driver.Key(ui::VK_HOME);
+    for (const char16_t* text : {u"P", u"", u"45", u"0", u"0", u"90", u"0", u"0", u"30", u"1.6"}) Enter(text);
+    driver.Key(ui::VK_DOWN);
+    ComputeShown();
+    for (const ui::UINT key : {ui::VK_UP, ui::VK_HOME}) driver.Key(key);
+    Enter(u"NEW");
+    driver.Key(ui::VK_DOWN);
+    driver.Idle();
+    EXPECT_EQ(Sights(), "K1: 350.00 NEW: 50.00 ");
+    const auto led = host::testing::PictureOf(editor.mapWindow());
+    editor.view()->Refresh();
+    driver.Idle();
+    EXPECT_TRUE(led == host::testing::PictureOf(editor.mapWindow()));
   });
   editor.Stop();
 }
