@@ -56,6 +56,15 @@ HRESULT CurrentCoordinates(com::String* clause) {
   return S_OK;
 }
 
+// Null: others have deleted it.
+HRESULT FindPoint(ISurveyObject* owner, int32_t role, com::Ref<ISurveyObject>* point) {
+  com::Ref<IEnumSurveyObject> points;
+  RETURN_IF_FAILED(owner->get_RelObjects(voskSurveySOSurveyPoint, role, points.Out()));
+  if (!points) return S_OK;
+  points->Reset();
+  return points->Next(point->Out());
+}
+
 }  // namespace
 
 // ---- the sets
@@ -83,7 +92,7 @@ HRESULT ExportCollection::Begin() {
 void ExportCollection::Reset() {
   pointOf_.clear();
   extent_.Reset();
-  unplaced_ = {};
+  unplaced_ = lost_ = {};
   points_ = coordinates_ = setups_ = measurements_ = {};
   container_.Reset();
 }
@@ -225,33 +234,48 @@ HRESULT ExportCollection::AddSetups(ISurveyClass* setups, ISurveyObjectFilter* f
   return S_OK;
 }
 
-HRESULT ExportCollection::AddRelatedPoint(ISurveyObject* owner, int32_t role, IDXDataObject* child) {
-  com::Ref<IEnumSurveyObject> points;
-  com::Ref<ISurveyObject> point;
+HRESULT ExportCollection::Relate(IDXDataObject* child, ISurveyObject* point, int32_t role) {
   com::Ref<IDXDataObject> data;
-  RETURN_IF_FAILED(owner->get_RelObjects(voskSurveySOSurveyPoint, role, points.Out()));
-  if (points) points->Reset();
-  if (points) RETURN_IF_FAILED(points->Next(point.Out()));
-  if (!point) return S_FALSE;
   RETURN_IF_FAILED(AddPoint(point, &data));
   return child->AddParentObject(data, role);
+}
+
+void ExportCollection::LeaveOut(ISurveyObject* setup, int measurements) {
+  com::String name;
+  const auto named = com::Query<ITacmoObjectName>(setup);
+  if (lost_.count == 0 && named && SUCCEEDED(named->get_Name(name.Out()))) lost_.first = name.str();
+  lost_.count += measurements;
 }
 
 HRESULT ExportCollection::AddSetup(ISurveyObject* setup,
                                    const std::vector<com::Ref<ISurveyObject>>& measurements) {
   com::Ref<IDXDataObject> data;
+  com::Ref<ISurveyObject> station;
+  RETURN_IF_FAILED(FindPoint(setup, kStation, &station));
+  if (!station) {
+    LeaveOut(setup, static_cast<int>(measurements.size()));
+    return S_OK;
+  }
   RETURN_IF_FAILED(setups_.NewObject(&data));
   const auto copy = data.As<IInstrumentSetup>();
   const auto source = com::Query<IInstrumentSetup>(setup);
   if (!copy || !source) return E_FAIL;
   RETURN_IF_FAILED(copy->Assign(source));
-  RETURN_IF_FAILED(AddRelatedPoint(setup, kStation, data));
-  for (const com::Ref<ISurveyObject>& measurement : measurements)
-    RETURN_IF_FAILED(AddMeasurement(measurement, data));
+  RETURN_IF_FAILED(Relate(data, station, kStation));
+  for (const com::Ref<ISurveyObject>& measurement : measurements) {
+    com::Ref<ISurveyObject> target;
+    RETURN_IF_FAILED(FindPoint(measurement, kTarget, &target));
+    if (target) {
+      RETURN_IF_FAILED(AddMeasurement(measurement, data, station, target));
+    } else {
+      LeaveOut(setup, 1);
+    }
+  }
   return S_OK;
 }
 
-HRESULT ExportCollection::AddMeasurement(ISurveyObject* measurement, IDXDataObject* setup) {
+HRESULT ExportCollection::AddMeasurement(ISurveyObject* measurement, IDXDataObject* setup,
+                                         ISurveyObject* station, ISurveyObject* target) {
   com::Ref<IDXDataObject> data;
   RETURN_IF_FAILED(measurements_.NewObject(&data));
   const auto copy = data.As<IPolarMeasurement>();
@@ -261,8 +285,8 @@ HRESULT ExportCollection::AddMeasurement(ISurveyObject* measurement, IDXDataObje
   const auto offset = com::Query<ITacmoMeasurementOffset>(measurement);
   if (const auto place = data.As<ITacmoMeasurementOffset>(); place && offset)
     RETURN_IF_FAILED(place->Assign(offset));
-  RETURN_IF_FAILED(AddRelatedPoint(measurement, kStation, data));
-  RETURN_IF_FAILED(AddRelatedPoint(measurement, kTarget, data));
+  RETURN_IF_FAILED(Relate(data, station, kStation));
+  RETURN_IF_FAILED(Relate(data, target, kTarget));
   return data->AddParentObject(setup, kSetup);
 }
 

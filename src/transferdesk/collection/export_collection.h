@@ -40,12 +40,14 @@ class ExportCollection {
 
   IDataObjectContainer* container() const { return container_; }
 
-  // Points without a coordinate, which `AddPoints` passes over.
-  struct Unplaced {
+  struct LeftOut {
     int count = 0;
     std::u16string first;
   };
-  const Unplaced& unplaced() const { return unplaced_; }
+  // Points without a coordinate.
+  const LeftOut& unplaced() const { return unplaced_; }
+  // Measurements whose station or target others have deleted; `first` is a setup.
+  const LeftOut& lost() const { return lost_; }
 
  private:
   struct Set {
@@ -56,9 +58,11 @@ class ExportCollection {
   HRESULT PreparePoints(IHostSpatialReference* reference);
   HRESULT AddPoint(ISurveyObject* point, com::Ref<IDXDataObject>* data);
   HRESULT AddCoordinate(ISurveyObject* coordinate, IDXDataObject* point);
-  HRESULT AddRelatedPoint(ISurveyObject* owner, int32_t role, IDXDataObject* child);
+  HRESULT Relate(IDXDataObject* child, ISurveyObject* point, int32_t role);
+  void LeaveOut(ISurveyObject* setup, int measurements);
   HRESULT AddSetup(ISurveyObject* setup, const std::vector<com::Ref<ISurveyObject>>& measurements);
-  HRESULT AddMeasurement(ISurveyObject* measurement, IDXDataObject* setup);
+  HRESULT AddMeasurement(ISurveyObject* measurement, IDXDataObject* setup, ISurveyObject* station,
+                         ISurveyObject* target);
   HRESULT AddFeaturesOf(IHostFeatureClass* features, IHostSpatialReference* reference);
 
   com::Ref<IDataObjectContainer> container_;
@@ -66,7 +70,7 @@ class ExportCollection {
   // By the IDs under which vertices of features know them.
   std::unordered_map<int32_t, com::Ref<IDXDataObject>> pointOf_;
   com::Ref<IHostEnvelope> extent_;  // of the dataset's points
-  Unplaced unplaced_;
+  LeftOut unplaced_, lost_;
 };
 
 }  // namespace transferdesk

@@ -58,9 +58,13 @@ HRESULT Collect(IDataExchangeDef* definition, ExportCollection* collection) {
 
 bool ExportCollected(HRESULT collected, IDataExchangeDef* definition, const ExportCollection& collection) {
   if (collected == S_OK) {
-    const auto& [count, first] = collection.unplaced();
-    return SUCCEEDED(ExportFile(definition, collection.container(),
-                                count ? common::FilledText(IDS_UNPLACED, {os::Digits(count), first}) : u""));
+    const auto tell = [](const ExportCollection::LeftOut& leftOut, int text) {
+      return leftOut.count ? common::FilledText(text, {os::Digits(leftOut.count), leftOut.first})
+                           : std::u16string();
+    };
+    return SUCCEEDED(
+        ExportFile(definition, collection.container(),
+                   tell(collection.unplaced(), IDS_UNPLACED) + tell(collection.lost(), IDS_LOST_SIGHTS)));
   }
   if (collected == E_ABORT) {
     RunMessages(IDS_EXPORT_CAPTION).Say(os::Text(IDS_EXPORT_ABORTED));

@@ -205,6 +205,35 @@ TEST_F(Collection, MeasurementsComeBackFromTheirFile) {
   }
 }
 
+// Others have deleted a station and a target. The whole export failed.
+TEST_F(Collection, WhatLeadsNowhereIsLeftOutAndTold) {
+  const auto a = Known(u"101", 1000, 1000, 10), b = Known(u"102", 1100, 1000, 12);
+  const auto lost = NewSetup(a, 1.5), setup = NewSetup(a, 1.5);
+  EXPECT_EQ(lost->put_Name(String(u"S1").get()), S_OK);
+  Measure(lost, b, {100, 100.5, 98.75, 1.3});
+  Measure(setup, b, {100, 100.5, 98.75, 1.3});
+  const auto sight = Measure(setup, b, {300, 100.5, 98.75, 1.3});
+  const auto lose = [](const Ref<ISurveyObject>& owner, const Ref<IKVPoint>& point, int32_t role) {
+    EXPECT_EQ(common::SetRelatedObject(owner, point.As<ISurveyObject>(), nullptr, role), S_OK);
+    EXPECT_EQ(owner->Store(), S_OK);
+  };
+  lose(lost.As<ISurveyObject>(), a, voskSurveyTacmoSetupRoleSetupPoint);
+  lose(sight.As<ISurveyObject>(), b, voskSurveyTacmoMeasurementRoleDestinationPoint);
+  driver.Next([&] {
+    EXPECT_NE(driver.Text().find(u"has been deleted: 2, such as in setup S1."), std::u16string::npos)
+        << os::ToUtf8(driver.Text());
+    driver.Click(ui::IDOK);
+  });
+  EXPECT_TRUE(Run(voskSurveyDataExport, survey));
+  const auto into = NewSurvey(u"Copy");
+  const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+  int32_t count = 0;
+  ASSERT_TRUE(Run(voskSurveyDataImport, into));
+  filter->AddSurvey(into);
+  Class<ISurveyClass>(u"TacmoMeasurement")->ObjectCount(filter, &count);
+  EXPECT_EQ(count, 1);
+}
+
 struct BusyCollection : geodb::testing::BusyDatabase, Collection {};
 
 // A file that lacked points, codes or sights had counted as a success.
