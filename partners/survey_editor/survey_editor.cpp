@@ -166,6 +166,7 @@ void SurveyEditor::RowsChangedBack(HRESULT (IHostEditorEvents::*how)()) {
 // The lists first, by IDs alone: as long as a tool holds the active object, reading it would give the old
 // values again. Tools let go when they hear the event.
 void SurveyEditor::ReadAgain(Event event) {
+  if (ExplorerWindow* window = explorer_.window()) window->ReadSelection();
   shown_.Refresh();
   if (shown_.IsOutOfDate()) Switch([this] { shown_.Update(); }, false);
   Fire(event);

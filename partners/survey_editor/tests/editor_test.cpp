@@ -475,6 +475,24 @@ TEST_F(ResultSetTest, AnUndoneObjectIsGoneFromTheExplorer) {
   EXPECT_EQ(ActiveName(), u"New");
 }
 
+TEST_F(ResultSetTest, WhatIsChosenStaysSoWhenTheListIsReadAgain) {
+  NewPoint(u"A");
+  ASSERT_EQ(editor->NewResultSet(nullptr, Definition({u"Point"}), voskSurveyRSViewList, nullptr), S_OK);
+  ASSERT_EQ(explorer->Open(), S_OK);
+  StartEditing();
+  {
+    Ref<ISurveyPoint> point;
+    ASSERT_EQ(Class<ISurveyPointClass>(u"Point")->NewSurveyPoint(survey, point.Out()), S_OK);
+    ASSERT_EQ(sketch->StoreObject(point.As<ISurveyObject>()), S_OK);
+  }
+  driver.Idle();
+  auto* list = ui::FindHandler<ui::ListView>(Visible(u"SysListView32"));
+  ASSERT_TRUE(list);
+  list->Select(0);
+  ASSERT_EQ(sketch->UndoOperation(), S_OK);
+  EXPECT_TRUE(list->IsSelected(0));
+}
+
 TEST_F(ResultSetTest, ASessionBeginsWithWhatOthersHaveLeft) {
   const Ref<ISurveyObject> gone = NewPoint(u"A").As<ISurveyObject>();
   NewPoint(u"B");
