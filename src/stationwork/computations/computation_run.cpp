@@ -120,8 +120,11 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
   }
   const HRESULT read = ReadInput();
   if (FAILED(read) || (read == S_FALSE && layout_.kind == ComputationKind::kTraverse)) {
-    const int reason = parts_->Model().setups().empty() ? IDS_NO_SETUP : IDS_NO_ORDER;
-    return common::ReportError(read, {}, IComputation::iid, os::Text(reason));
+    if (!parts_->Model().setups().empty())
+      return common::ReportError(read, {}, IComputation::iid, os::Text(IDS_NO_ORDER));
+    com::ThrowIfFailed(DeleteResults(false));  // a colleague has deleted the setup that they came from
+    choices_.Read(StoredResults());
+    return common::ReportError(read, {}, IComputation::iid, os::Text(IDS_NO_SETUP));
   }
   com::ThrowIfFailed(parts_->FollowSights());
   if (layout_.kind != ComputationKind::kAdjustment) UseStationAsItIs();
@@ -477,6 +480,23 @@ std::vector<std::byte> ComputationRun::StoredResults() const {
   const com::Ref<IStream> stream = StreamIn(self_, layout_.results);
   if (stream && FAILED(com::ReadAll(stream, &bytes))) bytes.clear();
   return bytes;
+}
+
+HRESULT ComputationRun::DeleteResults(bool sideshotsOnly) {
+  return com::Guard([&]() -> HRESULT {
+    const common::SurveyObjectIDs own = common::GetSurveyObjectIDs(self_);
+    std::set<int32_t> points;
+    std::vector<PointCoordinate> results;
+    if (own.id < 0) return S_OK;
+    for (const auto& [id, point] : parts_->Model().points()) points.insert(id);
+    for (const CoordinateOfPoint& found : FindCoordinates(self_, points)) {
+      if (found.owner != own.id || found.ownerClass != own.classId) continue;
+      if (sideshotsOnly && found.creationRole <= 0) continue;
+      results.push_back({parts_->ObjectOf(PartKind::kPoint, found.point), found.coordinate});
+    }
+    if (!results.empty()) RETURN_IF_FAILED(KeepChoicesInRow(results));
+    return DeleteCoordinates(self_, results);
+  });
 }
 
 HRESULT ComputationRun::KeepChoicesInRow(const std::vector<PointCoordinate>& coordinates) {

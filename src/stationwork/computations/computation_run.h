@@ -38,6 +38,9 @@ class ComputationRun : public ITacmoComputationResults {
   void Forget();   // what can be read again
   // What people have chosen for coordinates that are about to be deleted.
   HRESULT KeepChoicesInRow(const std::vector<PointCoordinate>& coordinates);
+  // The coordinates at all its points. Sideshots rest on a single sight; a station may have one, too, seen
+  // from another.
+  HRESULT DeleteResults(bool sideshotsOnly);
 
   // ---- what the methods differ in. Failures are thrown.
   virtual com::Ref<IComputationMethod> NewMethod() = 0;

@@ -111,26 +111,9 @@ HRESULT TraverseRun::GetOrientation(ICompositeMeasurement* setup, com::Variant S
   return station ? (station->*value).CopyTo(out) : E_FAIL;
 }
 
-// What rests on a single sight. A station may be one, too, seen from another.
-HRESULT TraverseRun::DeleteSideshots() {
-  return com::Guard([&]() -> HRESULT {
-    const common::SurveyObjectIDs own = common::GetSurveyObjectIDs(self_);
-    std::set<int32_t> points;
-    std::vector<PointCoordinate> sideshots;
-    if (own.id < 0) return S_OK;
-    for (const auto& [id, point] : parts_->Model().points()) points.insert(id);
-    for (const CoordinateOfPoint& found : FindCoordinates(self_, points)) {
-      if (found.owner != own.id || found.ownerClass != own.classId || found.creationRole <= 0) continue;
-      sideshots.push_back({parts_->ObjectOf(PartKind::kPoint, found.point), found.coordinate});
-    }
-    if (!sideshots.empty()) RETURN_IF_FAILED(KeepChoicesInRow(sideshots));
-    return DeleteCoordinates(self_, sideshots);
-  });
-}
-
 HRESULT Traverse::put_Value(int32_t Index, VARIANT Value) {
   if (Index == voskSurveyTraverseComputeTach && IsSwitchedOff(Value) && !IsSwitchedOff(FieldOf(Index))) {
-    RETURN_IF_FAILED(DeleteSideshots());
+    RETURN_IF_FAILED(DeleteResults(true));
   }
   return row_->put_Value(Index, Value);
 }

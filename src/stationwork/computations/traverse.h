@@ -33,7 +33,6 @@ class TraverseRun : public ComputationRun {
 
   HRESULT GetFigure(Figure figure, VARIANT* out);
   HRESULT GetOrientation(ICompositeMeasurement* setup, com::Variant Station::*value, VARIANT* out);
-  HRESULT DeleteSideshots();
 
  private:
   static_assert(kFigures <= std::tuple_size_v<decltype(Stations::figures)>);

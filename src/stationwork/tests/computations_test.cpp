@@ -343,6 +343,25 @@ TEST_F(TacheometryCase, LetsGoOfAPointWhoseSightIsGone) {
   EXPECT_NE(users->Next(user.Out()), S_OK);
 }
 
+// The same with his setup.
+TEST_F(TacheometryCase, LeavesNothingWhenItsSetupIsGone) {
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ASSERT_EQ(CoordinatesOf(p).size(), 1u);
+  const auto row = parts.As<IRelsEdit>();
+  const common::SurveyObjectIDs own = common::GetSurveyObjectIDs(setup.As<ISurveyObject>());
+  EXPECT_EQ(row->RemoveRel(own.id, own.classId, voskSurveyComputationRoleSetup), S_OK);
+  for (const auto& [sight, role] : {std::pair(toP, voskSurveyComputationRoleSideshotMeas),
+                                    std::pair(toK1, voskSurveyComputationRoleOrientationMeas),
+                                    std::pair(toK2, voskSurveyComputationRoleOrientationMeas)}) {
+    const common::SurveyObjectIDs its = common::GetSurveyObjectIDs(sight.As<ISurveyObject>());
+    EXPECT_EQ(row->RemoveRel(its.id, its.classId, role), S_OK);
+  }
+  EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(parts->RefreshData(), S_OK);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateIncomplete);
+  EXPECT_EQ(CoordinatesOf(p).size(), 0u);
+}
+
 bool Execute(const char16_t* statement) {
   Ref<IHostWorkspace> workspace;
   return New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
