@@ -37,6 +37,7 @@ HRESULT SetupContainer::RemoveAll() {
   return S_OK;
 }
 
+// A setup that a colleague has deleted is still in it; the others keep their order.
 HRESULT ReadSetupSequence(ISurveyObject* row, int32_t field, const Parts& parts,
                           std::vector<int32_t>* setups) {
   const com::Ref<IStream> stream = StreamIn(row, field);
@@ -44,13 +45,12 @@ HRESULT ReadSetupSequence(ISurveyObject* row, int32_t field, const Parts& parts,
   setups->clear();
   if (!stream) return S_FALSE;
   RETURN_IF_FAILED(com::ReadValue(stream, &count));
-  if (count < 1 || static_cast<std::size_t>(count) != parts.setups().size()) return E_FAIL;
-  setups->resize(static_cast<std::size_t>(count));
-  for (int32_t& setup : *setups) {
+  for (int32_t i = 0; i < count; ++i) {
+    int32_t setup = 0;
     RETURN_IF_FAILED(com::ReadValue(stream, &setup));
-    if (!parts.setups().contains(setup)) return E_FAIL;
+    if (parts.setups().contains(setup)) setups->push_back(setup);
   }
-  return S_OK;
+  return setups->empty() || setups->size() != parts.setups().size() ? E_FAIL : S_OK;
 }
 
 HRESULT SetupSequence::get_SetupSequence(IMultiSetupContainer** Sequence) {

@@ -343,6 +343,23 @@ TEST_F(TacheometryCase, LetsGoOfAPointWhoseSightIsGone) {
   EXPECT_NE(users->Next(user.Out()), S_OK);
 }
 
+// A network has no order that people could mend.
+TEST_F(AdjustmentCase, GoesOnWithTheSetupsThatAColleagueHasLeft) {
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  const auto row = parts.As<IRelsEdit>();
+  Ref<IEnumSurveyObject> gone;
+  EXPECT_EQ(atB->GetAllMeasurements(gone.Out()), S_OK);
+  for (Ref<ISurveyObject> sight; gone->Next(sight.Out()) == S_OK && sight;) {
+    const common::SurveyObjectIDs its = common::GetSurveyObjectIDs(sight);
+    EXPECT_EQ(row->RemoveRel(its.id, its.classId, voskSurveyComputationRoleNetworkMeas), S_OK);
+  }
+  const common::SurveyObjectIDs own = common::GetSurveyObjectIDs(atB.As<ISurveyObject>());
+  EXPECT_EQ(row->RemoveRel(own.id, own.classId, voskSurveyComputationRoleSetup), S_OK);
+  EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(parts->RefreshData(), S_OK);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+}
+
 // The same with his setup.
 TEST_F(TacheometryCase, LeavesNothingWhenItsSetupIsGone) {
   EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
@@ -644,7 +661,7 @@ TEST_F(TraverseCase, SharesItsMisclosureOut) {
   EXPECT_EQ(CoordinatesOf(p1).size(), 0u);
 
   // Stations without their order.
-  EXPECT_EQ(parts->RemoveSetup(at2.As<ISurveyObject>()), S_OK);
+  EXPECT_EQ(parts->AddSetup(NewSetup(NewPoint(u"Beside")).As<ISurveyObject>()), S_OK);
   EXPECT_EQ(Compute(parts).result, E_FAIL);
 }
 
@@ -932,8 +949,9 @@ TEST_F(AdjustmentCase, TellsNoFiguresOfAnEarlierCompute) {
   EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
   EXPECT_EQ(statistics->get_ModelTestValue(test.Out()), S_OK);
   EXPECT_EQ(test.vt, VT_R8);
-  EXPECT_EQ(parts->RemoveSetup(atQ.As<ISurveyObject>()), S_OK);  // the order still names it
+  EXPECT_EQ(parts->RemoveSetup(atQ.As<ISurveyObject>()), S_OK);
   EXPECT_EQ(CoordinatesOf(q).size(), 1u) << "others see it";
+  EXPECT_EQ(parts->AddSetup(NewSetup(c).As<ISurveyObject>()), S_OK);  // the order doesn't name it
   EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateIncomplete);
   EXPECT_EQ(statistics->get_ModelTestValue(test.Out()), S_OK);
   EXPECT_EQ(test.vt, VT_EMPTY);
