@@ -6,7 +6,9 @@
 #include "com/events.h"
 #include "com/module.h"
 #include "com/text.h"
+#include "common/identifiers.h"
 #include "common/map/map_document.h"
+#include "common/objects/others_mark.h"
 #include "idl/host_symbols.h"
 #include "idl/sheetbox.h"
 #include "os/resources.h"
@@ -68,7 +70,11 @@ void DrawLocation(const ui::Canvas& canvas, const ui::Rect& view, const ui::Rect
 }  // namespace
 
 bool ConflictView::Open(ui::HWND parent, const ui::Rect& place, IHostApplication* application) {
+  Ref<IHostIdentifier> id;
+  Ref<IHostExtension> editor;
   map_.Reset();
+  if (SUCCEEDED(CreateUID(CLSID_HostEditor, &id)) && SUCCEEDED(application->FindExtension(id, editor.Out())))
+    editor_ = editor.As<IHostEditor>();
   if (const auto document = MapDocumentOf(application)) document->get_ActiveView(map_.Out());
   return map_ && Create({.style = ui::WS_CHILD | ui::WS_VISIBLE | ui::WS_CLIPSIBLINGS | ui::WS_CLIPCHILDREN,
                          .rect = place,
@@ -80,6 +86,12 @@ HRESULT ConflictView::CreateDisplay() {
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostScreenDisplay, &display_));
   RETURN_IF_FAILED(display_->put_hWnd(static_cast<int32_t>(hwnd())));
   return display_->AddCache(&cache_);
+}
+
+int64_t ConflictView::ReadOthersMark() const {
+  Ref<IHostWorkspace> edited;
+  if (editor_) editor_->get_EditWorkspace(edited.Out());
+  return OthersMark(edited.get());
 }
 
 HRESULT ConflictView::Show(IHostPoint* place) {
@@ -150,6 +162,7 @@ HRESULT ConflictView::DrawInto(uint32_t dc, double radius, const HostDeviceRect&
 
 HRESULT ConflictView::Draw() {
   if (!hwnd() || !place_) return S_FALSE;
+  othersMark_ = ReadOthersMark();
   return com::Guard([&]() -> HRESULT {
     HostDeviceRect frame{};
     Ref<IHostEnvelope> extent;
@@ -249,6 +262,7 @@ ui::LRESULT ConflictView::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPA
       return tell(ConflictWindowEvent::kMouseMove, 0);
     case ui::WM_LBUTTONDOWN:
     case ui::WM_MBUTTONDOWN:
+      if (othersMark_ != ReadOthersMark()) Draw();  // what is clicked may have moved or gone
       return tell(ConflictWindowEvent::kMouseDown, 1);
     case ui::WM_LBUTTONUP:
     case ui::WM_MBUTTONUP:

@@ -2,6 +2,7 @@
 
 #include "common/conflicts/conflict_list.h"
 #include "idl/host_application.h"
+#include "idl/host_editor.h"
 #include "idl/host_map.h"
 #include "ui/windows/window.h"
 
@@ -29,6 +30,7 @@ class ConflictView final : public ui::Window {
  private:
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   HRESULT CreateDisplay();
+  int64_t ReadOthersMark() const;
   HRESULT Frame(double radius, HostDeviceRect* frame, com::Ref<IHostEnvelope>* extent);
   HRESULT DrawInto(uint32_t dc, double radius, const HostDeviceRect& frame, IHostEnvelope* extent);
   void CopyTo(ui::HDC dc);
@@ -39,6 +41,8 @@ class ConflictView final : public ui::Window {
   const ConflictMenu& menu_;
   ConflictList& list_;
   com::Ref<IHostMapView> map_;
+  com::Ref<IHostEditor> editor_;
+  int64_t othersMark_ = 0;  // when it was drawn
   com::Ref<IHostScreenDisplay> display_;
   int16_t cache_ = kHostNoCache;
   com::Ref<IHostPoint> place_;

@@ -3,6 +3,7 @@
 
 #include <cmath>
 
+#include "fieldstore/testing/other_process.h"
 #include "linkwright/tests/linked_map.h"
 #include "os/numbers.h"
 #include "os/text.h"
@@ -280,6 +281,31 @@ TEST_F(FourLines, LinksThatAreGoneLeaveTheConflictsWindow) {
     leave();
     EXPECT_EQ(linkLine(), without);
   }
+}
+
+bool DeletePoints() {
+  Ref<IHostWorkspace> workspace;
+  return New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                 ->Open(geodb::testing::FilePath().get(), nullptr, workspace.Out()) == S_OK &&
+         workspace->ExecuteSQL(String(u"DELETE FROM SDB_1__Point").get()) == S_OK;
+}
+struct Colleague {
+  survey_testing::OtherProcess colleague{u"Pellion.exe", DeletePoints};
+};
+struct SharedLines : Colleague, FourLines {};
+
+TEST_F(SharedLines, TheConflictsWindowShowsWhatOthersHaveSavedWhenItIsClicked) {
+  Run();
+  EXPECT_EQ(HostEditor().SaveEdits(), S_OK);
+  driver.Click(View(), {1, 1});
+  driver.Idle();
+  const auto before = host::testing::PictureOf(View());
+  ASSERT_TRUE(colleague.Work());
+  driver.Idle();
+  EXPECT_EQ(host::testing::PictureOf(View()), before);
+  driver.Click(View(), {1, 1});
+  driver.Idle();
+  EXPECT_NE(host::testing::PictureOf(View()), before);
 }
 
 TEST_F(FourLines, AreFoundAgainInAnotherReference) {
