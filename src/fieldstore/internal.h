@@ -52,6 +52,8 @@ struct ISurveyDatasetInternal : IUnknown {
   virtual int32_t TakenBack() = 0;  // how often something has been undone, done again or aborted
   // S_FALSE and null when not cached.
   virtual HRESULT FindCachedObject(int32_t ObjectID, int32_t ClassID, ISurveyObject** Object) = 0;
+  // Something was related to it. Once others have deleted it, nobody else knows what it was called.
+  virtual void NoteName(ISurveyObject* Object) = 0;
   // Skips what doesn't exist.
   virtual HRESULT FetchObjects(IEnumIDPair* IDs, IEnumSurveyObjectEdit* Receiver) = 0;
   virtual HRESULT SurveyClassRelations(int32_t Direction, int32_t ClassID, voskSurveyObjectType Type,

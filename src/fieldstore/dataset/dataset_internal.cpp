@@ -5,6 +5,7 @@
 #include "com/module.h"
 #include "com/stream.h"
 #include "common/objects/others_mark.h"
+#include "common/objects/survey_fields.h"
 #include "common/sql.h"
 #include "common/surveys/lock_state.h"
 #include "fieldstore/objects/object_cache.h"
@@ -244,6 +245,19 @@ HRESULT DatasetInternal::FindCachedObject(int32_t ObjectID, int32_t ClassID, ISu
   const com::Ref<ObjectCache> cache(dataset_.objectCache().get());
   const com::Ref<ISurveyObject> found = cache ? cache->Find(ObjectID, ClassID) : nullptr;
   return found ? found.CopyTo(Object) : S_FALSE;
+}
+
+void DatasetInternal::NoteName(ISurveyObject* Object) {
+  VARIANT_BOOL locked = VARIANT_FALSE;
+  int32_t objectID = -1, classID = -1;
+  if (Object && SUCCEEDED(Object->IsLocked(&locked)) && locked && SUCCEEDED(Object->get_ID(&objectID)) &&
+      SUCCEEDED(Object->get_SurveyClassID(&classID)))
+    names_[{classID, objectID}] = common::TitleOf(Object);
+}
+
+std::u16string DatasetInternal::NotedName(int32_t objectID, int32_t classID) const {
+  const auto found = names_.find({classID, objectID});
+  return found == names_.end() ? std::u16string() : found->second;
 }
 
 // An object of a class that no longer exists: S_OK and null.

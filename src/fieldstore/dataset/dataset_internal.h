@@ -60,6 +60,8 @@ class DatasetInternal final : public com::Face<ISurveyDatasetInternal> {
   bool HasRow(int32_t ObjectID, int32_t ClassID) override;
   int32_t TakenBack() override { return takenBack_; }
   HRESULT FindCachedObject(int32_t ObjectID, int32_t ClassID, ISurveyObject** Object) override;
+  void NoteName(ISurveyObject* Object) override;
+  std::u16string NotedName(int32_t objectID, int32_t classID) const;  // empty: it wasn't noted
   HRESULT FetchObjects(IEnumIDPair* IDs, IEnumSurveyObjectEdit* Receiver) override;
   HRESULT SurveyClassRelations(int32_t Direction, int32_t ClassID, voskSurveyObjectType Type,
                                IEnumSurveyClassRel** Rels) override;
@@ -98,6 +100,7 @@ class DatasetInternal final : public com::Face<ISurveyDatasetInternal> {
   com::Ref<IHostRowBuffer> pointIDRow_;
   std::map<std::pair<int32_t, int32_t>, com::Borrowed<ISurveyObjectInternal>> stored_;
   std::set<std::pair<int32_t, int32_t>> rows_;  // that are there; forgotten when something was taken back
+  std::map<std::pair<int32_t, int32_t>, std::u16string> names_;  // of others' objects
   int32_t takenBack_ = 0;
   OperationEdits edits_;
   int64_t othersMark_ = 0;  // of others' changes, when somebody asked for one of them

@@ -201,8 +201,10 @@ std::u16string EditCheck::NameOfMissing(IDPair ids) const {
   voskSurveyObjectType type = voskSurveySOAny;
   dataset_.internal().FindCachedObject(ids.first, ids.second, held.Out());
   if (const auto named = held.As<ISurveyObjectName>()) named->get_ObjectName(name.Out());
+  if (!name.empty()) return name.str();
+  const std::u16string noted = dataset_.internal().NotedName(ids.first, ids.second);
   dataset_.internal().GetClassObjectType(ids.second, &type);
-  return name.view().empty() ? os::Text(TypeTextID(type)) : name.str();
+  return noted.empty() ? os::Text(TypeTextID(type)) : noted;
 }
 
 // Without the relation nothing else tells that they were computed with more than they have.

@@ -74,6 +74,8 @@ HRESULT RelationList::Store(IInsertCursorSource* source) {
       RETURN_IF_FAILED(buffer->put_Value(RelationField::PartActive, com::Variant(row.active)));
       RETURN_IF_FAILED(cursor->InsertRow(buffer, nullptr));
     }
+    dataset_->NoteName(owner_);
+    for (ISurveyObject* part : LoadedParts()) dataset_->NoteName(part);
     return cursor->Flush();
   });
 }

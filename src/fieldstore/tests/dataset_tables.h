@@ -75,6 +75,7 @@ class DatasetTables final
   bool HasRow(int32_t, int32_t) override { return true; }
   int32_t TakenBack() override { return 0; }
   HRESULT FindCachedObject(int32_t, int32_t, ISurveyObject**) override { return E_NOTIMPL; }
+  void NoteName(ISurveyObject*) override {}
   HRESULT FetchObjects(IEnumIDPair*, IEnumSurveyObjectEdit*) override { return E_NOTIMPL; }
   HRESULT SurveyClassRelations(int32_t, int32_t, voskSurveyObjectType, IEnumSurveyClassRel**) override {
     return E_NOTIMPL;

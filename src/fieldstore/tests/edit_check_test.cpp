@@ -223,6 +223,31 @@ TEST_P(LostPart, IsNotHandedOutAnyMore) {
 
 INSTANTIATE_TEST_SUITE_P(All, LostPart, testing::Values(kCases[0]));
 
+void LockAndDelete(Opened& opened) {
+  Ref<ISurvey> survey;
+  EXPECT_EQ(opened.Point(kPoint)->get_Survey(survey.Out()), S_OK);
+  EXPECT_EQ(survey.As<ISurveyLock>()->Lock(), S_OK);
+  Delete(opened);
+}
+
+struct LostPointOfOthers : EditCheck {};
+
+// Nobody holds it any more.
+TEST_P(LostPointOfOthers, IsNamed) {
+  EXPECT_EQ(roads.As<ISurveyLock>()->Unlock(), S_OK);
+  Opened opened{workspace};
+  opened.Edit(GetParam().mine);
+  ASSERT_TRUE(other.Work());
+  ASSERT_EQ(opened.Save(), HOST_E_EDITS_CONFLICT);
+  const std::u16string told = LastError();
+  EXPECT_NE(told.find(GetParam().lost), told.npos) << os::ToUtf8(told);
+}
+
+INSTANTIATE_TEST_SUITE_P(All, LostPointOfOthers,
+                         testing::Values(Case{"Used", LockAndDelete, Use, u"Points 1: Comps 1", ""},
+                                         Case{"Placed", LockAndDelete, Place, u"Points 1", ""}),
+                         [](const auto& test) { return test.param.name; });
+
 void ComputeWithSight(Opened& opened) {
   Ref<IComputation> computation;
   Ref<ISurveyObject> sight;
