@@ -74,6 +74,12 @@ TEST(Parts, ALostSightWaitsForAnotherPointAndGoesWithItsSetup) {
   EXPECT_FALSE(parts.sights().at(kToTarget).active);
   parts.RemoveSetup(kSetup);
   EXPECT_TRUE(parts.points().empty() && parts.sights().empty());
+
+  // One that was left behind is taken up as it is.
+  parts.ReadSight({kToTarget}, voskSurveyComputationRoleSideshotMeas, false, -1, {});
+  const PartsEdit added = parts.AddSetup({kSetup}, {kStation}, kFixed, {{{kToTarget}, {kTarget}}});
+  EXPECT_EQ(added.relations.size(), 3u) << "the two points and the setup";
+  EXPECT_FALSE(parts.sights().at(kToTarget).active);
 }
 
 // Nobody has computed since.
