@@ -100,7 +100,7 @@ enum : uint32_t {
   WM_MBUTTONDBLCLK = 0x0209,
   WM_MOUSEWHEEL = 0x020A,  // wParam: keys and signed distance (120 a notch), lParam: screen point
   WM_MOUSELAST = 0x020A,
-  WM_PARENTNOTIFY = 0x0210,
+  WM_PARENTNOTIFY = 0x0210,    // a button was pressed in a window within; wParam: its message
   WM_CAPTURECHANGED = 0x0215,  // lParam: the window that took the capture
   WM_MOUSELEAVE = 0x02A3,
   WM_CUT = 0x0300,

@@ -1,6 +1,7 @@
 // From mouse and keys to messages: who gets them is decided when they are taken from the queue.
 //
-//   mouse:  tracker | capture | window under the pointer: hook, WM_SETCURSOR, WM_MOUSEACTIVATE, the message
+//   mouse:  tracker | capture | window under the pointer: hook, WM_SETCURSOR, WM_MOUSEACTIVATE,
+//           WM_PARENTNOTIFY, the message
 //   keys:   the window with the focus, else the active one
 #include <algorithm>
 #include <utility>
@@ -93,6 +94,13 @@ void SendHelp(HWND window, Point screen) {
   SendMessage(window, WM_HELP, 0, reinterpret_cast<LPARAM>(&info));
 }
 
+void TellParents(HWND pressed, HWND top, UINT message) {
+  for (HWND window = pressed; window && window != top;) {
+    window = GetParent(window);
+    SendMessage(window, WM_PARENTNOTIFY, message);
+  }
+}
+
 std::optional<Msg> MouseMessage(ThreadQueue& queue, const Input& input) {
   const int64_t now = TickCount();
   queue.pos = input.point;
@@ -164,6 +172,7 @@ std::optional<Msg> MouseMessage(ThreadQueue& queue, const Input& input) {
       if (how == MA_ACTIVATE || how == MA_ACTIVATEANDEAT) Activate(top, WA_CLICKACTIVE);
       if (how == MA_ACTIVATEANDEAT || how == MA_NOACTIVATEANDEAT) return std::nullopt;
     }
+    if (press) TellParents(target, top, message);
   }
   return msg;
 }

@@ -352,6 +352,7 @@ int GeneralPage::Missing() const {
 }
 
 ui::LRESULT GeneralPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
+  if (message == ui::WM_PARENTNOTIFY) isRound_ = false;  // also a click where the focus is already
   if (message != kBackToRefused) return PointPage::OnMessage(message, wParam, lParam);
   if (!session_->point || !ui::IsWindowVisible(hwnd())) return 0;  // another page has come, or none
   const int refused = std::exchange(refused_, kNowhere);

@@ -590,6 +590,22 @@ TEST_F(PointToolTest, WhatATypedPointHasStaysWhenTabComesRound) {
   }
 }
 
+TEST_F(PointToolTest, WhoClicksWhereTabHasComeRoundMeansThisPoint) {
+  NewInForm();
+  driver.Key('N', {ui::VK_MENU});
+  for (const char16_t* text : {u"B1", u"100", u"50", u"7"}) {
+    driver.Type(text);
+    Tab();
+  }
+  while (!ui::IsChild(Box(IDC_NAME), ui::GetFocus())) Tab();
+  driver.Click(ui::GetFocus());
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Type(u"B2");
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Place(), "B2 100.000000 50.000000 7.000000");
+}
+
 TEST_F(PointToolTest, APointHasAMenu) {
   Open(NewPoint(u"7", 500, 600).As<ISurveyObject>());
   const auto naming = EditorExtension<IMarkcraftSurveyEditorExtension>(CLSID_MarkcraftSurveyEditorExtension);
