@@ -1,10 +1,8 @@
 #include "common/points/coordinate_choices.h"
 
-#include <algorithm>
 #include <cstring>
+#include <utility>
 
-#include "com/errors.h"
-#include "common/objects/database_failure.h"
 #include "common/objects/survey_objects.h"
 
 namespace common {
@@ -32,23 +30,22 @@ void CoordinateChoices::Keep(ISurveyObject* point, ISurveyObject* coordinate, in
   if (choice) choices_[key] = choice;
 }
 
-// Where the point has gone since, it was merged into the one that has the same result now.
-int32_t CoordinateChoices::Take(ISurveyObject* point, int32_t result) {
-  com::Ref<ISurveyClass> points;
-  if (const auto kept = choices_.extract({GetSurveyObjectIDs(point).id, result})) return kept.mapped();
-  if (result == 0 || FAILED(point->get_SurveyClass(points.Out()))) return 0;  // others may have a 0, too
-  const com::ExpectedFailure notThere;
-  const auto merged = std::ranges::find_if(choices_, [&](const auto& choice) {
-    com::Ref<ISurveyObject> other;
-    return choice.first.second == result &&
-           !MayBeReadLater(points->GetSurveyObject(choice.first.first, other.Out())) && !other;
-  });
-  return merged == choices_.end() ? 0 : choices_.extract(merged).mapped();
+bool CoordinateChoices::Move(int32_t from, int32_t to) {
+  bool any = false;
+  for (auto next = choices_.lower_bound({from, INT32_MIN});
+       next != choices_.end() && next->first.first == from; any = true) {
+    auto choice = choices_.extract(next++);
+    choice.key().first = to;
+    choices_.insert(std::move(choice));  // one of the other's own stays
+  }
+  return any;
 }
 
 HRESULT CoordinateChoices::Add(IKVPoint* point, IKVCoordinate* coordinate,
                                const std::function<HRESULT()>& store, int32_t result) {
-  const int32_t choice = Take(com::Query<ISurveyObject>(point), result);
+  int32_t choice = 0;
+  if (const auto kept = choices_.extract({GetSurveyObjectIDs(com::Query<ISurveyObject>(point)).id, result}))
+    choice = kept.mapped();
   const auto computed = com::Query<IKVComputedCoordinate>(coordinate);
   if (computed && choice & kLeftOut) RETURN_IF_FAILED(computed->put_IncludeInMean(VARIANT_FALSE));
   RETURN_IF_FAILED(store());

@@ -19,6 +19,8 @@ class CoordinateChoices {
   // Gives the point a new coordinate, which `store` stores.
   HRESULT Add(IKVPoint* point, IKVCoordinate* coordinate, const std::function<HRESULT()>& store,
               int32_t result = 0);
+  // One point was merged into another. False: nothing was kept for it.
+  bool Move(int32_t from, int32_t to);
 
   // At the end of a stream. Without any choice nothing is written.
   //   ... | per coordinate: i32 point ID, i32 result, i32 Choice | i32 count | i32 mark
@@ -32,8 +34,6 @@ class CoordinateChoices {
     int32_t point, result, choice;
   };
   static constexpr int32_t kMark = 0x43484F49;
-
-  int32_t Take(ISurveyObject* point, int32_t result);
 
   std::map<std::pair<int32_t, int32_t>, int32_t> choices_;  // by point and result
 };

@@ -15,6 +15,7 @@
 #include "common/values/positions.h"
 #include "idl/host_rows.h"
 #include "idl/stationwork.h"
+#include "idl/stationwork_private.h"
 #include "markcraft/merge/starting_points.h"
 
 namespace markcraft {
@@ -433,6 +434,8 @@ HRESULT PointMerge::MoveUse(const Use& use) const {
     RETURN_IF_FAILED(use.usesBoth && !isEnd ? relations->RemoveRel(fromId_, fromClass_, role)
                                             : relations->ModifyRelObject(fromId_, fromClass_, role, to_));
   }
+  if (const auto listener = use.object.As<IPointMergeListener>())
+    RETURN_IF_FAILED(listener->PointMerged(fromId_, toId_));
   RETURN_IF_FAILED(PutStations(use, use.usesBoth ? nullptr : to_.get()));
   return PutLegs(use, to_);
 }

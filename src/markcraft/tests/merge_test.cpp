@@ -281,10 +281,22 @@ TEST_F(MergedSideshot, IsComputedWhereItLiesNow) {
   EXPECT_EQ(ofComputation(known), 1);
 }
 
-// Nobody wants the bad sight to count again because its point has another name.
-TEST_F(MergedSideshot, StaysLeftOutOfTheMeanWhileItsSightIsOff) {
+// Somebody has left it out of its point's mean.
+struct LeftOutSideshot : MergedSideshot {
   const Ref<IKVPoint> other = Known(u"T", 1100, 900);
-  const auto isIncluded = [](const Ref<IKVPoint>& point) {
+
+  void SetUp() override {
+    ASSERT_EQ(Compute(parts).result, S_OK);
+    for (const auto& coordinate : CoordinatesOf(p)) {
+      const auto computed = coordinate.As<IKVComputedCoordinate>();
+      if (!computed) continue;
+      EXPECT_EQ(computed->put_IncludeInMean(VARIANT_FALSE), S_OK);
+      EXPECT_EQ(coordinate.As<ISurveyObject>()->Store(), S_OK);
+    }
+    ASSERT_FALSE(IsIncluded(p));
+    StartEditing();
+  }
+  static bool IsIncluded(const Ref<IKVPoint>& point) {
     VARIANT_BOOL included = VARIANT_TRUE;
     for (const auto& coordinate : CoordinatesOf(point)) {
       const auto computed = coordinate.As<IKVComputedCoordinate>();
@@ -293,25 +305,34 @@ TEST_F(MergedSideshot, StaysLeftOutOfTheMeanWhileItsSightIsOff) {
         computed->get_IncludeInMean(&included);
     }
     return included != VARIANT_FALSE;
-  };
-  const auto switchSight = [&](VARIANT_BOOL on) {
+  }
+  void SwitchSight(VARIANT_BOOL on) {
     EXPECT_EQ(parts->put_MeasurementActive(toP.As<ISurveyObject>(), on), S_OK);
     EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
-  };
-  ASSERT_EQ(Compute(parts).result, S_OK);
-  for (const auto& coordinate : CoordinatesOf(p)) {
-    const auto computed = coordinate.As<IKVComputedCoordinate>();
-    if (!computed) continue;
-    EXPECT_EQ(computed->put_IncludeInMean(VARIANT_FALSE), S_OK);
-    EXPECT_EQ(coordinate.As<ISurveyObject>()->Store(), S_OK);
   }
-  ASSERT_FALSE(isIncluded(p));
-  StartEditing();
-  switchSight(VARIANT_FALSE);
+};
+
+// Nobody wants the bad sight to count again because its point has another name.
+TEST_F(LeftOutSideshot, StaysSoWhenItsPointIsMergedWhileItsSightIsOff) {
+  SwitchSight(VARIANT_FALSE);
   ASSERT_EQ(Merge(p, other), S_OK);
-  switchSight(VARIANT_TRUE);
+  SwitchSight(VARIANT_TRUE);
   ASSERT_EQ(Compute(parts).result, S_OK);
-  EXPECT_FALSE(isIncluded(other));
+  EXPECT_FALSE(IsIncluded(other));
+}
+
+// It was bad since it led to another point.
+TEST_F(LeftOutSideshot, CountsWhereItsSightIsLedInstead) {
+  const Ref<ISurveyObject> sight = toP.As<ISurveyObject>(), target = other.As<ISurveyObject>();
+  EXPECT_EQ(common::SetRelatedObject(sight, p.As<ISurveyObject>(), target,
+                                     voskSurveyTacmoMeasurementRoleDestinationPoint),
+            S_OK);
+  EXPECT_EQ(parts->SetMeasurementTargetPoint(target, sight), S_OK);
+  EXPECT_EQ(sight->Store(), S_OK);
+  EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(p.As<ISurveyObject>()->Delete(), S_OK);
+  ASSERT_EQ(Compute(parts).result, S_OK);
+  EXPECT_TRUE(IsIncluded(other));
 }
 
 TEST_F(MergedSideshot, IsForgottenByItsComputationWhenUndone) {

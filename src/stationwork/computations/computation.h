@@ -2,6 +2,7 @@
 #pragma once
 
 #include "com/events.h"
+#include "idl/stationwork_private.h"
 #include "stationwork/computations/computation_run.h"
 #include "stationwork/station_object.h"
 
@@ -11,7 +12,7 @@ template <class Self, class Run, class... More>
 using ComputationRow =
     common::PackageComputation<Self, Run, ComputationParts, ITacmoObjectName, ITacmoObjectInfo,
                                ISurveyObjectName, com::ReportsErrors<IComputation>,
-                               com::EventSource<ITacmoComputationEvents>, More...>;
+                               com::EventSource<ITacmoComputationEvents>, IPointMergeListener, More...>;
 
 // `Self` tells the layout of its row (kLayout), `Run` does the work.
 template <class Self, class Run, PartsKind partsKind, int32_t setupPointRole, class... More>
@@ -49,6 +50,9 @@ class Computation : public DatedObject<Self, ComputationRow<Self, Run, More...>>
   HRESULT RefreshData() override {
     this->Forget();
     return ComputationParts::RefreshData();
+  }
+  HRESULT PointMerged(int32_t From, int32_t To) override {
+    return Run::ChangeChoicesInRow([&](auto* choices) { return choices->Move(From, To); });
   }
 
  protected:

@@ -500,16 +500,24 @@ HRESULT ComputationRun::DeleteResults(bool sideshotsOnly) {
 }
 
 HRESULT ComputationRun::KeepChoicesInRow(const std::vector<PointCoordinate>& coordinates) {
-  return com::Guard([&]() -> HRESULT {
-    common::CoordinateChoices choices;
-    const std::vector<std::byte> stored = StoredResults();
-    const auto results = choices.Read(stored);
+  return ChangeChoicesInRow([&](common::CoordinateChoices* choices) {
     for (const auto& [point, coordinate] : coordinates) {
       int32_t result = 0;
       if (const auto computed = com::Query<IKVComputedCoordinate>(coordinate))
         computed->get_CreationRole(&result);
-      choices.Keep(point, coordinate, result);
+      choices->Keep(point, coordinate, result);
     }
+    return true;
+  });
+}
+
+// `change` answers whether there is anything to write.
+HRESULT ComputationRun::ChangeChoicesInRow(const std::function<bool(common::CoordinateChoices*)>& change) {
+  return com::Guard([&]() -> HRESULT {
+    common::CoordinateChoices choices;
+    const std::vector<std::byte> stored = StoredResults();
+    const auto results = choices.Read(stored);
+    if (!change(&choices)) return S_OK;
     const com::Ref<IStream> stream = com::NewMemoryStream();
     RETURN_IF_FAILED(com::WriteExact(stream, results.data(), results.size()));
     RETURN_IF_FAILED(choices.Write(stream));

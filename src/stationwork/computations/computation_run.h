@@ -38,6 +38,7 @@ class ComputationRun : public ITacmoComputationResults {
   void Forget();   // what can be read again
   // What people have chosen for coordinates that are about to be deleted.
   HRESULT KeepChoicesInRow(const std::vector<PointCoordinate>& coordinates);
+  HRESULT ChangeChoicesInRow(const std::function<bool(common::CoordinateChoices*)>& change);
   // The coordinates at all its points. Sideshots rest on a single sight; a station may have one, too, seen
   // from another.
   HRESULT DeleteResults(bool sideshotsOnly);
