@@ -804,6 +804,24 @@ TEST_F(FeatureStationTest, FeaturesAreJoinedWithShift) {
   ExpectAt(Find(u"SP2"), 40.487, 0, 1e-3);
 }
 
+// A colleague has moved it, and not updated the feature yet.
+TEST_F(FeatureStationTest, DistancesAreCountedToThePointThatAPickedLineLeadsTo) {
+  DrawLine(Vertex(u"K", 300, 0), Vertex(u"M", 300, 25));
+  Show();
+  Fill({u"A", u"B", u"Fixed"});
+  Tab();
+  Fill({u"10"});
+  const Ref<IKVPoint> end = Find(u"M");
+  const Ref<IKVCoordinate> place = NewCoordinate(300, 45);
+  EXPECT_EQ(end->AddCoordinate(place), S_OK);
+  EXPECT_EQ(end->SetFixedCurrentCoordinate(place), S_OK);
+  Store(end);
+  Turn('F');
+  Click(300, 10);
+  EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"45.000");
+  EXPECT_EQ(List(), "10.000 m|||\n10.000 m|||\n10.000 m|||\n10.000 m|||\n");
+}
+
 // An axis that was corrected is picked anew, piece by piece.
 TEST_F(FeatureStationTest, StationsKeepTheirPointsWhenTheirLineIsPickedAgain) {
   DrawAxis();

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "com/errors.h"
 #include "com/module.h"
 #include "com/persist.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
+#include "common/points/point_classes.h"
 #include "common/values/spatial_units.h"
 #include "common/values/units.h"
 #include "common/values/values.h"
@@ -324,9 +326,13 @@ HRESULT StationAndOffset::QueryStationingCount(voskSurveyCOGOStationAndOffsetSeg
   const auto value = Metric(Value, isAngle ? voskSurveyCOGOSimpleMeasDir : voskSurveyCOGOSimpleMeasLength);
   const com::Ref<IHostPolyline> line = StoredLine();
   if (!value || !line) return E_FAIL;
+  com::Ref<IHostPoint> start, end;
   Inputs inputs;
-  if (LeadsToEnds(line)) PutOnPoints(line, &inputs);  // they may have moved since it was stored
-  const auto count = CountStations(StationingLine(line).Size(), {SegType, *value});
+  line->get_FromPoint(start.Out());
+  line->get_ToPoint(end.Out());
+  const bool isPlaced = PutOnPoints(line, PlaceOfPointAt(start), PlaceOfPointAt(end), &inputs);
+  const auto count =
+      CountStations(isPlaced ? inputs.line->Size() : StationingLine(line).Size(), {SegType, *value});
   if (!count) return E_FAIL;
   *Count = *count;
   return S_OK;
@@ -390,25 +396,22 @@ com::Ref<IHostPolyline> StationAndOffset::StoredLine() {
   return line;
 }
 
-// A line that was picked just now may lead to other points.
-bool StationAndOffset::LeadsToEnds(IHostPolyline* line) {
-  com::Ref<ISurveyPoint> from, to;
-  com::Ref<IHostPoint> start, end;
-  const auto isAt = [](ISurveyPoint* point, IHostPoint* vertex) {
-    int32_t id = 0, its = 0;
-    return point && SUCCEEDED(point->get_UniqueID(&id)) && SUCCEEDED(vertex->get_ID(&its)) && id == its;
-  };
-  get_FromPoint(from.Out());
-  get_ToPoint(to.Out());
-  return SUCCEEDED(line->get_FromPoint(start.Out())) && SUCCEEDED(line->get_ToPoint(end.Out())) &&
-         isAt(from, start) && isAt(to, end);
+// Now: it may have moved since the line was picked or stored.
+std::optional<Vec> StationAndOffset::PlaceOfPointAt(IHostPoint* vertex) {
+  int32_t id = 0;
+  com::Ref<ISurveyPoint> point;
+  const com::ExpectedFailure mayBeGone;
+  const auto points = common::DatasetOf(row_.get()).As<ISurveyPointContainer>();
+  if (!vertex || FAILED(vertex->get_ID(&id)) || id <= 0 || !points ||
+      FAILED(points->get_Point(id, point.Out())))
+    return {};
+  return tools_.PositionOf(point.As<IKVPoint>().get());
 }
 
 // Moves the stored line in its own reference and a copy in the survey's. Each time it is the ends that count:
 // projecting the whole line would make chords of its arcs.
-bool StationAndOffset::PutOnPoints(const com::Ref<IHostPolyline>& line, Inputs* inputs) {
-  const auto from = tools_.PositionOf(voskSurveyCOGOStationAndOffsetRoleFromPoint);
-  const auto to = tools_.PositionOf(voskSurveyCOGOStationAndOffsetRoleToPoint);
+bool StationAndOffset::PutOnPoints(const com::Ref<IHostPolyline>& line, std::optional<Vec> from,
+                                   std::optional<Vec> to, Inputs* inputs) {
   if (!from || !to) return false;
   com::Ref<IHostSpatialReference> own;
   com::Ref<IHostClone> copied;
@@ -434,7 +437,9 @@ std::optional<StationAndOffset::Inputs> StationAndOffset::Gather() {
   VARIANT_BOOL proportional = VARIANT_FALSE;
   if (FAILED(Load()) || stations_->segments.empty()) return {};
   const com::Ref<IHostPolyline> line = StoredLine();
-  if (!line || !PutOnPoints(line, &inputs)) return {};
+  const auto from = tools_.PositionOf(voskSurveyCOGOStationAndOffsetRoleFromPoint);
+  const auto to = tools_.PositionOf(voskSurveyCOGOStationAndOffsetRoleToPoint);
+  if (!line || !PutOnPoints(line, from, to, &inputs)) return {};
   get_Proportion(&proportional);
   inputs.proportional = proportional != VARIANT_FALSE;
 

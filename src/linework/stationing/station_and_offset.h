@@ -89,8 +89,9 @@ class StationAndOffset final : public Construction<StationAndOffset, ICOGOStatio
   com::Ref<I> Related(voskSurveyObjectType type, int32_t id);
   std::optional<double> Metric(const VARIANT& value, int32_t field);  // metres or radians
   com::Ref<IHostPolyline> StoredLine();  // with a reference: the survey's if it came without
-  bool LeadsToEnds(IHostPolyline* line);
-  bool PutOnPoints(const com::Ref<IHostPolyline>& line, Inputs* inputs);
+  std::optional<Vec> PlaceOfPointAt(IHostPoint* vertex);
+  bool PutOnPoints(const com::Ref<IHostPolyline>& line, std::optional<Vec> from, std::optional<Vec> to,
+                   Inputs* inputs);
   // Nothing when it isn't where computing puts it.
   std::optional<double> ChainageOf(int32_t station, Vec place);
 
