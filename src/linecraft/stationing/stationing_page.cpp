@@ -347,7 +347,9 @@ StationingPage::Taken StationingPage::TakeDistance() {
     if (distance_.unreadable()) {
       stationing_.lacksDistance = true;
       distance_.ForgetShown();
-    } else if (typed && stationing_.GoesBeyondWay()) {  // the same one again
+    } else if (typed &&
+               (stationing_.GoesBeyondWay() || stationing_.CountFixed() > std::ssize(stationing_.segments))) {
+      // The same one again, along a line that has another length now.
       RefillAlongWay();
       return Taken::kChange;
     }

@@ -98,11 +98,13 @@ TEST_F(StationingTest, DistancesAreCountedToWhereTheEndIsNow) {
   EXPECT_EQ(end->AddCoordinate(place), S_OK);
   EXPECT_EQ(end->SetFixedCurrentCoordinate(place), S_OK);
   Store(end);
-  driver.Click(Box(IDC_STATIONS_DISTANCE));
-  driver.Key('A', {ui::VK_CONTROL});
-  Fill({u"20"});
-  EXPECT_EQ(List(), "20.000 m|||\n20.000 m|||\n20.000 m|||\n");
-  EXPECT_EQ(Shown(IDC_STATIONS_REMAINDER), u"15.000");
+  for (const auto& [distance, stations, rest] :
+       {std::tuple{u"10.000", 7, u"5.000"}, std::tuple{u"20", 3, u"15.000"}}) {  // first the same one again
+    Type(IDC_STATIONS_DISTANCE, distance);
+    Tab();
+    EXPECT_EQ(std::ranges::count(List(), '\n'), stations);
+    EXPECT_EQ(Shown(IDC_STATIONS_REMAINDER), rest);
+  }
 }
 
 TEST_F(StationingTest, ANewOneDoesntBeginBehindTheReport) {
