@@ -146,6 +146,15 @@ struct EditCheck : Others, SurveyObjects, testing::WithParamInterface<Case> {
     }
     return text;
   }
+  // Somebody else has deleted what is used here. What the user reads names it.
+  std::u16string RefusedSave(Opened& opened) {
+    opened.Edit(GetParam().mine);
+    EXPECT_TRUE(other.Work());
+    EXPECT_EQ(opened.Save(), HOST_E_EDITS_CONFLICT);
+    const std::u16string told = LastError();
+    EXPECT_NE(told.find(GetParam().lost), told.npos) << os::ToUtf8(told);
+    return told;
+  }
   std::string Contents() {
     const auto tables = dataset.As<ISurveyDatasetInternal>();
     return Column(tables->GetClassTable(2), u"SDB_X") + "; " + Column(tables->GetClassTable(3), u"SDB_OID") +
@@ -236,11 +245,7 @@ struct LostPointOfOthers : EditCheck {};
 TEST_P(LostPointOfOthers, IsNamed) {
   EXPECT_EQ(roads.As<ISurveyLock>()->Unlock(), S_OK);
   Opened opened{workspace};
-  opened.Edit(GetParam().mine);
-  ASSERT_TRUE(other.Work());
-  ASSERT_EQ(opened.Save(), HOST_E_EDITS_CONFLICT);
-  const std::u16string told = LastError();
-  EXPECT_NE(told.find(GetParam().lost), told.npos) << os::ToUtf8(told);
+  RefusedSave(opened);
 }
 
 INSTANTIATE_TEST_SUITE_P(All, LostPointOfOthers,
@@ -355,11 +360,7 @@ struct SharedTree : EditCheck {
 
 TEST_P(SharedTree, IsNotLinkedToADeletedPoint) {
   Opened opened{workspace};
-  opened.Edit(GetParam().mine);
-  ASSERT_TRUE(other.Work());
-  ASSERT_EQ(opened.Save(), HOST_E_EDITS_CONFLICT);
-  const std::u16string told = LastError();
-  EXPECT_NE(told.find(GetParam().lost), told.npos) << os::ToUtf8(told);
+  const std::u16string told = RefusedSave(opened);
   EXPECT_NE(told.find(u"Trees 1\n"), told.npos) << os::ToUtf8(told);
   EXPECT_EQ(opened.Save(), S_OK);
   Ref<IHostFeature> tree;
@@ -387,11 +388,7 @@ TEST_P(SightDeletion, IsToldOnce) {
             S_OK);
   EXPECT_EQ(another->Store(), S_OK);
   Opened opened{workspace};
-  opened.Edit(GetParam().mine);
-  ASSERT_TRUE(other.Work());
-  EXPECT_EQ(opened.Save(), HOST_E_EDITS_CONFLICT);
-  const std::u16string told = LastError();
-  EXPECT_NE(told.find(GetParam().lost), told.npos) << os::ToUtf8(told);
+  RefusedSave(opened);
 }
 
 void UseSights(Opened& opened) {
