@@ -281,7 +281,7 @@ HRESULT ComputationParts::CheckSetup(ISurveyObject* setup, int32_t instead) {
 
 HRESULT ComputationParts::AddCheckedSetup(ISurveyObject* setup) {
   const auto point = ReadPart(setup, voskSurveySOSurveyPoint, voskSurveyTacmoSetupRoleSetupPoint);
-  if (kind_ == PartsKind::kSingleSetup) RETURN_IF_FAILED(Apply(parts_.RemoveLostSetups()));
+  if (kind_ == PartsKind::kSingleSetup) RETURN_IF_FAILED(ForgetLostSetups());
   setups_[PartIdOf(setup).id] = setup;
   points_.try_emplace(PartIdOf(point).id, point);
   return Apply(parts_.AddSetup(PartIdOf(setup), PartIdOf(point), setupPointRole_, SightsOf(setup)));

@@ -55,6 +55,8 @@ class ComputationParts : public ITacmoComputation {
   void FollowOthers();
   void ReadNextTime() { isRead_ = false; }
   HRESULT FollowSights();
+  // Once it could be computed without them.
+  HRESULT ForgetLostSetups() { return Apply(parts_.RemoveLostSetups()); }
 
   // Of the row, as stored and dropped edits tell it: another one after undo, too.
   using Version = std::pair<int32_t, int32_t>;

@@ -158,7 +158,10 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
     }
     if (!limits_.ignoreLimits) Check();
     if (state_ != voskSurveyComputationStateIncorrect) {
-      const HRESULT stored = com::Guard([&] { StoreCoordinates(changed); });
+      const HRESULT stored = com::Guard([&] {
+        StoreCoordinates(changed);
+        return parts_->ForgetLostSetups();
+      });
       if (SUCCEEDED(stored)) {
         state_ = voskSurveyComputationStateValid;
         return computed == S_OK && (TellKnownElsewhere() || TellMissingHeights()) ? S_FALSE : computed;

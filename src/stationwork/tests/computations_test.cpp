@@ -150,6 +150,21 @@ TEST_F(TraverseCase, TellsNoFiguresOfAnAbortedCompute) {
   compute(voskSurveyComputationStateIncorrect);
 }
 
+// Others have deleted its point. Else nobody could delete it, and it would be back as soon as it has another.
+TEST_F(AdjustmentCase, ForgetsALostSetupThatPeopleComputeWithout) {
+  const Ref<ISurveyObject> lost = atQ.As<ISurveyObject>();
+  EXPECT_EQ(
+      common::SetRelatedObject(lost, q.As<ISurveyObject>(), nullptr, voskSurveyTacmoSetupRoleSetupPoint),
+      S_OK);
+  EXPECT_EQ(lost->Store(), S_OK);
+  EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(parts->RefreshData(), S_OK);
+  EXPECT_EQ(lost->Delete(), E_Tacmo_OBJECTINUSE);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  EXPECT_EQ(lost->Delete(), S_OK);
+  EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
+}
+
 // Takes no objects.
 class FullSet final : public com::Object<FullSet, ISurveyObjectSet> {
  public:
