@@ -221,22 +221,27 @@ HRESULT MeasurementMerge::PassOverStored() {
     StoredSetup* there = nullptr;
     for (const Sight* sight : sights[i]) readings.push_back(ReadSight(sight->stored));
     RETURN_IF_FAILED(before.Find(stations_[i].stored, readings, &there));
-    if (there) Complete(&stations_[i], sights[i], readings, there);
+    if (there) RETURN_IF_FAILED(Complete(&stations_[i], sights[i], readings, there));
   }
   return S_OK;
 }
 
-// The survey keeps what it has.
-void MeasurementMerge::Complete(Station* station, const std::vector<Sight*>& sights,
-                                const std::vector<SightReadings>& readings, StoredSetup* there) {
-  bool corrected = HasOtherHeights(*there, station->stored), deleted = false;
+// The survey keeps what it has. What has lost its points, since somebody has deleted them, gets those of the
+// file.
+HRESULT MeasurementMerge::Complete(Station* station, const std::vector<Sight*>& sights,
+                                   const std::vector<SightReadings>& readings, StoredSetup* there) {
+  bool corrected = HasOtherHeights(*there, station->stored), deleted = false, regained = false;
   std::vector<std::u16string> missing;   // targets
   std::set<const SightReadings*> found;  // a target may have been sighted again, with the same readings
   std::vector<const SightReadings*> same;
   com::String name, itsPoint;
   com::Ref<ISurveyPoint> point;
   const auto setupThere = there->object.As<ITacmoSetup>();
-  setupThere->get_SetupPoint(point.Out());
+  if (FAILED(setupThere->get_SetupPoint(point.Out()))) {
+    RETURN_IF_FAILED(setupThere->put_SetupPoint(points_.PointOf(station->point)));
+    RETURN_IF_FAILED(there->object->Store());
+    regained = true;
+  }
   const bool moved = point && !common::IsSameSurveyObject(point, points_.PointOf(station->point));
   for (const SightReadings& sight : readings) {
     same.push_back(there->Find(sight, found));
@@ -248,6 +253,14 @@ void MeasurementMerge::Complete(Station* station, const std::vector<Sight*>& sig
     if (!stored) stored = there->FindTo(readings[i].target, found);
     if (stored) {
       found.insert(stored);
+      com::Ref<ISurveyPoint> target;  // the file may have the setup twice
+      const auto lost = stored->lost.As<ITacmoMeasurement>();
+      if (lost && FAILED(lost->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, target.Out()))) {
+        RETURN_IF_FAILED(lost->put_Point(voskSurveyTacmoMeasurementRoleDestinationPoint,
+                                         points_.PointOf(sights[i]->destination)));
+        RETURN_IF_FAILED(stored->lost->Store());
+        regained = true;
+      }
       corrected |= !same[i] || HasOtherHeights(*stored, readings[i]);
       deleted |= !missing.empty();  // files go on at their end
       sights[i]->stored.Reset();
@@ -283,6 +296,9 @@ void MeasurementMerge::Complete(Station* station, const std::vector<Sight*>& sig
               u"has other targets, readings, heights or offsets in the survey than in the file. Those of the "
               u"survey stay.");
   }
+  if (regained)
+    run_.log.Information(setup + u"had lost points that were deleted. It has those of the file now.");
+  return S_OK;
 }
 
 // ---- setups

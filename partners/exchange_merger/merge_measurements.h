@@ -38,8 +38,8 @@ class MeasurementMerge {
   HRESULT StoreMeasurements();
   HRESULT MakeSetups();
   HRESULT PassOverStored();
-  void Complete(Station* station, const std::vector<Sight*>& sights,
-                const std::vector<SightReadings>& readings, StoredSetup* there);
+  HRESULT Complete(Station* station, const std::vector<Sight*>& sights,
+                   const std::vector<SightReadings>& readings, StoredSetup* there);
   HRESULT StoreSetups();
   HRESULT MakeSetup(Station* station, ICompositeMeasurementClass* setups);
   HRESULT ReadSetupNames(ISurveyClass* setups);

@@ -49,11 +49,11 @@ std::size_t CountShared(const StoredSetup& stored, ISurveyObject* setup,
   std::unordered_map<int32_t, bool> shared;  // whether one of the sights to this target is the same
   std::size_t equal = 0, measured = 0, others = 0;
   for (const SightReadings& sight : sights) {
-    if (!stored.sights.contains(sight.target)) {
+    const bool same = stored.Find(sight) != nullptr;
+    if (!same && !stored.sights.contains(sight.target)) {
       ++others;
       continue;
     }
-    const bool same = stored.Find(sight) != nullptr;
     shared[sight.target] |= same;
     equal += same;
     if (same && (sight.values[1] || sight.values[2])) ++measured;
@@ -106,16 +106,21 @@ SightReadings ReadSight(ISurveyObject* sight) {
   }
   if (ends && SUCCEEDED(ends->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, target.Out())))
     target->get_UniqueID(&readings.target);
+  else
+    readings.lost = com::Ref(sight);
   return readings;
 }
 
 const SightReadings* StoredSetup::Find(const SightReadings& wanted,
                                        const std::set<const SightReadings*>& but) const {
-  const auto [begin, end] = sights.equal_range(wanted.target);
-  const auto found = std::find_if(begin, end, [&](const auto& sight) {
-    return !but.contains(&sight.second) && HaveSameReadings(sight.second, wanted);
-  });
-  return found == end ? nullptr : &found->second;
+  for (const int32_t target : {wanted.target, kLost}) {
+    const auto [begin, end] = sights.equal_range(target);
+    const auto found = std::find_if(begin, end, [&](const auto& sight) {
+      return !but.contains(&sight.second) && HaveSameReadings(sight.second, wanted);
+    });
+    if (found != end) return &found->second;
+  }
+  return nullptr;
 }
 
 const SightReadings* StoredSetup::FindRenamed(const SightReadings& wanted,
@@ -144,25 +149,21 @@ bool HasOtherHeights(const SightReadings& stored, const SightReadings& sight) {
          (sight.offsets != decltype(sight.offsets){} && stored.offsets != sight.offsets);
 }
 
-HRESULT StoredSetups::Read(ISurveyPoint* station, int32_t survey, std::vector<StoredSetup>* setups) const {
-  com::Ref<IEnumSurveyObject> found;
-  RETURN_IF_FAILED(station->get_RelObjects(voskSurveySOCompositeMeasurement,
-                                           voskSurveyTacmoSetupRoleSetupPoint, found.Out()));
-  return common::ForEachFound(found, [&](const com::Ref<ISurveyObject>& next) -> HRESULT {
-    com::Ref<IEnumSurveyObject> sights;
-    int32_t own = -1;
-    next->get_SurveyID(&own);
-    const auto setup = next.As<ITacmoSetup>();
-    if (own != survey || !setup) return S_OK;
-    StoredSetup& read = setups->emplace_back();
-    read.object = next;
-    read.height = ReadHeight(next);
-    RETURN_IF_FAILED(setup->GetAllMeasurements(sights.Out()));
-    return common::ForEachFound(sights, [&](ISurveyObject* sight) {
-      const SightReadings readings = ReadSight(sight);
-      read.sights.emplace(readings.target, readings);
-      return S_OK;
-    });
+static HRESULT ReadSetup(const com::Ref<ISurveyObject>& object, int32_t survey,
+                         std::vector<StoredSetup>* setups) {
+  com::Ref<IEnumSurveyObject> sights;
+  int32_t own = -1;
+  object->get_SurveyID(&own);
+  const auto setup = object.As<ITacmoSetup>();
+  if (own != survey || !setup) return S_OK;
+  StoredSetup& read = setups->emplace_back();
+  read.object = object;
+  read.height = ReadHeight(object);
+  RETURN_IF_FAILED(setup->GetAllMeasurements(sights.Out()));
+  return common::ForEachFound(sights, [&](ISurveyObject* sight) {
+    const SightReadings readings = ReadSight(sight);
+    read.sights.emplace(readings.target, readings);
+    return S_OK;
   });
 }
 
@@ -171,7 +172,20 @@ HRESULT StoredSetups::ReadOnce(ISurveyPoint* station, int32_t survey, std::vecto
   RETURN_IF_FAILED(station->get_UniqueID(&id));
   const auto [known, isNew] = ofStation_.try_emplace(id);
   *setups = &known->second;
-  return isNew ? Read(station, survey, *setups) : S_OK;
+  if (!isNew) return S_OK;
+  com::Ref<IEnumSurveyObject> found;
+  RETURN_IF_FAILED(station->get_RelObjects(voskSurveySOCompositeMeasurement,
+                                           voskSurveyTacmoSetupRoleSetupPoint, found.Out()));
+  return common::ForEachFound(
+      found, [&](const com::Ref<ISurveyObject>& next) { return ReadSetup(next, survey, *setups); });
+}
+
+HRESULT StoredSetups::ReadLost(ISurveyObject* setup, int32_t survey, std::vector<StoredSetup>** setups) {
+  int32_t id = -1;
+  RETURN_IF_FAILED(setup->get_ID(&id));
+  const auto [known, isNew] = lost_.try_emplace(id);
+  *setups = &known->second;
+  return isNew ? ReadSetup(com::Ref(setup), survey, *setups) : S_OK;
 }
 
 HRESULT StoredSetups::ReadSightsTo(ISurveyPoint* target, std::vector<Seen>* sights) const {
@@ -181,9 +195,17 @@ HRESULT StoredSetups::ReadSightsTo(ISurveyPoint* target, std::vector<Seen>* sigh
   return common::ForEachFound(found, [&](const com::Ref<ISurveyObject>& next) {
     com::Ref<ISurveyPoint> from;
     const auto ends = next.As<ITacmoMeasurement>();
-    if (ends && SUCCEEDED(ends->get_Point(voskSurveyTacmoMeasurementRoleOriginPoint, from.Out())) && from)
-      sights->push_back({ReadSight(next), from});
-    return S_OK;
+    if (ends && SUCCEEDED(ends->get_Point(voskSurveyTacmoMeasurementRoleOriginPoint, from.Out())) && from) {
+      sights->push_back({ReadSight(next), from, nullptr});
+      return S_OK;
+    }
+    com::Ref<IEnumSurveyObject> setups;
+    RETURN_IF_FAILED(next->get_RelObjects(voskSurveySOCompositeMeasurement,
+                                          voskSurveyTacmoSetupRoleMeasurement, setups.Out()));
+    return common::ForEachFound(setups, [&](const com::Ref<ISurveyObject>& setup) {
+      sights->push_back({ReadSight(next), nullptr, setup});
+      return S_OK;
+    });
   });
 }
 
@@ -207,7 +229,8 @@ HRESULT StoredSetups::FindMoved(ISurveyObject* setup, int32_t survey,
     for (const Seen& seen : known->second) {
       std::vector<StoredSetup>* there = nullptr;
       if (!HaveSameReadings(seen.sight, sights[i])) continue;
-      RETURN_IF_FAILED(ReadOnce(seen.from, survey, &there));
+      RETURN_IF_FAILED(seen.from ? ReadOnce(seen.from, survey, &there)
+                                 : ReadLost(seen.setup, survey, &there));
       *found = FindBest(there, setup, sights, kLeastShared);
       if (*found) return S_OK;
     }

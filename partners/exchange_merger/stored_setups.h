@@ -11,12 +11,15 @@
 
 namespace exchange {
 
+constexpr int32_t kLost = 0;
+
 struct SightReadings {
-  int32_t target = 0;
+  int32_t target = kLost;                       // somebody has deleted it
   std::array<std::optional<double>, 3> values;  // direction, vertical angle, slope distance
   // Typed by people, who correct them later.
   std::optional<double> rodHeight;
   std::array<float, 3> offsets = {};  // stored so
+  com::Ref<ISurveyObject> lost;       // the sight itself when somebody has deleted its target
 };
 SightReadings ReadSight(ISurveyObject* sight);
 
@@ -25,7 +28,7 @@ struct StoredSetup {
   std::optional<double> height;
   std::unordered_multimap<int32_t, SightReadings> sights;  // by target
 
-  // A sight with the same readings that isn't one of `but`, or null.
+  // A sight with the same readings, to this target or one that is lost, that isn't one of `but`, or null.
   const SightReadings* Find(const SightReadings& wanted,
                             const std::set<const SightReadings*>& but = {}) const;
   // One with the same readings to a target of another name, which somebody has corrected, or null.
@@ -43,7 +46,7 @@ bool HasOtherHeights(const SightReadings& stored, const SightReadings& sight);
 // continued have more sights than the survey, and so do those of which somebody deleted one; but a target of
 // both has the same readings in both, unless somebody has corrected them. Dates say nothing: many files have
 // none, and then theirs is that of the file. Whoever had typed a wrong station in the field has moved the
-// setup.
+// setup; it has none at all when somebody has deleted the point.
 class StoredSetups {
  public:
   // The stored one that a setup of a file with these sights is, or null.
@@ -53,15 +56,17 @@ class StoredSetups {
   struct Seen {
     SightReadings sight;
     com::Ref<ISurveyPoint> from;
+    com::Ref<ISurveyObject> setup;  // that has lost its station
   };
   HRESULT ReadOnce(ISurveyPoint* station, int32_t survey, std::vector<StoredSetup>** setups);
-  HRESULT Read(ISurveyPoint* station, int32_t survey, std::vector<StoredSetup>* setups) const;
+  HRESULT ReadLost(ISurveyObject* setup, int32_t survey, std::vector<StoredSetup>** setups);
   HRESULT ReadSightsTo(ISurveyPoint* target, std::vector<Seen>* sights) const;
   HRESULT FindMoved(ISurveyObject* setup, int32_t survey, const std::vector<SightReadings>& sights,
                     StoredSetup** found);
 
   // By the points' unique IDs.
   std::unordered_map<int32_t, std::vector<StoredSetup>> ofStation_;
+  std::unordered_map<int32_t, std::vector<StoredSetup>> lost_;  // one each, by its ID
   std::unordered_map<int32_t, std::vector<Seen>> toTarget_;
 };
 

@@ -19,8 +19,9 @@ HRESULT Measurement::get_Point(voskSurveyTacmoMeasurementRoleType Role, ISurveyP
 HRESULT Measurement::put_Point(voskSurveyTacmoMeasurementRoleType Role, ISurveyPoint* Point) {
   if (!Point) return E_INVALIDARG;
   return com::Guard([&]() -> HRESULT {
-    if (IsUsedByComputation(row_)) return E_Tacmo_PARTNOTREMOVABLE;
     const auto current = ReadPart(Unknown(), voskSurveySOSurveyPoint, Role);
+    // Others may have deleted its point; then nothing is removed.
+    if (current && IsUsedByComputation(row_)) return E_Tacmo_PARTNOTREMOVABLE;
     const HRESULT changed = common::SetRelatedObject(Unknown(), current, Point, Role);
     return changed == S_OK ? PutAgain(row_, kDate) : changed;
   });

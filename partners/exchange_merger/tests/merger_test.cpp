@@ -4,6 +4,7 @@
 #include "com/answer.h"
 #include "com/object.h"
 #include "com/testing/host.h"
+#include "common/objects/survey_objects.h"
 #include "common/packages/point_prefix.h"
 #include "common/packages/testing/package_dataset.h"
 #include "idl/exchange_merger.h"
@@ -549,12 +550,31 @@ struct MergingMeasurements : Merging {
     return setup;
   }
   void Sight(const Ref<IDXDataObject>& setup, const Ref<IDXDataObject>& station,
-             const Ref<IDXDataObject>& target) {
+             const Ref<IDXDataObject>& target, std::optional<double> distance = {}) {
     const auto sight = Make(measurements);
     sight->AddParentObject(target, 2);
     sight->AddParentObject(setup, 2);
     sight->AddParentObject(station, 1);
     sight.As<IPolarMeasurement>()->put_HzAngle(Variant(50.0));
+    if (distance) sight.As<IPolarMeasurement>()->put_SlopeDistance(Variant(*distance));
+  }
+  // The ends of all sights, in the order in which they were stored.
+  std::string Ends() {
+    std::string ends;
+    Ref<IEnumSurveyObject> found;
+    EXPECT_EQ(Class<ISurveyClass>(u"TacmoMeasurement")->Search(nullptr, VARIANT_FALSE, found.Out()), S_OK);
+    for (Ref<ISurveyObject> next; found->Next(next.Out()) == S_OK && next;) {
+      for (const auto role :
+           {voskSurveyTacmoMeasurementRoleOriginPoint, voskSurveyTacmoMeasurementRoleDestinationPoint}) {
+        Ref<ISurveyPoint> end;
+        String name = u"-";
+        if (SUCCEEDED(next.As<ITacmoMeasurement>()->get_Point(role, end.Out())))
+          end.As<IKVPoint>()->get_Name(name.Out());
+        ends += os::ToUtf8(name.str());
+      }
+      ends += ' ';
+    }
+    return ends;
   }
   Ref<IDXDataObjectSet> setups = Add(CLSID_KVTacmoSetupDataSet),
                         measurements = Add(CLSID_KVTacmoMeasurementDataSet);
@@ -594,6 +614,35 @@ TEST_F(MergingMeasurements, SetupsAreNamedAfterTheirStation) {
     }
     EXPECT_EQ(count, sights);
   }
+}
+
+// It came as a second setup, beside the one that had lost its station, and what had led there led nowhere.
+TEST_F(MergingMeasurements, BringBackThePointsThatSomebodyHasDeleted) {
+  const auto a = Point(u"A"), b = Point(u"B"), c = Point(u"C");
+  const auto first = Setup(a), second = Setup(b);
+  Sight(first, a, b, 10);
+  Sight(first, a, c, 20);
+  Sight(second, b, a, 10.001);
+  Sight(second, b, c, 30);
+  ASSERT_EQ(Merge(), S_OK) << lines;
+  const auto point = Find(u"B").As<ISurveyObject>();
+  for (const auto& [type, role] :
+       {std::pair<voskSurveyObjectType, int32_t>(voskSurveySOCompositeMeasurement,
+                                                 voskSurveyTacmoSetupRoleSetupPoint),
+        {voskSurveySOSimpleMeasurement, voskSurveyTacmoMeasurementRoleOriginPoint},
+        {voskSurveySOSimpleMeasurement, voskSurveyTacmoMeasurementRoleDestinationPoint}}) {
+    Ref<IEnumSurveyObject> users;
+    point->get_RelObjects(type, role, users.Out());
+    for (Ref<ISurveyObject> user; users && users->Next(user.Out()) == S_OK && user;) {
+      EXPECT_EQ(common::SetRelatedObject(user, point, nullptr, role), S_OK);
+      EXPECT_EQ(user->Store(), S_OK);
+    }
+  }
+  ASSERT_EQ(point->Delete(), S_OK);
+  ASSERT_EQ(Ends(), "A- AC -A -C ");
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  EXPECT_EQ(Ends(), "AB AC BA BC ") << lines;
+  EXPECT_EQ(Count(u"TacmoSetup"), 2);
 }
 
 // "Roads" stays hidden after its end, since "Rails" uses its point. A new "Roads" may have its prefix.
