@@ -4,6 +4,7 @@
 #include <set>
 
 #include "com/module.h"
+#include "common/objects/database_failure.h"
 #include "common/objects/survey_objects.h"
 #include "common/objects/survey_search.h"
 #include "common/packages/find_class.h"
@@ -237,7 +238,9 @@ HRESULT MeasurementMerge::Complete(Station* station, const std::vector<Sight*>& 
   com::String name, itsPoint;
   com::Ref<ISurveyPoint> point;
   const auto setupThere = there->object.As<ITacmoSetup>();
-  if (FAILED(setupThere->get_SetupPoint(point.Out()))) {
+  const HRESULT stands = setupThere->get_SetupPoint(point.Out());
+  if (common::MayBeReadLater(stands)) return stands;
+  if (FAILED(stands)) {
     RETURN_IF_FAILED(setupThere->put_SetupPoint(points_.PointOf(station->point)));
     RETURN_IF_FAILED(there->object->Store());
     regained = true;

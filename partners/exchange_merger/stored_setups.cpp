@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "common/objects/database_failure.h"
 #include "common/objects/survey_search.h"
 #include "common/packages/polar_fields.h"
 #include "common/values/values.h"
@@ -104,10 +105,13 @@ SightReadings ReadSight(ISurveyObject* sight) {
     const Quantity offset = Read(offsets, common::kPolarOffsets<ITacmoMeasurementOffset>[i].get);
     readings.offsets[i] = static_cast<float>(offset.value_or(0));
   }
-  if (ends && SUCCEEDED(ends->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, target.Out())))
+  if (!ends) return readings;
+  const HRESULT leads = ends->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, target.Out());
+  if (SUCCEEDED(leads)) {
     target->get_UniqueID(&readings.target);
-  else
+  } else if (!common::MayBeReadLater(leads)) {
     readings.lost = com::Ref(sight);
+  }
   return readings;
 }
 
