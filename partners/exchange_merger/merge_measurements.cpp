@@ -47,6 +47,12 @@ bool IsComputed(ISurveyObject* setup) {
          computations && computations->Next(first.Out()) == S_OK;
 }
 
+// The map shows it at its point.
+HRESULT StoreMoved(const com::Ref<ISurveyObject>& object) {
+  if (const auto shape = object.As<IGraphicsObject>()) RETURN_IF_FAILED(shape->ManageGeometry(nullptr));
+  return object->Store();
+}
+
 bool IsStored(ISurveyObject* object) {
   int32_t id = -1;
   return object && SUCCEEDED(object->get_ID(&id)) && id >= 0;
@@ -242,7 +248,7 @@ HRESULT MeasurementMerge::Complete(Station* station, const std::vector<Sight*>& 
   if (common::MayBeReadLater(stands)) return stands;
   if (FAILED(stands)) {
     RETURN_IF_FAILED(setupThere->put_SetupPoint(points_.PointOf(station->point)));
-    RETURN_IF_FAILED(there->object->Store());
+    RETURN_IF_FAILED(StoreMoved(there->object));
     regained = true;
   }
   const bool moved = point && !common::IsSameSurveyObject(point, points_.PointOf(station->point));
@@ -261,7 +267,7 @@ HRESULT MeasurementMerge::Complete(Station* station, const std::vector<Sight*>& 
       if (lost && FAILED(lost->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, target.Out()))) {
         RETURN_IF_FAILED(lost->put_Point(voskSurveyTacmoMeasurementRoleDestinationPoint,
                                          points_.PointOf(sights[i]->destination)));
-        RETURN_IF_FAILED(stored->lost->Store());
+        RETURN_IF_FAILED(StoreMoved(stored->lost));
         regained = true;
       }
       corrected |= !same[i] || HasOtherHeights(*stored, readings[i]);
