@@ -49,8 +49,9 @@ bool IsComputed(ISurveyObject* setup) {
 
 // The map shows it at its point.
 HRESULT StoreMoved(const com::Ref<ISurveyObject>& object) {
-  if (const auto shape = object.As<IGraphicsObject>()) RETURN_IF_FAILED(shape->ManageGeometry(nullptr));
-  return object->Store();
+  const auto shape = object.As<IGraphicsObject>();
+  const HRESULT drawn = shape ? shape->ManageGeometry(nullptr) : S_OK;
+  return common::MayBeReadLater(drawn) ? drawn : object->Store();
 }
 
 bool IsStored(ISurveyObject* object) {

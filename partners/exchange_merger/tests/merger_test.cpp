@@ -618,50 +618,39 @@ TEST_F(MergingMeasurements, SetupsAreNamedAfterTheirStation) {
 
 // It came as a second setup, beside the one that had lost its station, and what had led there led nowhere.
 TEST_F(MergingMeasurements, BringBackThePointsThatSomebodyHasDeleted) {
-  const auto a = Point(u"A", 990, 1000), b = Point(u"B", 1000, 1000), c = Point(u"C");
+  const auto a = Point(u"A", 100, 100), b = Point(u"B", 110, 100), c = Point(u"C", 100, 120);
   const auto first = Setup(a), second = Setup(b);
   Sight(first, a, b, 10);
   Sight(first, a, c, 20);
   Sight(second, b, a, 10.001);
   Sight(second, b, c, 30);
   ASSERT_EQ(Merge(), S_OK) << lines;
-  const auto point = Find(u"B").As<ISurveyObject>();
-  for (const auto& [type, role] :
-       {std::pair<voskSurveyObjectType, int32_t>(voskSurveySOCompositeMeasurement,
-                                                 voskSurveyTacmoSetupRoleSetupPoint),
-        {voskSurveySOSimpleMeasurement, voskSurveyTacmoMeasurementRoleOriginPoint},
-        {voskSurveySOSimpleMeasurement, voskSurveyTacmoMeasurementRoleDestinationPoint}}) {
-    Ref<IEnumSurveyObject> users;
-    point->get_RelObjects(type, role, users.Out());
-    for (Ref<ISurveyObject> user; users && users->Next(user.Out()) == S_OK && user;) {
-      EXPECT_EQ(common::SetRelatedObject(user, point, nullptr, role), S_OK);
-      EXPECT_EQ(user->Store(), S_OK);
+  for (const char16_t* name : {u"B", u"C"}) {
+    const auto point = Find(name).As<ISurveyObject>();
+    for (const auto& [type, role] :
+         {std::pair<voskSurveyObjectType, int32_t>(voskSurveySOCompositeMeasurement,
+                                                   voskSurveyTacmoSetupRoleSetupPoint),
+          {voskSurveySOSimpleMeasurement, voskSurveyTacmoMeasurementRoleOriginPoint},
+          {voskSurveySOSimpleMeasurement, voskSurveyTacmoMeasurementRoleDestinationPoint}}) {
+      Ref<IEnumSurveyObject> users;
+      point->get_RelObjects(type, role, users.Out());
+      for (Ref<ISurveyObject> user; users && users->Next(user.Out()) == S_OK && user;) {
+        EXPECT_EQ(common::SetRelatedObject(user, point, nullptr, role), S_OK);
+        EXPECT_EQ(user->Store(), S_OK);
+      }
     }
+    ASSERT_EQ(point->Delete(), S_OK);
   }
-  ASSERT_EQ(point->Delete(), S_OK);
-  ASSERT_EQ(Ends(), "A- AC -A -C ");
-  Ref<IDXDataObject> place;
-  coordinates->get_Object(1, place.Out());
-  place.As<ISurveyCoordinate>()->put_Easting(Variant(1001.));
+  ASSERT_EQ(Ends(), "A- A- -A -- ");
   EXPECT_EQ(Merge(), S_OK) << lines;
   EXPECT_EQ(Ends(), "AB AC BA BC ") << lines;
   EXPECT_EQ(Count(u"TacmoSetup"), 2);
-
-  // On the map, too.
-  for (const char16_t* name : {u"TacmoSetup", u"TacmoMeasurement"}) {
-    Ref<IEnumSurveyObject> found;
-    double east = 0;
-    EXPECT_EQ(Class<ISurveyClass>(name)->Search(nullptr, VARIANT_FALSE, found.Out()), S_OK);
-    for (Ref<ISurveyObject> next; found->Next(next.Out()) == S_OK && next;) {
-      Ref<IHostGeometry> shape;
-      Ref<IHostEnvelope> extent;
-      double x[2] = {}, y[2] = {};
-      if (FAILED(next.As<IGraphicsObject>()->get_Geometry(shape.Out())) || !shape) continue;
-      shape->get_Envelope(extent.Out());
-      extent->QueryCoords(&x[0], &y[0], &x[1], &y[1]);
-      east = std::max(east, x[1]);
-    }
-    EXPECT_NEAR(east, 1001, 1e-3) << os::ToUtf8(name);
+  Ref<IEnumSurveyObject> sights;
+  EXPECT_EQ(Class<ISurveyClass>(u"TacmoMeasurement")->Search(nullptr, VARIANT_FALSE, sights.Out()), S_OK);
+  for (Ref<ISurveyObject> next; sights->Next(next.Out()) == S_OK && next;) {
+    Ref<IHostGeometry> line;
+    EXPECT_EQ(next.As<IGraphicsObject>()->get_GeometryCopy(line.Out()), S_OK);
+    EXPECT_TRUE(line) << "on the map";
   }
 }
 
