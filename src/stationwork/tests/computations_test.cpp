@@ -51,6 +51,15 @@ TEST_F(TacheometryCase, PlacesWhatIsSeen) {
   EXPECT_EQ(StateOf(parts), voskSurveyComputationStateOutOfDate);
 }
 
+TEST_F(TacheometryCase, ItsMeasurementsKeepTheirTargetUntilSomebodyDeletesIt) {
+  constexpr auto kTarget = voskSurveyTacmoMeasurementRoleDestinationPoint;
+  const auto target = p.As<ISurveyPoint>();
+  EXPECT_EQ(toP->put_Point(kTarget, k2.As<ISurveyPoint>()), E_Tacmo_PARTNOTREMOVABLE);
+  EXPECT_EQ(common::SetRelatedObject(toP, p.As<ISurveyObject>(), nullptr, kTarget), S_OK);
+  EXPECT_EQ(toP->put_Point(kTarget, target), S_OK);
+  EXPECT_EQ(toP->put_Point(kTarget, k2.As<ISurveyPoint>()), E_Tacmo_PARTNOTREMOVABLE);
+}
+
 TEST_F(TacheometryCase, SaysWhyAHeightIsMissing) {
   EXPECT_EQ(toP.As<IPolarMeasurement>()->put_RodHeight(Variant::Null()), S_OK);
   EXPECT_EQ(toP.As<ISurveyObject>()->Store(), S_OK);
