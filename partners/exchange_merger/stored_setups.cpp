@@ -72,8 +72,10 @@ std::size_t CountShared(const StoredSetup& stored, ISurveyObject* setup,
   if (shared.size() > 1) return measured > 0 || others == 0 || goesOn() ? shared.size() : 0;
   // One with more sights may have begun with the same direction on another occasion.
   const bool isWhole = equal >= stored.sights.size();
+  // Nobody knows where a lost direction led.
+  const bool isCertain = equal == sights.size() || !stored.sights.contains(kLost);
   const bool isKnown = measured > 1 || (measured == 1 && (isWhole || equal == sights.size())) ||
-                       (isWhole && !HasOtherHeights(stored, setup));
+                       (isWhole && isCertain && !HasOtherHeights(stored, setup));
   return isKnown ? shared.size() : 0;
 }
 

@@ -558,6 +558,23 @@ struct MergingMeasurements : Merging {
     sight.As<IPolarMeasurement>()->put_HzAngle(Variant(50.0));
     if (distance) sight.As<IPolarMeasurement>()->put_SlopeDistance(Variant(*distance));
   }
+  // As when a colleague deletes it.
+  void Lose(std::u16string_view name) {
+    const auto point = Find(name).As<ISurveyObject>();
+    for (const auto& [type, role] :
+         {std::pair<voskSurveyObjectType, int32_t>(voskSurveySOCompositeMeasurement,
+                                                   voskSurveyTacmoSetupRoleSetupPoint),
+          {voskSurveySOSimpleMeasurement, voskSurveyTacmoMeasurementRoleOriginPoint},
+          {voskSurveySOSimpleMeasurement, voskSurveyTacmoMeasurementRoleDestinationPoint}}) {
+      Ref<IEnumSurveyObject> users;
+      point->get_RelObjects(type, role, users.Out());
+      for (Ref<ISurveyObject> user; users && users->Next(user.Out()) == S_OK && user;) {
+        EXPECT_EQ(common::SetRelatedObject(user, point, nullptr, role), S_OK);
+        EXPECT_EQ(user->Store(), S_OK);
+      }
+    }
+    EXPECT_EQ(point->Delete(), S_OK);
+  }
   // The ends of all sights, in the order in which they were stored.
   std::string Ends() {
     std::string ends;
@@ -625,22 +642,7 @@ TEST_F(MergingMeasurements, BringBackThePointsThatSomebodyHasDeleted) {
   Sight(second, b, a, 10.001);
   Sight(second, b, c, 30);
   ASSERT_EQ(Merge(), S_OK) << lines;
-  for (const char16_t* name : {u"B", u"C"}) {
-    const auto point = Find(name).As<ISurveyObject>();
-    for (const auto& [type, role] :
-         {std::pair<voskSurveyObjectType, int32_t>(voskSurveySOCompositeMeasurement,
-                                                   voskSurveyTacmoSetupRoleSetupPoint),
-          {voskSurveySOSimpleMeasurement, voskSurveyTacmoMeasurementRoleOriginPoint},
-          {voskSurveySOSimpleMeasurement, voskSurveyTacmoMeasurementRoleDestinationPoint}}) {
-      Ref<IEnumSurveyObject> users;
-      point->get_RelObjects(type, role, users.Out());
-      for (Ref<ISurveyObject> user; users && users->Next(user.Out()) == S_OK && user;) {
-        EXPECT_EQ(common::SetRelatedObject(user, point, nullptr, role), S_OK);
-        EXPECT_EQ(user->Store(), S_OK);
-      }
-    }
-    ASSERT_EQ(point->Delete(), S_OK);
-  }
+  for (const char16_t* name : {u"B", u"C"}) Lose(name);
   ASSERT_EQ(Ends(), "A- A- -A -- ");
   EXPECT_EQ(Merge(), S_OK) << lines;
   EXPECT_EQ(Ends(), "AB AC BA BC ") << lines;
@@ -652,6 +654,23 @@ TEST_F(MergingMeasurements, BringBackThePointsThatSomebodyHasDeleted) {
     EXPECT_EQ(next.As<IGraphicsObject>()->get_GeometryCopy(line.Out()), S_OK);
     EXPECT_TRUE(line) << "on the map";
   }
+}
+
+// The first direction is often the same, and nobody knows any more where it led.
+TEST_F(MergingMeasurements, ALostDirectionAloneTellsNoSetup) {
+  const auto a = Point(u"A");
+  Sight(Setup(a), a, Point(u"R"));
+  ASSERT_EQ(Merge(), S_OK) << lines;
+  Lose(u"R");
+  Begin();
+  setups = Add(CLSID_KVTacmoSetupDataSet);
+  measurements = Add(CLSID_KVTacmoMeasurementDataSet);
+  const auto again = Point(u"A"), setup = Setup(again);
+  Sight(setup, again, Point(u"Q"));
+  Sight(setup, again, Point(u"P"), 20);
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  EXPECT_EQ(Ends(), "A- AQ AP ") << lines;
+  EXPECT_EQ(Count(u"TacmoSetup"), 2);
 }
 
 // "Roads" stays hidden after its end, since "Rails" uses its point. A new "Roads" may have its prefix.
