@@ -174,12 +174,9 @@ bool SetupPage::TakeTyped() {
   return TakeTypedSetup();
 }
 
-// Tacheometries stand on known points, so a name in full means the point that is called so.
 bool SetupPage::TakeTypedPoint() {
-  com::Ref<ISurveyObject> point;
-  if (session_->kind->mode == Mode::kTacheometry)
-    point = common::ExistingPointIn(pointField_, PointClassOf(session_));
-  if (!point && pointField_) point = PointIn(session_, pointField_, nullptr).value_or(nullptr);
+  const com::Ref<ISurveyObject> point =
+      pointField_ ? PointIn(session_, pointField_, nullptr).value_or(nullptr) : nullptr;
   pointTyped_ = false;
   if (point && common::GetSurveyObjectPersistState(point) == common::PersistState::kNew &&
       !session_->Edit({IDS_CREATE, IDS_SETUP_POINT},

@@ -1402,9 +1402,21 @@ TEST_F(Typed, ANewTargetIsCalledAsItIsTyped) {
   Tab();
   EXPECT_EQ(driver.StepsLeft(), 0u);
   driver.Key('A', {ui::VK_CONTROL});
-  driver.Type(u"P1.1");
+  driver.Type(u"P1.2");
   Tab();
-  EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.K2\nP1.P\nP1.P1.1\n");
+  EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.K2\nP1.P\nP1.P1.2\n");
+}
+
+TEST_F(Typed, ATargetOfAnotherProjectIsNamedAsListsShowIt) {
+  const Ref<ISurvey> control = NewSurvey(u"Control");
+  const Ref<IKVPoint> point = NewPoint(u"C1", control);
+  EXPECT_EQ(point->AddCoordinate(NewCoordinate(1000, 1200, {}, control)), S_OK);
+  Store(point);
+  TypeTacheometry();
+  driver.Key(ui::VK_DOWN);
+  driver.Type(u"P2.C1");
+  Tab();
+  EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.K2\nP1.P\nP2.C1\n");
 }
 
 TEST_F(Typed, WithoutAPrefixATargetIsNamedAsListsShowIt) {
