@@ -418,6 +418,15 @@ void SurveyEditor::ExplorerCloses() {
   highlight_.Refresh();
 }
 
+// An import may have changed any part of the shown object. What waits in its form is not taken away.
+void SurveyEditor::StoredElsewhere() {
+  later_.Post([this] {
+    const ExplorerWindow* const window = explorer_.window();
+    if (window && window->HoldsTyped()) return OperationStopped();
+    RowsChangedBack(&IHostEditorEvents::OnUndo);
+  });
+}
+
 void SurveyEditor::FocusMoved() { Fire(&ISurveyEditorEvents::ExplorerStateChanged); }
 
 com::Ref<IResultSetDef> SurveyEditor::SelectionOfObject() {

@@ -167,7 +167,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   void Delete() override;
   void ExplorerOpened() override;
   void ExplorerCloses() override;
-  void StoredElsewhere() override { OperationStopped(); }
+  void StoredElsewhere() override;
   com::Ref<IResultSetDef> SelectionOfObject() override;
 
   // ---- ToolSite::Owner

@@ -954,6 +954,23 @@ TEST_F(Pillarless, TheSetupIsNamedAgainWithAnotherPoint) {
   EXPECT_EQ(driver.StepsLeft(), 0u);
 }
 
+// As an import does.
+TEST_F(Pillarless, TheSetupIsListedAgainWhenItGetsItsPointBack) {
+  Open(parts.As<ISurveyObject>());
+  Turn('S');
+  ASSERT_TRUE(colleague.Work());
+  Compute();
+  EXPECT_EQ(Rows(IDC_STATIONS, 1), "P1.A\nP1.P2\nP1.B\n");
+  host::HostEditor& steps = application->editor();
+  EXPECT_EQ(steps.StartOperation(), S_OK);
+  EXPECT_EQ(at1->put_SetupPoint(p1.As<ISurveyPoint>()), S_OK);
+  EXPECT_EQ(at1.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(steps.StopOperation(nullptr), S_OK);
+  EXPECT_EQ(explorer->Refresh(), S_OK);
+  driver.Idle();
+  EXPECT_EQ(Rows(IDC_STATIONS, 1), "P1.A\nP1.P1\nP1.P2\nP1.B\n");
+}
+
 TEST_F(Targetless, ASightIsStillShownAndGoesToAnotherPoint) {
   const Ref<IKVPoint> other = Known(u"N", 1100, 1001, 100);
   Open(parts.As<ISurveyObject>());
