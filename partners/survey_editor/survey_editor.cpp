@@ -418,11 +418,16 @@ void SurveyEditor::ExplorerCloses() {
   highlight_.Refresh();
 }
 
-// An import may have changed any part of the shown object. What waits in its form is not taken away.
+// An import may have changed any part of the shown object. What has been chosen in its form is stored first.
+// What waits there stays, perhaps for what has just come in.
 void SurveyEditor::StoredElsewhere() {
   later_.Post([this] {
     const ExplorerWindow* const window = explorer_.window();
+    const auto form = com::Query<IActiveObjectEditingState>(tools_.active());
+    voskSurveyObjectEditingState state{};
     if (window && window->HoldsTyped()) return OperationStopped();
+    if (form) form->UpdateEditing(&state);
+    if (state == voskSurveyObjectEditingPendingChanges) return OperationStopped();
     RowsChangedBack(&IHostEditorEvents::OnUndo);
   });
 }

@@ -345,6 +345,17 @@ TEST_F(TwoSurveys, OfPrefixesThatDifferInCaseTheTypedOneCounts) {
   ExpectAt(Find(u"R"), 1050, 1000);
 }
 
+TEST_F(ConstructionTest, APointThatIsImportedHasBeenNamedBefore) {
+  NewInForm(CLSID_COGODirDistClass);
+  Fill({u"A", u"100", u"50"});
+  NewPoint(u"A", 1000, 1000);
+  EXPECT_EQ(explorer->Refresh(), S_OK);
+  driver.Idle();
+  Tab();
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+  ExpectAt(Find(u"SP1"), 1050, 1000);
+}
+
 TEST_F(ConstructionTest, ANameThatIsTooLongIsRefused) {
   NewPoint(u"A", 1000, 1000);
   NewInForm(CLSID_COGODirDistClass);

@@ -16,6 +16,7 @@ HRESULT StationRow::FinalConstruct(StationSession* session, Owner* owner, ISurve
   point_ = point;
   setup_ = setup;
   known_ = known;
+  isProposed_ = !setup;
   return S_OK;
 }
 
@@ -41,7 +42,7 @@ bool StationRow::SetPoint(ISurveyObject* point) {
   const bool isKnown = !needsPlace || EnsureKnownCoordinate(session_, chosen);
   if (isSame || !isKnown) return isSame;
   point_ = chosen;
-  known_ = false;
+  known_ = isProposed_ = false;
   auto setups = SetupsOn(session_, chosen);
   std::erase_if(setups, [&](const auto& setup) { return owner_->IsUsed(setup, this); });
   SetSetup(ProposedSetup(session_, setups));

@@ -25,6 +25,7 @@ class StationRow final : public common::EditedRow<StationRow, IGridRowImage> {
   const com::Ref<ISurveyObject>& point() const { return point_; }
   const com::Ref<ISurveyObject>& setup() const { return setup_; }
   bool known() const { return known_; }
+  bool lacksSetup() const { return !setup_ && !isProposed_; }
   bool hasNewSetup() const { return hasNewSetup_; }  // of a name that was typed here
   void Forget(ISurveyObject* setup);                 // it is deleted
   void FollowSetup();                                // to its point, which is another one now
@@ -49,6 +50,7 @@ class StationRow final : public common::EditedRow<StationRow, IGridRowImage> {
   Owner* owner_ = nullptr;
   com::Ref<ISurveyObject> point_, setup_;
   bool known_ = false, hasNewSetup_ = false;
+  bool isProposed_ = false;  // the point; nobody has named it
 };
 
 }  // namespace stationcraft

@@ -167,7 +167,7 @@ StationRow* StationsPage::ActiveRow() const {
 }
 
 bool StationsPage::HasUnfinished() const {
-  return std::ranges::any_of(rows_, [](const auto& row) { return !row->setup(); });
+  return std::ranges::any_of(rows_, [](const auto& row) { return row->lacksSetup(); });
 }
 
 // ---- what rows ask

@@ -971,6 +971,35 @@ TEST_F(Pillarless, TheSetupIsListedAgainWhenItGetsItsPointBack) {
   EXPECT_EQ(Rows(IDC_STATIONS, 1), "P1.A\nP1.P1\nP1.P2\nP1.B\n");
 }
 
+// It may have been imported for their setups.
+TEST_F(Pillarless, AnImportLeavesWhatWaitsForASetup) {
+  const auto import = [&] {
+    EXPECT_EQ(explorer->Refresh(), S_OK);
+    driver.Idle();
+  };
+  Known(u"N", 1100, 1001, 100);
+  Open(parts.As<ISurveyObject>());
+  Turn('S');
+  for (int row = 0; row < 4; ++row) driver.Key(ui::VK_DOWN);
+  driver.Type(u"N");
+  Tab();
+  driver.Key(ui::VK_UP);
+  import();
+  EXPECT_EQ(Rows(IDC_STATIONS, 1), "P1.A\nP1.P1\nP1.P2\nP1.B\nP1.N\n");
+
+  NewInForm(CLSID_TacheometryClass);
+  Turn('S');
+  driver.Type(u"N");
+  Tab();
+  import();
+  EXPECT_EQ(Shown(IDC_POINT), u"P1 N");
+  driver.Type(u"S1");
+  Tab();
+  import();
+  EXPECT_EQ(Shown(IDC_POINT), u"P1 N");
+  EXPECT_EQ(Shown(IDC_SETUP), u"S1");
+}
+
 TEST_F(Targetless, ASightIsStillShownAndGoesToAnotherPoint) {
   const Ref<IKVPoint> other = Known(u"N", 1100, 1001, 100);
   Open(parts.As<ISurveyObject>());

@@ -215,7 +215,11 @@ HRESULT StationTool::UpdateData(voskSurveyObjectDataState* State) {
 HRESULT StationTool::get_EditingState(voskSurveyObjectEditingState* EditingState) {
   const bool isNew =
       common::GetSurveyObjectPersistState(session_.computation()) == common::PersistState::kNew;
-  return com::Answer(isNew ? voskSurveyObjectEditingNew : voskSurveyObjectEditingInSync, EditingState);
+  const bool waits = std::ranges::any_of(pages_, [](const auto& page) { return page->HasUnfinished(); });
+  return com::Answer(waits   ? voskSurveyObjectEditingPendingChanges
+                     : isNew ? voskSurveyObjectEditingNew
+                             : voskSurveyObjectEditingInSync,
+                     EditingState);
 }
 
 // ---- new computations
