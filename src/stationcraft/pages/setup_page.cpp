@@ -127,7 +127,11 @@ bool SetupPage::ChoosePoint(ISurveyObject* point, ISurveyObject* setup) {
   com::Ref<ISurveyObject> selected(setup);
   if (!chosen || !IsOfDataset(session_, chosen)) return false;
   if (session_->kind->mode == Mode::kTacheometry) EnsureKnownCoordinate(session_, chosen);
-  if (!session_->parts || (!selected && common::IsSameSurveyObject(chosen, point_))) return true;
+  if (!session_->parts) return true;
+  if (!selected && common::IsSameSurveyObject(chosen, point_)) {
+    ShowPoint();  // its name may have been typed in full
+    return true;
+  }
   if (!selected && !point_) {
     selected = LostSetup(session_);
     if (selected && !MoveSetup(session_, selected, chosen)) return false;

@@ -926,11 +926,13 @@ TEST_F(Stationless, AnotherSetupTakesItsPlace) {
 TEST_F(Moved, AStationThatIsNamedInFullIsNoNewPoint) {
   Open(parts.As<ISurveyObject>());
   Turn('S');
-  driver.Click(Box(IDC_POINT), {100, 8});
-  driver.Key('A', {ui::VK_CONTROL});
-  driver.Type(u"P1.K2");
-  driver.Key(ui::VK_TAB);
-  EXPECT_EQ(Shown(IDC_POINT), u"P1 K2");
+  for (int i = 0; i < 2; ++i) {
+    driver.Click(Box(IDC_POINT), {100, 8});
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(u"P1.K2");
+    driver.Key(ui::VK_TAB);
+    EXPECT_EQ(Shown(IDC_POINT), u"P1 K2");
+  }
 }
 
 TEST_F(Pillarless, TheSetupIsNamedAgainWithAnotherPoint) {
