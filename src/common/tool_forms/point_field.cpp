@@ -33,22 +33,28 @@ void PreparePointField(ISurveyObjectIdent* field, ISurveyClass* points, ISurvey*
 namespace {
 
 // "P12.1001", as points of any survey are called wherever they are shown.
-com::Ref<ISurveyObject> FindByFullName(ISurveyClass* points, std::u16string_view name) {
+HRESULT FindByFullName(ISurveyClass* points, std::u16string_view name, com::Ref<ISurveyObject>* found) {
   com::Ref<ISurveyDataset> dataset;
-  com::Ref<ISurveyObject> inOtherCase;
-  if (name.find(u'.') == name.npos || !points || FAILED(points->get_SurveyDataset(dataset.Out())))
-    return nullptr;
-  for (const com::Ref<ISurvey>& survey : SurveysOf(dataset)) {
+  com::Ref<IEnumSurvey> surveys;
+  if (name.find(u'.') == name.npos || !points) return S_OK;
+  RETURN_IF_FAILED(points->get_SurveyDataset(dataset.Out()));
+  RETURN_IF_FAILED(dataset->SearchSurveys(nullptr, surveys.Out()));
+  for (com::Ref<ISurvey> survey;;) {
     com::String prefix;
     com::Ref<ISurveyObject> point;
-    if (FAILED(GetPointPrefix(survey, &prefix))) continue;
+    VARIANT_BOOL deleted = VARIANT_FALSE;
+    RETURN_IF_FAILED(surveys->Next(survey.Out()));
+    if (!survey) return S_OK;
+    RETURN_IF_FAILED(survey->IsDeleted(&deleted));
+    if (deleted || FAILED(GetPointPrefix(survey, &prefix))) continue;
     const std::u16string start = prefix.str() + u'.';
     if (!os::EqualNoCase(name.substr(0, start.size()), start)) continue;
-    FindSurveyObjectByFieldValue(points, u"Name", name.substr(start.size()), &point, survey);
-    if (point && name.starts_with(start)) return point;
-    if (!inOtherCase) inOtherCase = point;
+    RETURN_IF_FAILED(
+        FindSurveyObjectByFieldValue(points, u"Name", name.substr(start.size()), &point, survey));
+    const bool isExact = point && name.starts_with(start);
+    if (isExact || !*found) *found = point;
+    if (isExact) return S_OK;
   }
-  return inOtherCase;
 }
 
 std::u16string NameIn(ISurveyObjectIdent* field) {
@@ -67,22 +73,29 @@ com::Ref<ISurvey> SurveyIn(ISurveyObjectIdent* field, ISurveyClass* points) {
   return survey;
 }
 
-com::Ref<ISurveyObject> NamedIn(ISurveyObjectIdent* field, ISurveyClass* points, bool mayBeNew) {
-  com::Ref<ISurveyObject> named;
-  if (!field || (SUCCEEDED(field->get_IdentObject(named.Out())) && named)) return named;
+// A failure: nobody knows whether there is one.
+HRESULT FindNamed(ISurveyObjectIdent* field, ISurveyClass* points, bool mayBeNew,
+                  com::Ref<ISurveyObject>* named) {
+  if (!field || (SUCCEEDED(field->get_IdentObject(named->Out())) && *named)) return S_OK;
   const std::u16string name = NameIn(field);
   // The field has looked for it when it was typed. An import, for instance, may have brought it since.
   if (const com::Ref<ISurvey> survey = name.empty() ? nullptr : SurveyIn(field, points))
-    FindSurveyObjectByFieldValue(points, u"Name", name, &named, survey);
-  if (named) return named;
+    FindSurveyObjectByFieldValue(points, u"Name", name, named, survey);
   // ".1001" is no new name: lists show points of a survey without prefix so.
-  return mayBeNew && !name.starts_with(u'.') ? nullptr : FindByFullName(points, name);
+  return *named || (mayBeNew && !name.starts_with(u'.')) ? S_OK : FindByFullName(points, name, named);
+}
+
+com::Ref<ISurveyObject> NamedIn(ISurveyObjectIdent* field, ISurveyClass* points, bool mayBeNew) {
+  com::Ref<ISurveyObject> named;
+  FindNamed(field, points, mayBeNew, &named);
+  return named;
 }
 
 }  // namespace
 
 std::optional<com::Ref<ISurveyObject>> PointIn(ISurveyObjectIdent* field, ISurveyClass* points,
-                                               ISurveyObject* former) {
+                                               ISurveyObject* former, bool inFull) {
+  com::Ref<ISurveyObject> named;
   com::Ref<ISurveyPoint> made;
   com::String text;
   VARIANT_BOOL locked = VARIANT_FALSE, deleted = VARIANT_FALSE;
@@ -91,7 +104,8 @@ std::optional<com::Ref<ISurveyObject>> PointIn(ISurveyObjectIdent* field, ISurve
     com::SetErrorInfo(nullptr);
     return std::nullopt;
   }
-  if (const com::Ref<ISurveyObject> named = NamedIn(field, points, true)) return named;
+  if (FAILED(FindNamed(field, points, !inFull, &named))) return std::nullopt;
+  if (named) return named;
   const std::u16string name = NameIn(field);
   if (name.empty()) return former;
   com::SetErrorInfo(nullptr);

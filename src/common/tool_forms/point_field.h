@@ -14,9 +14,10 @@ namespace common {
 void PreparePointField(ISurveyObjectIdent* field, ISurveyClass* points, ISurvey* survey,
                        ISurveyObject* point);
 // What was named; a point that doesn't exist is made, but not stored. Without a name `former`, which may be
-// null. Nothing: nobody has the name, and it can't be given to a new point.
+// null. Nothing: nobody has the name, and it can't be given to a new point. `inFull`: it may be the name of
+// an existing one as below.
 std::optional<com::Ref<ISurveyObject>> PointIn(ISurveyObjectIdent* field, ISurveyClass* points,
-                                               ISurveyObject* former);
+                                               ISurveyObject* former, bool inFull = false);
 
 // Why that was nothing. Unless the name is to blame, the text with this number.
 std::u16string WhyNoPoint(int otherwise);

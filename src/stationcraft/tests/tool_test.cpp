@@ -1514,6 +1514,25 @@ TEST_F(Typed, OnlyTheSightInHandIsDeletedWithKeys) {
   }
 }
 
+struct MovedWhileBusy : geodb::testing::BusyDatabase, Moved {};
+
+TEST_F(MovedWhileBusy, AStationThatCantBeFoundByItsFullNameIsNoNewPoint) {
+  const int32_t points = Count(u"Point");
+  for (int step = 1, left = 0; left == 0; step += 12) {
+    Open(parts.As<ISurveyObject>());
+    Turn('S');
+    driver.Click(Box(IDC_POINT), {100, 8});
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(u"P1.K2");
+    driver.Answer(ui::IDOK);  // unless it has been found
+    failAfter = step;
+    Tab();
+    left = std::exchange(failAfter, 0);
+    ASSERT_EQ(Count(u"Point"), points) << step;
+  }
+  EXPECT_EQ(Shown(IDC_POINT), u"P1 K2");
+}
+
 // Nothing of it is held: it is read when the form shows it.
 struct BusyTacheometry : geodb::testing::BusyDatabase, StationToolTest<StationDataset> {
   const Ref<IKVPoint> target = NewPoint(u"P");

@@ -75,8 +75,7 @@ void PreparePointField(StationSession* session, ISurveyObjectIdent* field, ISurv
 // Lists of stations and sights show points by their names in full.
 std::optional<com::Ref<ISurveyObject>> PointIn(StationSession* session, ISurveyObjectIdent* field,
                                                ISurveyObject* former) {
-  if (const auto known = common::ExistingPointIn(field, PointClassOf(session))) return known;
-  auto named = common::PointIn(field, PointClassOf(session), former);
+  auto named = common::PointIn(field, PointClassOf(session), former, true);
   if (!named) Tell(common::WhyNoPoint(IDS_NO_NEW_POINTS), ui::MB_ICONWARNING);
   return named;
 }
