@@ -53,6 +53,16 @@ struct StationingTest : editor_testing::ToolTest<CogoDataset> {
   }
 };
 
+TEST_F(StationingTest, AnEndThatIsImportedHasBeenNamedBefore) {
+  Fill({u"A", u"C", u"Fixed"});
+  EXPECT_EQ(explorer->Refresh(), S_OK);  // another file
+  driver.Idle();
+  NewPoint(u"C", 20, 0);
+  EXPECT_EQ(explorer->Refresh(), S_OK);
+  driver.Idle();
+  EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"20.000");
+}
+
 TEST_F(StationingTest, AnEndThatWasLeftWithoutACoordinateGetsOneWhenItIsNamedAgain) {
   const Ref<ISurvey> other = NewSurvey(u"Trees");
   const auto end = NewPoint(u"C", other);

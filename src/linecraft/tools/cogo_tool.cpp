@@ -79,6 +79,7 @@ HRESULT CogoTool::ReadActive(bool another) {
   com::Ref<ISurveyObject> active;
   VARIANT_BOOL mine = VARIANT_FALSE;
   content_->Clear();
+  session_.TellUnknown({});
   session_.computation.Reset();
   session_.LetGoOfMade();
   if (another) session_.madeBefore.clear();
@@ -125,7 +126,7 @@ void CogoTool::Completed() {
 HRESULT CogoTool::get_EditingState(voskSurveyObjectEditingState* EditingState) {
   using common::PersistState;
   const PersistState stored = common::GetSurveyObjectPersistState(session_.computation);
-  return com::Answer(typed_                            ? voskSurveyObjectEditingPendingChanges
+  return com::Answer(typed_ || session_.toldUnknown    ? voskSurveyObjectEditingPendingChanges
                      : stored == PersistState::kNew    ? voskSurveyObjectEditingNew
                      : stored == PersistState::kStored ? voskSurveyObjectEditingInSync
                                                        : voskSurveyObjectEditingError,
