@@ -126,6 +126,7 @@ void LimitsPage::OnCommand(int id, int code) {
   if (code != ui::BN_CLICKED) return;
   ApplyReadOnly();
   Typed(kSettings);
+  Commit();
 }
 
 bool LimitsPage::Store() {

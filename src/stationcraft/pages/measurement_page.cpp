@@ -335,7 +335,7 @@ void MeasurementPage::OnCommand(int id, int code) {
     }
   } else if (id == IDC_METHOD) {
     if (code == ui::CBN_SETFOCUS) SetContext(kMethodField);
-    if (code == ui::CBN_SELENDOK) Typed(kSettings);
+    if (code == ui::CBN_SELENDOK) Typing(kSettings);
   } else {
     StationPage::OnCommand(id, code);
   }

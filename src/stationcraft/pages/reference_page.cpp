@@ -346,7 +346,9 @@ bool ReferencePage::Store() {
 
 void ReferencePage::OnCommand(int id, int code) {
   if (std::ranges::find(kMethods, id) == std::end(kMethods)) return StationPage::OnCommand(id, code);
-  if (code == ui::BN_CLICKED) Typed(kSettings);
+  if (code != ui::BN_CLICKED) return;
+  Typed(kSettings);
+  Commit();
 }
 
 bool ReferencePage::TakesPoint() const {

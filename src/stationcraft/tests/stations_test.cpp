@@ -1,6 +1,7 @@
 #include "stationcraft/testing/station_tool_test.h"
 #include "stationcraft/tool/station_list.h"
 #include "stationcraft/tool/station_session.h"
+#include "ui/controls/controls.h"
 
 namespace stationcraft {
 namespace {
@@ -103,6 +104,33 @@ TEST_F(TypedTraverse, TheMethodKeepsTheFocusWhenItIsTakenBack) {
   driver.Key(ui::VK_ESCAPE);
   EXPECT_EQ(Shown(IDC_METHOD), u"Compass");
   EXPECT_EQ(ui::GetFocus(), Box(IDC_METHOD));
+}
+
+TEST_F(TypedTraverse, UndoTakesBackOnlyTheLastChoice) {
+  TypeTraverse();
+  Turn('M');
+  const std::u16string method = Shown(IDC_METHOD), steps = Steps();
+  driver.Click(Box(IDC_METHOD), {20, 8});
+  driver.Key(ui::VK_DOWN);
+  driver.Key(ui::VK_RETURN);
+  EXPECT_NE(Shown(IDC_METHOD), method);
+  Undo();
+  EXPECT_EQ(Shown(IDC_METHOD), method);
+  Turn('G');
+  driver.Click(Box(IDC_COMPUTE_TACHEOMETRY), {5, 5});
+  EXPECT_TRUE(ui::IsChecked(Box(IDC_COMPUTE_TACHEOMETRY)));
+  Undo();
+  EXPECT_FALSE(ui::IsChecked(Box(IDC_COMPUTE_TACHEOMETRY)));
+  EXPECT_TRUE(Steps().starts_with(steps));
+
+  NewInForm(CLSID_AdjustmentClass);
+  Type(IDC_NAME, u"N1");
+  Turn('P');
+  driver.Click(Box(IDC_WEIGHTED), {5, 5});
+  EXPECT_TRUE(ui::IsChecked(Box(IDC_WEIGHTED)));
+  Undo();
+  EXPECT_FALSE(ui::IsChecked(Box(IDC_WEIGHTED)));
+  EXPECT_EQ(TextIn(Active(), voskSurveyAdjustmentName), u"N1");
 }
 
 TEST_F(TypedTraverse, StationsAreTypedAndTheTraverseIsComputed) {
