@@ -2,6 +2,7 @@
 
 #include "com/module.h"
 #include "common/objects/survey_objects.h"
+#include "common/objects/survey_search.h"
 #include "common/values/filled_text.h"
 #include "os/text.h"
 #include "stationcraft/tool/points.h"
@@ -93,6 +94,19 @@ void StationRow::FollowSetup() {
   known_ = SUCCEEDED(session_->parts->get_PointUsage(point_, &usage)) && usage == voskSurveyPointUsageFixed;
 }
 
+// An import may have brought the point since it was named here as a new one.
+void StationRow::FollowImport() {
+  com::Ref<ISurvey> survey;
+  com::Ref<ISurveyObject> stored;
+  com::Variant name;
+  if (common::GetSurveyObjectPersistState(point_) != common::PersistState::kNew ||
+      FAILED(point_->get_Survey(survey.Out())) ||
+      FAILED(point_->get_Value(voskSurveyKVPointName, name.Out())))
+    return;
+  common::FindSurveyObjectByFieldValue(PointClassOf(session_), u"Name", name.Text(), &stored, survey);
+  if (stored) point_ = stored;
+}
+
 // The setups on the point that no other station has taken, and any new name.
 HRESULT StationRow::get_EditInfo(int32_t column, IGridCellEdit** edit) {
   if (!edit) return E_POINTER;
@@ -100,6 +114,7 @@ HRESULT StationRow::get_EditInfo(int32_t column, IGridCellEdit** edit) {
   if (column != 1 || !point_) return S_OK;
   return com::Guard([&]() -> HRESULT {
     com::Ref<IGridCellEditComboBox> list;
+    FollowImport();
     RETURN_IF_FAILED(com::CreateObject(CLSID_GridCellEditComboBox, &list));
     list->put_DomainFixed(VARIANT_FALSE);
     list->put_CompareCase(VARIANT_FALSE);

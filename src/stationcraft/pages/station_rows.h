@@ -43,6 +43,7 @@ class StationRow final : public common::EditedRow<StationRow, IGridRowImage> {
  private:
   HRESULT Open(int32_t column, IDispatch* control) override;
   bool Take(int32_t column, IDispatch* control) override;
+  void FollowImport();
   bool TakeSetup(std::u16string_view name);
   void SetSetup(ISurveyObject* setup);
 

@@ -232,6 +232,23 @@ TEST_F(TypedTraverse, ANewFirstStationCanGetItsCoordinateAtOnce) {
   EXPECT_EQ(TextIn(active, voskSurveyKVPointName), u"New");
 }
 
+TEST_F(TypedTraverse, AStationThatIsImportedHasBeenNamedBefore) {
+  NewInForm(CLSID_TraverseClass);
+  Type(IDC_NAME, u"T1");
+  Turn('S');
+  driver.Type(u"A");
+  Tab();
+  driver.Key(ui::VK_DOWN);
+  driver.Type(u"Q");
+  Tab();
+  const Ref<IKVPoint> q = NewPoint(u"Q");
+  Store(q);
+  Name(NewSetup(q), u"SQ");
+  driver.Type(u"SQ");
+  Tab();
+  EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SA\nP1.Q|SQ\n");
+}
+
 TEST_F(TypedTraverse, AKnownEndOfAnotherProjectGetsItsPlaceWhenItIsChosenAgain) {
   const Ref<ISurvey> others = NewSurvey(u"Others");
   const Ref<IKVPoint> end = NewPoint(u"End", others);
