@@ -344,14 +344,18 @@ static bool UndoTyping() {
   return ui::UndoTyped(isField ? ui::GetParent(focus) : focus);
 }
 
+ui::HWND HostEditor::FindTyped() const {
+  int32_t window = 0;
+  application_->get_hWnd(&window);
+  return ui::FindTyped(static_cast<ui::HWND>(window));
+}
+
 // While the focus is elsewhere, on the map for example: what waits would be lost together with the last
 // stored step. Corners are newer, and steps of the document leave it as it is.
 bool HostEditor::UndoWaiting() {
   com::Ref<IHostOperation> next;
-  int32_t window = 0;
   document_->operations().get_UndoOperation(next.Out());
-  application_->get_hWnd(&window);
-  return (inOperation() || IsEdit(next)) && ui::UndoTyped(ui::FindTyped(static_cast<ui::HWND>(window)));
+  return (inOperation() || !next || IsEdit(next)) && ui::UndoTyped(FindTyped());
 }
 
 // Nothing can be undone while an operation is open, and a tool that failed may never close its own.

@@ -18,6 +18,7 @@
 #include "idl/host_application.h"
 #include "idl/host_editor.h"
 #include "idl/host_operation_events.h"
+#include "ui/types.h"
 
 namespace host {
 
@@ -39,7 +40,9 @@ class HOST_EXPORT HostEditor final
   Sketch& sketch() { return sketch_; }
   bool editing() const { return static_cast<bool>(workspace_); }
   bool inOperation() const { return operation_.open(); }
-  bool CanTakeBack() const { return inOperation() || sketch_.CanTakeBack(); }  // before the last operation
+  bool CanTakeBack() const {  // before the last operation, or without any
+    return inOperation() || sketch_.CanTakeBack() || FindTyped();
+  }
   void MapChanged();  // layers came, went or changed sides
 
   // IHostExtension
@@ -94,6 +97,7 @@ class HOST_EXPORT HostEditor final
   com::Ref<IHostMapView> View() const;
   std::vector<FeatureLayer> EditedLayers() const;  // none outside a session
   HRESULT EndOperation();
+  ui::HWND FindTyped() const;
   bool UndoWaiting();
   bool CloseOperation();  // true: it was taken back instead
   HRESULT EndSession(bool save);
