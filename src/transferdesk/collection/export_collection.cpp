@@ -92,7 +92,7 @@ HRESULT ExportCollection::Begin() {
 void ExportCollection::Reset() {
   pointOf_.clear();
   extent_.Reset();
-  unplaced_ = lost_ = {};
+  unplaced_ = lost_ = outdated_ = {};
   points_ = coordinates_ = setups_ = measurements_ = {};
   container_.Reset();
 }
@@ -203,6 +203,26 @@ HRESULT ExportCollection::AddCoordinate(ISurveyObject* coordinate, IDXDataObject
   if (!copy) return E_FAIL;
   RETURN_IF_FAILED(copy->Assign(com::Query<ISurveyCoordinate>(coordinate).get()));
   return data->AddParentObject(point, kAnyRole);
+}
+
+// Unfinished ones have given nothing.
+HRESULT ExportCollection::CheckComputations(ISurveyClass* computations, ISurveyObjectFilter* filter) {
+  com::Ref<IEnumSurveyObject> found;
+  RETURN_IF_FAILED(computations->Search(filter, VARIANT_FALSE, found.Out()));
+  return common::ForEachFound(found, [&](const com::Ref<ISurveyObject>& object) {
+    int32_t state = 0;
+    com::String name;
+    const auto computation = object.As<IComputation>();
+    if (!computation) return S_OK;
+    const HRESULT checked = computation->CheckState(
+        voskSurveyComputationStateOutOfDate | voskSurveyComputationStateIncomplete, &state);
+    if (common::MayBeReadLater(checked)) return checked;
+    if (!(state & voskSurveyComputationStateOutOfDate) || state & voskSurveyComputationStateIncomplete)
+      return S_OK;
+    if (const auto named = object.As<ISurveyObjectName>()) named->get_ObjectName(name.Out());
+    if (outdated_.count++ == 0) outdated_.first = name.str();
+    return S_OK;
+  });
 }
 
 // ---- setups

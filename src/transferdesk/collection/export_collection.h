@@ -37,6 +37,7 @@ class ExportCollection {
                     IHostSpatialReference* reference);
   HRESULT AddSetups(ISurveyClass* setups, ISurveyObjectFilter* filter, IHostSpatialReference* reference);
   HRESULT AddLinkedFeatures(ISurveyDataset* dataset);
+  HRESULT CheckComputations(ISurveyClass* computations, ISurveyObjectFilter* filter);
 
   IDataObjectContainer* container() const { return container_; }
 
@@ -48,6 +49,8 @@ class ExportCollection {
   const LeftOut& unplaced() const { return unplaced_; }
   // Measurements whose station or target others have deleted; `first` is a setup.
   const LeftOut& lost() const { return lost_; }
+  // Computations whose points lie where older data had put them.
+  const LeftOut& outdated() const { return outdated_; }
 
  private:
   struct Set {
@@ -70,7 +73,7 @@ class ExportCollection {
   // By the IDs under which vertices of features know them.
   std::unordered_map<int32_t, com::Ref<IDXDataObject>> pointOf_;
   com::Ref<IHostEnvelope> extent_;  // of the dataset's points
-  LeftOut unplaced_, lost_;
+  LeftOut unplaced_, lost_, outdated_;
 };
 
 }  // namespace transferdesk

@@ -41,6 +41,9 @@ HRESULT Collect(IDataExchangeDef* definition, ExportCollection* collection) {
     RETURN_IF_FAILED(common::ForEachClass(classes, voskSurveySOSurveyPoint, [&](ISurveyClass* each) {
       return collection->AddPoints(each, filter, coordinates, reference);
     }));
+    RETURN_IF_FAILED(common::ForEachClass(classes, voskSurveySOComputation, [&](ISurveyClass* each) {
+      return collection->CheckComputations(each, filter);
+    }));
   }
   if (data & voskSurveyExportMeasurementData) {
     com::Ref<ISurveyClass> setups;
@@ -62,9 +65,10 @@ bool ExportCollected(HRESULT collected, IDataExchangeDef* definition, const Expo
       return leftOut.count ? common::FilledText(text, {os::Digits(leftOut.count), leftOut.first})
                            : std::u16string();
     };
-    return SUCCEEDED(
-        ExportFile(definition, collection.container(),
-                   tell(collection.unplaced(), IDS_UNPLACED) + tell(collection.lost(), IDS_LOST_SIGHTS)));
+    return SUCCEEDED(ExportFile(definition, collection.container(),
+                                tell(collection.unplaced(), IDS_UNPLACED) +
+                                    tell(collection.lost(), IDS_LOST_SIGHTS) +
+                                    tell(collection.outdated(), IDS_OUTDATED)));
   }
   if (collected == E_ABORT) {
     RunMessages(IDS_EXPORT_CAPTION).Say(os::Text(IDS_EXPORT_ABORTED));

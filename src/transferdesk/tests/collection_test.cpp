@@ -234,6 +234,30 @@ TEST_F(Collection, WhatLeadsNowhereIsLeftOutAndTold) {
   EXPECT_EQ(count, 1);
 }
 
+// A height was corrected after the points had been computed. They went to the stakes without a word.
+TEST_F(Collection, ComputationsOutOfDateAreTold) {
+  const auto s = Known(u"S", 1000, 1000, 100), k1 = Known(u"K1", 1000, 1100), k2 = Known(u"K2", 1100, 1000);
+  const auto setup = NewSetup(s, 1.6);
+  Measure(setup, k1, {350});
+  Measure(setup, k2, {50.002});
+  Measure(setup, NewPoint(u"P"), {150.001, 50, 100, 1.43});
+  const auto parts = NewComputation(u"Tacmo_Tacheometry", {setup});
+  UseAsKnown(parts, {k1, k2});
+  EXPECT_EQ(parts.As<ISurveyObject>()->put_Value(voskSurveyTacheometryName, Variant(u"T1")), S_OK);
+  ASSERT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+  EXPECT_EQ(collection.CheckComputations(Class<ISurveyClass>(u"Tacmo_Tacheometry"), filter), S_OK);
+  EXPECT_EQ(collection.outdated().count, 0);
+  EXPECT_EQ(setup.As<IInstrumentSetup>()->put_InstrumentHeight(Variant(1.7)), S_OK);
+  EXPECT_EQ(setup.As<ISurveyObject>()->Store(), S_OK);
+  driver.Next([&] {
+    EXPECT_NE(driver.Text().find(u"out of date: 1, such as T1."), std::u16string::npos)
+        << os::ToUtf8(driver.Text());
+    driver.Click(ui::IDOK);
+  });
+  EXPECT_TRUE(Run(voskSurveyDataExport, survey));
+}
+
 struct BusyCollection : geodb::testing::BusyDatabase, Collection {};
 
 // A file that lacked points, codes or sights had counted as a success.
