@@ -231,6 +231,21 @@ HRESULT MeasurementMerge::PassOverStored() {
     RETURN_IF_FAILED(before.Find(stations_[i].stored, readings, &there));
     if (there) RETURN_IF_FAILED(Complete(&stations_[i], sights[i], readings, there));
   }
+  return FollowRenamed();
+}
+
+// Their old names would stay as points without a place, and features wait for them for ever.
+HRESULT MeasurementMerge::FollowRenamed() {
+  for (const auto& [point, uniqueId] : renamed_) {
+    const auto isSighted = [&](const Sight& sight) {
+      return sight.stored && (sight.destination.get() == point || sight.origin.get() == point);
+    };
+    const auto isStation = [&](const Station& station) {
+      return station.stored && !station.isThere && station.point.get() == point;
+    };
+    if (std::ranges::none_of(sights_, isSighted) && std::ranges::none_of(stations_, isStation))
+      RETURN_IF_FAILED(points_.Replace(point, uniqueId));
+  }
   return S_OK;
 }
 
@@ -263,6 +278,8 @@ HRESULT MeasurementMerge::Complete(Station* station, const std::vector<Sight*>& 
     if (!stored) stored = there->FindTo(readings[i].target, found);
     if (stored) {
       found.insert(stored);
+      if (stored->target != kLost && stored->target != readings[i].target)
+        renamed_.emplace(sights[i]->destination.get(), stored->target);
       com::Ref<ISurveyPoint> target;  // the file may have the setup twice
       const auto lost = stored->lost.As<ITacmoMeasurement>();
       if (lost && FAILED(lost->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, target.Out()))) {
@@ -297,6 +314,9 @@ HRESULT MeasurementMerge::Complete(Station* station, const std::vector<Sight*>& 
     deleted || computed ? run_.Warn(added) : run_.log.Information(added);
   }
   if (moved) {
+    int32_t uniqueId = 0;
+    RETURN_IF_FAILED(point->get_UniqueID(&uniqueId));
+    renamed_.emplace(station->point.get(), uniqueId);
     point.As<IKVPoint>()->get_Name(itsPoint.Out());
     run_.Warn(setup + u"stands on \"" + itsPoint.str() + u"\" in the survey, not on \"" +
               NameOf(station->point) + u"\" as in the file. It stays there.");

@@ -14,7 +14,7 @@ struct StoredSetup;
 // be found again. A setup that the survey has already is known by its readings, and gets what it lacks.
 class MeasurementMerge {
  public:
-  MeasurementMerge(MergeRun* run, const PointMerge& points) : run_(*run), points_(points) {}
+  MeasurementMerge(MergeRun* run, PointMerge* points) : run_(*run), points_(*points) {}
   HRESULT Store();
 
  private:
@@ -38,6 +38,7 @@ class MeasurementMerge {
   HRESULT StoreMeasurements();
   HRESULT MakeSetups();
   HRESULT PassOverStored();
+  HRESULT FollowRenamed();
   HRESULT Complete(Station* station, const std::vector<Sight*>& sights,
                    const std::vector<SightReadings>& readings, StoredSetup* there);
   HRESULT StoreSetups();
@@ -48,9 +49,10 @@ class MeasurementMerge {
   IDXDataObject* StationOf(IDXDataObject* setup) const;
 
   MergeRun& run_;
-  const PointMerge& points_;
+  PointMerge& points_;
   std::vector<Sight> sights_;
   std::vector<Station> stations_;
+  std::unordered_map<IDXDataObject*, int32_t> renamed_;  // unique IDs of what the survey has for them
   com::Ref<ISurveyClass> setups_;
   std::unordered_map<IDXDataObject*, std::size_t> stationOf_;
   std::unordered_set<std::u16string> setupNames_;

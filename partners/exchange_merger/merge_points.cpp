@@ -325,6 +325,7 @@ HRESULT PointMerge::SettleNew(const Pending& pending) {
   pending.point->get_ID(&id);
   if (id >= 0) {
     ++run_.counts.newPoints;
+    if (pending.coordinates.empty()) bare_.insert(pending.place);
     run_.counts.coordinates += pending.coordinates.size();
     if (pending.coordinates.size() > 1) {
       const std::u16string told = u"The point " + Quoted(names_->points()[pending.place].name) +
@@ -337,6 +338,23 @@ HRESULT PointMerge::SettleNew(const Pending& pending) {
   }
   run_.Refuse(u"The point " + Quoted(names_->points()[pending.place].name) + u" couldn't be stored.");
   for (const com::Ref<ICoordinate>& coordinate : pending.coordinates) RETURN_IF_FAILED(coordinate->Delete());
+  return S_OK;
+}
+
+HRESULT PointMerge::Replace(IDXDataObject* point, int32_t uniqueId) {
+  const auto found = placeOf_.find(point);
+  com::Ref<ISurveyPoint> renamed;
+  const auto points = run_.dataset.As<ISurveyPointContainer>();
+  if (found == placeOf_.end() || !bare_.contains(found->second)) return S_OK;
+  if (!points) return E_UNEXPECTED;
+  RETURN_IF_FAILED(points->get_Point(uniqueId, renamed.Out()));
+  const auto made = PointAt(found->second);
+  if (!renamed || !made) return S_OK;
+  RETURN_IF_FAILED(made->Delete());
+  RETURN_IF_FAILED(renamed->get_ID(&ids_[found->second]));
+  bare_.erase(found->second);
+  --run_.counts.newPoints;
+  ++run_.counts.existingPoints;
   return S_OK;
 }
 

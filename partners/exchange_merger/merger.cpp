@@ -117,7 +117,7 @@ HRESULT Merger::RunSteps(MergeRun* run, IOperationCodeHandler* handler, uint32_t
   run->Show(u"Reading points");
   RETURN_IF_FAILED(points->ReadNames());
   RETURN_IF_FAILED(points->Store((steps & kCoordinates) != 0));
-  if (steps & kMeasurements) RETURN_IF_FAILED(MeasurementMerge(run, *points).Store());
+  if (steps & kMeasurements) RETURN_IF_FAILED(MeasurementMerge(run, points).Store());
   RETURN_IF_FAILED(interpret(voskSurveyBPSurveyObjectsGeometry));
   if (handler) RETURN_IF_FAILED(features->PlaceDataPoints());
   RETURN_IF_FAILED(interpret(voskSurveyBPSurveyFeatures));

@@ -104,6 +104,24 @@ TEST_F(JobFiles, ImportedAgainNothingIsDoubled) {
   EXPECT_EQ(Count(u"TacmoSetup"), 2);
 }
 
+// Its old name came as a second point, which never gets a place, and the tree waited for that.
+TEST_F(JobFiles, RenamedPointsAreKnownAgain) {
+  const std::string job =
+      "23=1112\n2=ST1 3=1.55 6=1.3\n5=P1 4=TREE 7=90 8=90 9=50\n5=P2 7=100 8=90 9=60\n"
+      "5=P3 7=110 8=90 9=70\n";
+  EXPECT_EQ(Import(job), S_FALSE) << log;
+  const auto point = Find(u"P1");
+  EXPECT_EQ(point->put_Name(String(u"Oak").get()), S_OK);
+  EXPECT_EQ(point->AddCoordinate(NewCoordinate(2000, 1000)), S_OK);
+  Store(point);
+  EXPECT_EQ(Import(job), S_FALSE) << "the survey has another target";
+  EXPECT_NE(
+      log.find("INFO: 0 new points, 4 existing points, 0 coordinates, 0 setups, 0 measurements, 1 features."),
+      log.npos)
+      << log;
+  EXPECT_EQ(Count(u"Point"), 4);
+}
+
 // Neither where nothing but directions to one point was read.
 TEST_F(JobFiles, DirectionsAloneAreKnownAgain) {
   const std::string job =
