@@ -50,7 +50,7 @@ std::size_t CountShared(const StoredSetup& stored, ISurveyObject* setup,
   std::unordered_map<int32_t, bool> shared;  // whether one of the sights to this target is the same
   std::size_t equal = 0, measured = 0, others = 0;
   for (const SightReadings& sight : sights) {
-    const bool same = stored.Find(sight) != nullptr;
+    const bool same = stored.Find(sight) || stored.FindRenamed(sight, {});
     if (!same && !stored.sights.contains(sight.target)) {
       ++others;
       continue;

@@ -106,9 +106,7 @@ TEST_F(JobFiles, ImportedAgainNothingIsDoubled) {
 
 // Its old name came as a second point, which never gets a place, and the tree waited for that.
 TEST_F(JobFiles, RenamedPointsAreKnownAgain) {
-  const std::string job =
-      "23=1112\n2=ST1 3=1.55 6=1.3\n5=P1 4=TREE 7=90 8=90 9=50\n5=P2 7=100 8=90 9=60\n"
-      "5=P3 7=110 8=90 9=70\n";
+  const std::string job = "23=1112\n2=ST1 3=1.55 6=1.3\n5=P1 4=TREE 7=90 8=90 9=50\n5=P2 7=100 8=90 9=60\n";
   EXPECT_EQ(Import(job), S_FALSE) << log;
   const auto point = Find(u"P1");
   EXPECT_EQ(point->put_Name(String(u"Oak").get()), S_OK);
@@ -116,10 +114,10 @@ TEST_F(JobFiles, RenamedPointsAreKnownAgain) {
   Store(point);
   EXPECT_EQ(Import(job), S_FALSE) << "the survey has another target";
   EXPECT_NE(
-      log.find("INFO: 0 new points, 4 existing points, 0 coordinates, 0 setups, 0 measurements, 1 features."),
+      log.find("INFO: 0 new points, 3 existing points, 0 coordinates, 0 setups, 0 measurements, 1 features."),
       log.npos)
       << log;
-  EXPECT_EQ(Count(u"Point"), 4);
+  EXPECT_EQ(Count(u"Point"), 3);
 }
 
 // Neither where nothing but directions to one point was read.
