@@ -205,11 +205,15 @@ HRESULT ExportCollection::AddCoordinate(ISurveyObject* coordinate, IDXDataObject
   return data->AddParentObject(point, kAnyRole);
 }
 
-// Unfinished ones have given nothing.
-HRESULT ExportCollection::CheckComputations(ISurveyClass* computations, ISurveyObjectFilter* filter) {
-  com::Ref<IEnumSurveyObject> found;
-  RETURN_IF_FAILED(computations->Search(filter, VARIANT_FALSE, found.Out()));
-  return common::ForEachFound(found, [&](const com::Ref<ISurveyObject>& object) {
+HRESULT ExportCollection::CheckComputations(ISurveyDataset* dataset, ISurveyObjectFilter* filter) {
+  com::Ref<IEnumSurvey> surveys;
+  com::Ref<ISurveyObjectFilter> all;
+  const auto classes = com::Query<ISurveyClassContainer>(dataset);
+  if (!classes) return E_FAIL;
+  RETURN_IF_FAILED(filter->get_Surveys(surveys.Out()));
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &all));
+  RETURN_IF_FAILED(all->put_Surveys(surveys));
+  const auto check = [&](const com::Ref<ISurveyObject>& object) {
     int32_t state = 0;
     com::String name;
     const auto computation = object.As<IComputation>();
@@ -217,11 +221,17 @@ HRESULT ExportCollection::CheckComputations(ISurveyClass* computations, ISurveyO
     const HRESULT checked = computation->CheckState(
         voskSurveyComputationStateOutOfDate | voskSurveyComputationStateIncomplete, &state);
     if (common::MayBeReadLater(checked)) return checked;
+    // Unfinished ones have given nothing.
     if (!(state & voskSurveyComputationStateOutOfDate) || state & voskSurveyComputationStateIncomplete)
       return S_OK;
     if (const auto named = object.As<ISurveyObjectName>()) named->get_ObjectName(name.Out());
     if (outdated_.count++ == 0) outdated_.first = name.str();
     return S_OK;
+  };
+  return common::ForEachClass(classes, voskSurveySOComputation, [&](ISurveyClass* each) -> HRESULT {
+    com::Ref<IEnumSurveyObject> found;
+    RETURN_IF_FAILED(each->Search(all, VARIANT_FALSE, found.Out()));
+    return common::ForEachFound(found, check);
   });
 }
 

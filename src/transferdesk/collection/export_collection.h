@@ -37,7 +37,8 @@ class ExportCollection {
                     IHostSpatialReference* reference);
   HRESULT AddSetups(ISurveyClass* setups, ISurveyObjectFilter* filter, IHostSpatialReference* reference);
   HRESULT AddLinkedFeatures(ISurveyDataset* dataset);
-  HRESULT CheckComputations(ISurveyClass* computations, ISurveyObjectFilter* filter);
+  // In the surveys of the filter.
+  HRESULT CheckComputations(ISurveyDataset* dataset, ISurveyObjectFilter* filter);
 
   IDataObjectContainer* container() const { return container_; }
 

@@ -41,9 +41,7 @@ HRESULT Collect(IDataExchangeDef* definition, ExportCollection* collection) {
     RETURN_IF_FAILED(common::ForEachClass(classes, voskSurveySOSurveyPoint, [&](ISurveyClass* each) {
       return collection->AddPoints(each, filter, coordinates, reference);
     }));
-    RETURN_IF_FAILED(common::ForEachClass(classes, voskSurveySOComputation, [&](ISurveyClass* each) {
-      return collection->CheckComputations(each, filter);
-    }));
+    RETURN_IF_FAILED(collection->CheckComputations(dataset, filter));
   }
   if (data & voskSurveyExportMeasurementData) {
     com::Ref<ISurveyClass> setups;

@@ -137,8 +137,10 @@ HRESULT Collect(const std::vector<Group>& groups, IDataExchangeDef* definition,
     const auto reference = ReferenceOf(group.objects);
     RETURN_IF_FAILED(group.filter->put_Surveys(chosen));
     RETURN_IF_FAILED(collection->BeginDataset(group.objects));
-    if (!group.setups && (data & voskSurveyExportPointData))
+    if (!group.setups && (data & voskSurveyExportPointData)) {
       RETURN_IF_FAILED(collection->AddPoints(group.objects, group.filter, coordinates, reference));
+      RETURN_IF_FAILED(collection->CheckComputations(dataset, group.filter));
+    }
     if (group.setups && (data & voskSurveyExportMeasurementData))
       RETURN_IF_FAILED(collection->AddSetups(group.objects, group.filter, reference));
     if (const HRESULT linked = collection->AddLinkedFeatures(dataset); common::MayBeReadLater(linked))

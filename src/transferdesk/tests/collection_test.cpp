@@ -246,7 +246,7 @@ TEST_F(Collection, ComputationsOutOfDateAreTold) {
   EXPECT_EQ(parts.As<ISurveyObject>()->put_Value(voskSurveyTacheometryName, Variant(u"T1")), S_OK);
   ASSERT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
   const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
-  EXPECT_EQ(collection.CheckComputations(Class<ISurveyClass>(u"Tacmo_Tacheometry"), filter), S_OK);
+  EXPECT_EQ(collection.CheckComputations(dataset, filter), S_OK);
   EXPECT_EQ(collection.outdated().count, 0);
   EXPECT_EQ(setup.As<IInstrumentSetup>()->put_InstrumentHeight(Variant(1.7)), S_OK);
   EXPECT_EQ(setup.As<ISurveyObject>()->Store(), S_OK);
