@@ -54,6 +54,12 @@ HRESULT StoreMoved(const com::Ref<ISurveyObject>& object) {
   return common::MayBeReadLater(drawn) ? drawn : object->Store();
 }
 
+int32_t IdOf(ISurveyPoint* point) {
+  int32_t id = kLost;
+  if (point) point->get_UniqueID(&id);
+  return id;
+}
+
 bool IsStored(ISurveyObject* object) {
   int32_t id = -1;
   return object && SUCCEEDED(object->get_ID(&id)) && id >= 0;
@@ -234,17 +240,25 @@ HRESULT MeasurementMerge::PassOverStored() {
   return FollowRenamed();
 }
 
-// Their old names would stay as points without a place, and features wait for them for ever.
+// Their old names would stay as points without a place, and features wait for them for ever. What is new in
+// the file may still need them, and one name may have stood for two points.
 HRESULT MeasurementMerge::FollowRenamed() {
-  for (const auto& [point, uniqueId] : renamed_) {
-    const auto isSighted = [&](const Sight& sight) {
-      return sight.stored && (sight.destination.get() == point || sight.origin.get() == point);
-    };
-    const auto isStation = [&](const Station& station) {
-      return station.stored && !station.isThere && station.point.get() == point;
-    };
-    if (std::ranges::none_of(sights_, isSighted) && std::ranges::none_of(stations_, isStation))
-      RETURN_IF_FAILED(points_.Replace(point, uniqueId));
+  if (known_.empty()) return S_OK;
+  for (const Sight& sight : sights_) {
+    const auto ends = sight.stored.As<ITacmoMeasurement>();
+    for (const auto role :
+         {voskSurveyTacmoMeasurementRoleOriginPoint, voskSurveyTacmoMeasurementRoleDestinationPoint}) {
+      com::Ref<ISurveyPoint> end;
+      if (ends && SUCCEEDED(ends->get_Point(role, end.Out()))) known_[IdOf(end)].insert(IdOf(end));
+    }
+  }
+  for (const Station& station : stations_) {
+    if (!station.stored || station.isThere) continue;
+    const int32_t own = IdOf(points_.PointOf(station.point));
+    known_[own].insert(own);
+  }
+  for (const auto& [own, there] : known_) {
+    if (there.size() == 1 && *there.begin() != own) RETURN_IF_FAILED(points_.Replace(own, *there.begin()));
   }
   return S_OK;
 }
@@ -267,7 +281,9 @@ HRESULT MeasurementMerge::Complete(Station* station, const std::vector<Sight*>& 
     RETURN_IF_FAILED(StoreMoved(there->object));
     regained = true;
   }
-  const bool moved = point && !common::IsSameSurveyObject(point, points_.PointOf(station->point));
+  const auto itsOwn = points_.PointOf(station->point);
+  const bool moved = point && !common::IsSameSurveyObject(point, itsOwn);
+  known_[IdOf(itsOwn)].insert(IdOf(moved ? point : itsOwn));
   for (const SightReadings& sight : readings) {
     same.push_back(there->Find(sight, found));
     if (same.back()) found.insert(same.back());
@@ -278,8 +294,7 @@ HRESULT MeasurementMerge::Complete(Station* station, const std::vector<Sight*>& 
     if (!stored) stored = there->FindTo(readings[i].target, found);
     if (stored) {
       found.insert(stored);
-      if (stored->target != kLost && stored->target != readings[i].target)
-        renamed_.emplace(sights[i]->destination.get(), stored->target);
+      known_[readings[i].target].insert(stored->target == kLost ? readings[i].target : stored->target);
       com::Ref<ISurveyPoint> target;  // the file may have the setup twice
       const auto lost = stored->lost.As<ITacmoMeasurement>();
       if (lost && FAILED(lost->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, target.Out()))) {
@@ -314,9 +329,6 @@ HRESULT MeasurementMerge::Complete(Station* station, const std::vector<Sight*>& 
     deleted || computed ? run_.Warn(added) : run_.log.Information(added);
   }
   if (moved) {
-    int32_t uniqueId = 0;
-    RETURN_IF_FAILED(point->get_UniqueID(&uniqueId));
-    renamed_.emplace(station->point.get(), uniqueId);
     point.As<IKVPoint>()->get_Name(itsPoint.Out());
     run_.Warn(setup + u"stands on \"" + itsPoint.str() + u"\" in the survey, not on \"" +
               NameOf(station->point) + u"\" as in the file. It stays there.");

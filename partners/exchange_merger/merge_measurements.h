@@ -52,7 +52,8 @@ class MeasurementMerge {
   PointMerge& points_;
   std::vector<Sight> sights_;
   std::vector<Station> stations_;
-  std::unordered_map<IDXDataObject*, int32_t> renamed_;  // unique IDs of what the survey has for them
+  // What the survey has for the points of the file. By unique IDs, as a file may name a point twice.
+  std::unordered_map<int32_t, std::set<int32_t>> known_;
   com::Ref<ISurveyClass> setups_;
   std::unordered_map<IDXDataObject*, std::size_t> stationOf_;
   std::unordered_set<std::u16string> setupNames_;

@@ -325,7 +325,9 @@ HRESULT PointMerge::SettleNew(const Pending& pending) {
   pending.point->get_ID(&id);
   if (id >= 0) {
     ++run_.counts.newPoints;
-    if (pending.coordinates.empty()) bare_.insert(pending.place);
+    int32_t uniqueId = 0;
+    RETURN_IF_FAILED(pending.point.As<ISurveyPoint>()->get_UniqueID(&uniqueId));
+    if (pending.coordinates.empty()) bare_.emplace(uniqueId, pending.place);
     run_.counts.coordinates += pending.coordinates.size();
     if (pending.coordinates.size() > 1) {
       const std::u16string told = u"The point " + Quoted(names_->points()[pending.place].name) +
@@ -341,18 +343,18 @@ HRESULT PointMerge::SettleNew(const Pending& pending) {
   return S_OK;
 }
 
-HRESULT PointMerge::Replace(IDXDataObject* point, int32_t uniqueId) {
-  const auto found = placeOf_.find(point);
+HRESULT PointMerge::Replace(int32_t made, int32_t there) {
   com::Ref<ISurveyPoint> renamed;
   const auto points = run_.dataset.As<ISurveyPointContainer>();
-  if (found == placeOf_.end() || !bare_.contains(found->second)) return S_OK;
+  const auto found = bare_.find(made);
+  if (found == bare_.end()) return S_OK;
   if (!points) return E_UNEXPECTED;
-  RETURN_IF_FAILED(points->get_Point(uniqueId, renamed.Out()));
-  const auto made = PointAt(found->second);
-  if (!renamed || !made) return S_OK;
-  RETURN_IF_FAILED(made->Delete());
+  RETURN_IF_FAILED(points->get_Point(there, renamed.Out()));
+  const auto old = PointAt(found->second);
+  if (!renamed || !old) return S_OK;
+  RETURN_IF_FAILED(old->Delete());
   RETURN_IF_FAILED(renamed->get_ID(&ids_[found->second]));
-  bare_.erase(found->second);
+  bare_.erase(found);
   --run_.counts.newPoints;
   ++run_.counts.existingPoints;
   return S_OK;

@@ -22,8 +22,8 @@ class PointMerge {
   HRESULT ReadNames();
   // Without `coordinates` only the points are looked for or made.
   HRESULT Store(bool coordinates);
-  // Of one that was made for its name alone: the survey has the point under another name. Takes its place.
-  HRESULT Replace(IDXDataObject* point, int32_t uniqueId);
+  // If it was made for its name alone: the survey has the point under another name. By unique IDs.
+  HRESULT Replace(int32_t made, int32_t there);
 
   // The survey point of a data object; null: it was refused or couldn't be stored.
   com::Ref<ISurveyPoint> PointOf(IDXDataObject* point) const;
@@ -67,9 +67,9 @@ class PointMerge {
   std::vector<com::Variant> dates_;            // by place; empty when no point has one
   std::vector<NewCoordinate> newCoordinates_;  // by place, in the order of the file
   std::vector<std::unique_ptr<CoordinateImport>> imports_;
-  std::vector<int32_t> ids_;             // object IDs by place; -1: not stored
-  std::set<int32_t> bare_;               // places of new points without coordinates
-  std::vector<std::u16string> unmoved_;  // points with other coordinates in the file
+  std::vector<int32_t> ids_;                   // object IDs by place; -1: not stored
+  std::unordered_map<int32_t, int32_t> bare_;  // places of new points without coordinates, by unique ID
+  std::vector<std::u16string> unmoved_;        // points with other coordinates in the file
   int32_t targetId_ = 0;
 };
 

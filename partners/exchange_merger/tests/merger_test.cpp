@@ -656,6 +656,65 @@ TEST_F(MergingMeasurements, BringBackThePointsThatSomebodyHasDeleted) {
   }
 }
 
+// A point that was renamed since stands for its old name only where nothing else needs that.
+TEST_F(MergingMeasurements, OldNamesStayForWhatNeedsThem) {
+  const auto a = Point(u"A", 100, 100), b = Point(u"B", 110, 100), p = Point(u"P"), q = Point(u"Q");
+  const auto first = Setup(a), second = Setup(b);
+  Sight(first, a, p, 10);
+  Sight(first, a, q, 20);
+  Sight(second, b, p, 30);
+  Sight(second, b, q, 40);
+  ASSERT_EQ(Merge(), S_OK) << lines;
+  const auto lead = [&](int index, const Ref<IKVPoint>& target) {
+    Ref<IEnumSurveyObject> found;
+    Ref<ISurveyObject> sight;
+    EXPECT_EQ(Class<ISurveyClass>(u"TacmoMeasurement")->Search(nullptr, VARIANT_FALSE, found.Out()), S_OK);
+    for (int i = 0; i <= index; ++i) EXPECT_EQ(found->Next(sight.Out()), S_OK);
+    EXPECT_EQ(sight.As<ITacmoMeasurement>()->put_Point(voskSurveyTacmoMeasurementRoleDestinationPoint,
+                                                       target.As<ISurveyPoint>()),
+              S_OK);
+    EXPECT_EQ(sight->Store(), S_OK);
+  };
+  const auto merge = [&](std::string_view ends, int count) {
+    EXPECT_EQ(Merge(), S_FALSE) << "the survey has another target";
+    EXPECT_EQ(Ends(), ends) << lines;
+    EXPECT_EQ(Count(u"Point"), count) << lines;
+  };
+  // The other sight was to a point that somebody has deleted.
+  lead(0, NewPoint(u"X", 1, 1));
+  Lose(u"P");
+  ASSERT_EQ(Ends(), "AX AQ B- BQ ");
+  merge("AX AQ BP BQ ", 5);
+
+  // The file had one name for two.
+  lead(2, NewPoint(u"Y", 2, 2));
+  Lose(u"P");
+  merge("AX AQ BY BQ ", 6);
+
+  // It goes on with the old name, which another record has.
+  lead(2, Find(u"X"));
+  Lose(u"P");
+  merge("AX AQ BX BQ ", 5);
+  const auto third = Setup(q);
+  Sight(third, q, Point(u"P"), 50);
+  merge("AX AQ BX BQ QP ", 6);
+}
+
+// The station was renamed, and the instrument goes on with the same file.
+TEST_F(MergingMeasurements, RenamedStationsGoOn) {
+  const auto s = Point(u"S"), setup = Setup(s);
+  Sight(setup, s, Point(u"P"), 10);
+  Sight(setup, s, Point(u"Q"), 20);
+  ASSERT_EQ(Merge(), S_OK) << lines;
+  const auto renamed = Find(u"S");
+  EXPECT_EQ(renamed->put_Name(String(u"N").get()), S_OK);
+  Store(renamed);
+  Sight(setup, s, Point(u"R"), 30);
+  EXPECT_EQ(Merge(), S_FALSE) << "it stands elsewhere";
+  EXPECT_EQ(Ends(), "NP NQ NR ") << lines;
+  EXPECT_EQ(Count(u"Point"), 4);
+}
+
 // The first direction is often the same, and nobody knows any more where it led.
 TEST_F(MergingMeasurements, ALostDirectionAloneTellsNoSetup) {
   const auto a = Point(u"A");
