@@ -48,11 +48,14 @@ std::size_t CountShared(const StoredSetup& stored, ISurveyObject* setup,
   // nothing but its height.
   if (sights.empty()) return HasOtherHeights(stored, setup) ? 0 : 1;
   std::unordered_map<int32_t, bool> shared;  // whether one of the sights to this target is the same
-  std::size_t equal = 0, measured = 0, others = 0;
+  std::size_t equal = 0, measured = 0, others = 0, renamed = 0;
   for (const SightReadings& sight : sights) {
-    const bool same = stored.Find(sight) || stored.FindRenamed(sight, {});
+    const bool isExact = stored.Find(sight);
+    const bool isRenamed = !isExact && stored.FindRenamed(sight, {});
+    const bool same = isExact || (isRenamed && sight.values[2]);  // a direction alone tells nothing by itself
     if (!same && !stored.sights.contains(sight.target)) {
       ++others;
+      renamed += isRenamed;
       continue;
     }
     shared[sight.target] |= same;
@@ -74,7 +77,9 @@ std::size_t CountShared(const StoredSetup& stored, ISurveyObject* setup,
   const bool isWhole = equal >= stored.sights.size();
   // Nobody knows where a lost direction led.
   const bool isCertain = equal == sights.size() || !stored.sights.contains(kLost);
-  const bool isKnown = measured > 1 || (measured == 1 && (isWhole || equal == sights.size())) ||
+  const std::size_t all = equal + renamed;
+  const bool isKnown = measured > 1 ||
+                       (measured == 1 && (all >= stored.sights.size() || all == sights.size())) ||
                        (isWhole && isCertain && !HasOtherHeights(stored, setup));
   return isKnown ? shared.size() : 0;
 }
@@ -131,7 +136,7 @@ const SightReadings* StoredSetup::Find(const SightReadings& wanted,
 
 const SightReadings* StoredSetup::FindRenamed(const SightReadings& wanted,
                                               const std::set<const SightReadings*>& but) const {
-  if (!wanted.values[0] || !wanted.values[2]) return nullptr;  // a direction alone may be there twice
+  if (!wanted.values[0]) return nullptr;
   const auto found = std::ranges::find_if(sights, [&](const auto& sight) {
     return !but.contains(&sight.second) && HaveSameReadings(sight.second, wanted);
   });

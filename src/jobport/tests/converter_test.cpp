@@ -120,6 +120,21 @@ TEST_F(JobFiles, RenamedPointsAreKnownAgain) {
   EXPECT_EQ(Count(u"Point"), 3);
 }
 
+// Mostly there is only a direction to them. In the office they get the name that they have in the register.
+TEST_F(JobFiles, RenamedReferencePointsAreKnownAgain) {
+  const std::string job = "23=1112\n2=ST1 3=1.55 6=1.3\n62=RO 7=0\n5=P1 7=90 8=90 9=50\n";
+  EXPECT_EQ(Import(job), S_OK) << log;
+  const auto point = Find(u"RO");
+  EXPECT_EQ(point->put_Name(String(u"1107").get()), S_OK);
+  Store(point);
+  for (const std::string& next : {job, job + "5=P2 7=100 8=90 9=60\n"}) {
+    EXPECT_EQ(Import(next), S_FALSE) << "the survey has another target";
+    EXPECT_EQ(Count(u"TacmoSetup"), 1);
+  }
+  EXPECT_EQ(Count(u"TacmoMeasurement"), 3);
+  EXPECT_EQ(Count(u"Point"), 4);
+}
+
 // Neither where nothing but directions to one point was read.
 TEST_F(JobFiles, DirectionsAloneAreKnownAgain) {
   const std::string job =
