@@ -7,6 +7,7 @@
 #include "com/variant.h"
 #include "common/field_files/feature_classes.h"
 #include "common/objects/database_failure.h"
+#include "common/objects/survey_objects.h"
 #include "common/objects/survey_search.h"
 #include "common/progress.h"
 #include "idl/host_rows.h"
@@ -205,6 +206,16 @@ HRESULT ExportCollection::AddCoordinate(ISurveyObject* coordinate, IDXDataObject
   return data->AddParentObject(point, kAnyRole);
 }
 
+// Those that have failed, or were never computed, have given nothing that could be old.
+static bool HasResults(ISurveyObject* computation) {
+  com::Ref<IEnumSurveyObject> points;
+  const HRESULT read = computation->get_RelObjects(voskSurveySOSurveyPoint, voskSurveyAllRoles, points.Out());
+  for (com::Ref<ISurveyObject> point; SUCCEEDED(read) && points->Next(point.Out()) == S_OK && point;) {
+    if (common::FindCoordinateFrom(computation, point)) return true;
+  }
+  return false;
+}
+
 HRESULT ExportCollection::CheckComputations(ISurveyDataset* dataset, ISurveyObjectFilter* filter) {
   com::Ref<IEnumSurvey> surveys;
   com::Ref<ISurveyObjectFilter> all;
@@ -218,12 +229,9 @@ HRESULT ExportCollection::CheckComputations(ISurveyDataset* dataset, ISurveyObje
     com::String name;
     const auto computation = object.As<IComputation>();
     if (!computation) return S_OK;
-    const HRESULT checked = computation->CheckState(
-        voskSurveyComputationStateOutOfDate | voskSurveyComputationStateIncomplete, &state);
+    const HRESULT checked = computation->CheckState(voskSurveyComputationStateOutOfDate, &state);
     if (common::MayBeReadLater(checked)) return checked;
-    // Unfinished ones have given nothing.
-    if (!(state & voskSurveyComputationStateOutOfDate) || state & voskSurveyComputationStateIncomplete)
-      return S_OK;
+    if (!(state & voskSurveyComputationStateOutOfDate) || !HasResults(object)) return S_OK;
     if (const auto named = object.As<ISurveyObjectName>()) named->get_ObjectName(name.Out());
     if (outdated_.count++ == 0) outdated_.first = name.str();
     return S_OK;

@@ -256,6 +256,17 @@ TEST_F(Collection, ComputationsOutOfDateAreTold) {
     driver.Click(ui::IDOK);
   });
   EXPECT_TRUE(Run(voskSurveyDataExport, survey));
+
+  // One that fails stays out of date, but its points lie nowhere.
+  for (const auto& known : {k1, k2}) {
+    EXPECT_EQ(known->DeleteCoordinate(CurrentOf(known)), S_OK);
+    Store(known);
+  }
+  EXPECT_NE(Compute(parts).state, voskSurveyComputationStateValid);
+  EXPECT_TRUE(StateOf(parts) & voskSurveyComputationStateOutOfDate);
+  ASSERT_EQ(collection.Begin(), S_OK);
+  EXPECT_EQ(collection.CheckComputations(dataset, filter), S_OK);
+  EXPECT_EQ(collection.outdated().count, 0);
 }
 
 struct BusyCollection : geodb::testing::BusyDatabase, Collection {};
