@@ -136,9 +136,9 @@ Ref<IHostLayer> LayerOf(IHostName* name) {
 void FillMap(IHostMap* map, const os::Path& workspace) {
   const std::pair<const char16_t*, Ref<IHostSymbol>> features[] = {
       {u"Trees", Marker(hostMarkerCircle, 13, Rgb(178, 214, 160), true)},
-      {u"Plots", Fill(Rgb(253, 246, 214), Rgb(200, 120, 20), 1.2)},
       {u"Buildings", Fill(Rgb(226, 205, 190), kInk, 1)},
-      {u"Roads", Fill(Rgb(236, 236, 232), Rgb(150, 150, 150), 0.8)}};
+      {u"Roads", Fill(Rgb(236, 236, 232), Rgb(150, 150, 150), 0.8)},
+      {u"Plots", Fill(Rgb(253, 246, 214), Rgb(200, 120, 20), 1.2)}};  // below what stands on them
   std::vector<Ref<IHostLayer>> layers(1 + std::size(features));
   for (const Ref<IHostName>& name : DatasetsOf(OpenWorkspace(workspace))) {
     const Ref<IHostLayer> layer = LayerOf(name);

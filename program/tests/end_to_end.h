@@ -225,7 +225,7 @@ struct EndToEnd : ::testing::Test {
   }
 
   com::Ref<IHostRenderedFeatureLayer> Houses(MapEditor& editor) {
-    constexpr int32_t kPlace = 3;
+    constexpr int32_t kPlace = 2;
     com::Ref<IHostLayer> layer;
     EXPECT_EQ(editor.application().document().map()->get_Layer(kPlace, layer.Out()), S_OK);
     return layer.As<IHostRenderedFeatureLayer>();
