@@ -4,15 +4,11 @@
 #include <cmath>
 #include <unordered_set>
 
-#include "com/module.h"
-#include "common/values/spatial_units.h"
 #include "common/values/values.h"
 #include "os/text.h"
 
 namespace exchange {
 namespace {
-
-constexpr double kRoom = 25;  // metres: a linked vertex needn't lie on its point yet
 
 template <class T>
 void Append(T value, std::string* key) {
@@ -124,31 +120,15 @@ HRESULT StoredFeatures::Read(IHostFeatureClass* features, const std::vector<com:
   columns_ = std::move(columns);
   if (shapes.empty()) return S_OK;
   std::unordered_set<std::string> wanted;
-  com::Ref<IHostEnvelope> area;
-  com::Ref<IHostSpatialFilter> nearby;
   com::Ref<IHostFeatureCursor> found;
-  com::String shapeField;
-  RETURN_IF_FAILED(com::CreateObject(CLSID_HostEnvelope, &area));
   for (const com::Ref<IHostGeometry>& shape : shapes) {
-    com::Ref<IHostEnvelope> extent;
     Outline outline = OutlineOf(shape);
     wanted.insert(std::move(outline.points));
     wanted.insert(std::move(outline.places));
-    RETURN_IF_FAILED(shape->get_Envelope(extent.Out()));
-    RETURN_IF_FAILED(area->Union(extent));
   }
   wanted.erase("");
-  const auto reference = common::ReferenceOf(features);
-  const double radius = reference.As<IHostGeographicCoordinateSystem>() ? 6.4e6 : 1;
-  const double room = kRoom / (radius * common::PlanarUnitFactor(reference));
-  RETURN_IF_FAILED(area->put_SpatialReference(reference));
-  RETURN_IF_FAILED(area->Expand(room, room, VARIANT_FALSE));
-  RETURN_IF_FAILED(features->get_ShapeFieldName(shapeField.Out()));
-  RETURN_IF_FAILED(com::CreateObject(CLSID_HostSpatialFilter, &nearby));
-  RETURN_IF_FAILED(nearby->putref_Geometry(area));
-  RETURN_IF_FAILED(nearby->put_SpatialRel(hostRelationEnvelopeIntersects));
-  RETURN_IF_FAILED(nearby->put_GeometryField(shapeField.get()));
-  RETURN_IF_FAILED(features->Search(nearby, VARIANT_TRUE, found.Out()));
+  // Anywhere: features stay where they are until they are updated, however far their points have moved.
+  RETURN_IF_FAILED(features->Search(nullptr, VARIANT_TRUE, found.Out()));
   for (com::Ref<IHostFeature> feature; found && found->NextFeature(feature.Out()) == S_OK && feature;) {
     com::Ref<IHostGeometry> shape;
     RETURN_IF_FAILED(feature->get_Shape(shape.Out()));

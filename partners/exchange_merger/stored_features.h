@@ -17,7 +17,7 @@ namespace exchange {
 // one of the two has no points.
 class StoredFeatures {
  public:
-  // Looks around new shapes, which are in the reference of the class.
+  // Those that may be the same as new shapes, which are in the reference of the class.
   HRESULT Read(IHostFeatureClass* features, const std::vector<com::Ref<IHostGeometry>>& shapes,
                std::vector<int32_t> columns);
   bool Has(IHostFeature* feature) const;

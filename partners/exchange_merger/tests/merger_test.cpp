@@ -1099,6 +1099,18 @@ TEST_F(Merging, PointsAboveEachOtherHaveFeaturesOfTheirOwn) {
   EXPECT_NE(lines.find(" 0 features. "), lines.npos) << lines;
 }
 
+// A known point may have been wrong by any distance. Features follow when they are updated.
+TEST_F(CodedMerging, FeaturesAreKnownWhereverTheirPointsAreNow) {
+  EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 2; ");
+  Begin();
+  trees->points = points;
+  Point(u"A", 100, 2200);
+  Point(u"B", 110, 2200);
+  EXPECT_EQ(Merge(true), S_OK) << lines;
+  EXPECT_NE(lines.find(" 0 features. "), lines.npos) << lines;
+  EXPECT_NEAR(Number(Find(u"A"), &IKVPoint::get_Northing), 1200, 1e-9);
+}
+
 // Several may have the same. In Web Mercator arcs become chords, which move with the points.
 TEST_F(Merging, CurvesAreKnownByTheirPoints) {
   const struct {
