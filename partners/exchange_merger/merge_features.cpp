@@ -143,8 +143,12 @@ bool FeatureMerge::LinkShape(IHostGeometry* geometry, std::u16string_view set, F
   if (const auto named = point.As<IKVPoint>()) named->get_Name(name.Out());
   feature->point = name.str();
   if (linked == S_OK) return true;
+  const std::u16string other = point ? points_.OtherNameOf(point) : std::u16string();
   run_.Warn(u"A feature of \"" + std::u16string(set) + u"\" isn't made: its point \"" + feature->point +
-            u"\" has no position yet. Import the file again when it is computed.");
+            (other.empty() ? u"\" has no position yet. Import the file again when it is computed."
+                           : u"\" has no position, and its measurements lead to \"" + other +
+                                 u"\" in the survey. Merge it into that one if the map shows it, else delete "
+                                 u"it, and import the file again."));
   return false;
 }
 

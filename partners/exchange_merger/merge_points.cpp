@@ -347,11 +347,17 @@ HRESULT PointMerge::Replace(int32_t made, int32_t there) {
   com::Ref<ISurveyPoint> renamed;
   const auto points = run_.dataset.As<ISurveyPointContainer>();
   const auto found = bare_.find(made);
-  if (found == bare_.end()) return S_OK;
   if (!points) return E_UNEXPECTED;
   RETURN_IF_FAILED(points->get_Point(there, renamed.Out()));
+  if (!renamed) return S_OK;
+  if (found == bare_.end()) {  // was there before
+    com::String name;
+    if (const auto named = renamed.As<IKVPoint>()) named->get_Name(name.Out());
+    otherNames_.emplace(made, name.str());
+    return S_OK;
+  }
   const auto old = PointAt(found->second);
-  if (!renamed || !old) return S_OK;
+  if (!old) return S_OK;
   RETURN_IF_FAILED(old->Delete());
   RETURN_IF_FAILED(renamed->get_ID(&ids_[found->second]));
   bare_.erase(found);
@@ -361,6 +367,13 @@ HRESULT PointMerge::Replace(int32_t made, int32_t there) {
 }
 
 // ---- asking for points
+
+std::u16string PointMerge::OtherNameOf(ISurveyPoint* point) const {
+  int32_t id = 0;
+  point->get_UniqueID(&id);
+  const auto found = otherNames_.find(id);
+  return found == otherNames_.end() ? std::u16string() : found->second;
+}
 
 HRESULT PointMerge::FindElsewhere(const NamedPoint& wanted, com::Ref<ISurveyPoint>* point) const {
   com::Ref<ISurvey> survey;

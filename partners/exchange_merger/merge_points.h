@@ -24,6 +24,8 @@ class PointMerge {
   HRESULT Store(bool coordinates);
   // If it was made for its name alone: the survey has the point under another name. By unique IDs.
   HRESULT Replace(int32_t made, int32_t there);
+  // Of the point to which the survey's measurements lead instead; empty: to this one.
+  std::u16string OtherNameOf(ISurveyPoint* point) const;
 
   // The survey point of a data object; null: it was refused or couldn't be stored.
   com::Ref<ISurveyPoint> PointOf(IDXDataObject* point) const;
@@ -69,7 +71,8 @@ class PointMerge {
   std::vector<std::unique_ptr<CoordinateImport>> imports_;
   std::vector<int32_t> ids_;                   // object IDs by place; -1: not stored
   std::unordered_map<int32_t, int32_t> bare_;  // places of new points without coordinates, by unique ID
-  std::vector<std::u16string> unmoved_;        // points with other coordinates in the file
+  std::unordered_map<int32_t, std::u16string> otherNames_;  // by unique ID
+  std::vector<std::u16string> unmoved_;                     // points with other coordinates in the file
   int32_t targetId_ = 0;
 };
 

@@ -575,6 +575,17 @@ struct MergingMeasurements : Merging {
     }
     EXPECT_EQ(point->Delete(), S_OK);
   }
+  // A stored sight to another target.
+  void Lead(int index, const Ref<IKVPoint>& target) {
+    Ref<IEnumSurveyObject> found;
+    Ref<ISurveyObject> sight;
+    EXPECT_EQ(Class<ISurveyClass>(u"TacmoMeasurement")->Search(nullptr, VARIANT_FALSE, found.Out()), S_OK);
+    for (int i = 0; i <= index; ++i) EXPECT_EQ(found->Next(sight.Out()), S_OK);
+    EXPECT_EQ(sight.As<ITacmoMeasurement>()->put_Point(voskSurveyTacmoMeasurementRoleDestinationPoint,
+                                                       target.As<ISurveyPoint>()),
+              S_OK);
+    EXPECT_EQ(sight->Store(), S_OK);
+  }
   // The ends of all sights, in the order in which they were stored.
   std::string Ends() {
     std::string ends;
@@ -665,34 +676,24 @@ TEST_F(MergingMeasurements, OldNamesStayForWhatNeedsThem) {
   Sight(second, b, p, 30);
   Sight(second, b, q, 40);
   ASSERT_EQ(Merge(), S_OK) << lines;
-  const auto lead = [&](int index, const Ref<IKVPoint>& target) {
-    Ref<IEnumSurveyObject> found;
-    Ref<ISurveyObject> sight;
-    EXPECT_EQ(Class<ISurveyClass>(u"TacmoMeasurement")->Search(nullptr, VARIANT_FALSE, found.Out()), S_OK);
-    for (int i = 0; i <= index; ++i) EXPECT_EQ(found->Next(sight.Out()), S_OK);
-    EXPECT_EQ(sight.As<ITacmoMeasurement>()->put_Point(voskSurveyTacmoMeasurementRoleDestinationPoint,
-                                                       target.As<ISurveyPoint>()),
-              S_OK);
-    EXPECT_EQ(sight->Store(), S_OK);
-  };
   const auto merge = [&](std::string_view ends, int count) {
     EXPECT_EQ(Merge(), S_FALSE) << "the survey has another target";
     EXPECT_EQ(Ends(), ends) << lines;
     EXPECT_EQ(Count(u"Point"), count) << lines;
   };
   // The other sight was to a point that somebody has deleted.
-  lead(0, NewPoint(u"X", 1, 1));
+  Lead(0, NewPoint(u"X", 1, 1));
   Lose(u"P");
   ASSERT_EQ(Ends(), "AX AQ B- BQ ");
   merge("AX AQ BP BQ ", 5);
 
   // The file had one name for two.
-  lead(2, NewPoint(u"Y", 2, 2));
+  Lead(2, NewPoint(u"Y", 2, 2));
   Lose(u"P");
   merge("AX AQ BY BQ ", 6);
 
   // It goes on with the old name, which another record has.
-  lead(2, Find(u"X"));
+  Lead(2, Find(u"X"));
   Lose(u"P");
   merge("AX AQ BX BQ ", 5);
   const auto third = Setup(q);
@@ -1083,6 +1084,28 @@ TEST_F(CodedMerging, EachCodeHasAClassOfItsOwn) {
   for (const auto& [code, its] : classes) EXPECT_EQ(Import(code), all) << "once more";
   trees->kind = u"OAK";
   EXPECT_EQ(Import(u"tree"), all) << "in any case: exports write codes as the class has them";
+}
+
+// It would never get a place, however often the file is imported.
+TEST_F(MergingMeasurements, FeaturesWaitForNoPointWithoutMeasurements) {
+  const auto trees = com::Make<Trees>();
+  trees->points = points;
+  handler = trees;
+  const auto a = Point(u"A", 100, 100), setup = Setup(a);
+  Sight(setup, a, Point(u"P"), 10);
+  Sight(setup, a, Point(u"Q"), 20);
+  EXPECT_EQ(Merge(), S_FALSE);
+  Lead(0, NewPoint(u"X", 110, 100));
+  container->RemoveObjectSet(4);
+  EXPECT_EQ(Merge(), S_FALSE);
+  EXPECT_NE(lines.find("its point \"P\" has no position, and its measurements lead to \"X\""), lines.npos)
+      << lines;
+  EXPECT_NE(lines.find("its point \"Q\" has no position yet."), lines.npos) << lines;
+  Find(u"P").As<ISurveyObject>()->Delete();
+  container->RemoveObjectSet(4);
+  EXPECT_EQ(Merge(), S_FALSE);
+  EXPECT_NE(lines.find(" 1 features."), lines.npos) << lines;
+  EXPECT_EQ(Ends(), "AX AQ ");
 }
 
 // A manhole has a cover and a bottom.
