@@ -257,8 +257,19 @@ HRESULT MeasurementMerge::FollowRenamed() {
     const int32_t own = IdOf(points_.PointOf(station.point));
     known_[own].insert(own);
   }
+  std::unordered_map<int32_t, int32_t> renamed, exchanged;
+  std::set<int32_t> taken;  // have the name of another point of the file
   for (const auto& [own, there] : known_) {
-    if (there.size() == 1 && *there.begin() != own) RETURN_IF_FAILED(points_.Replace(own, *there.begin()));
+    if (there.size() != 1 || *there.begin() == own) continue;
+    renamed.emplace(own, *there.begin());
+    taken.insert(*there.begin());
+  }
+  for (const auto& [own, there] : renamed) {
+    if (taken.contains(own)) exchanged.emplace(own, there);
+  }
+  RETURN_IF_FAILED(points_.Exchange(exchanged));
+  for (const auto& [own, there] : renamed) {
+    if (!taken.contains(own)) RETURN_IF_FAILED(points_.Replace(own, there));
   }
   return S_OK;
 }

@@ -366,6 +366,24 @@ HRESULT PointMerge::Replace(int32_t made, int32_t there) {
   return S_OK;
 }
 
+HRESULT PointMerge::Exchange(const std::unordered_map<int32_t, int32_t>& others) {
+  const auto points = run_.dataset.As<ISurveyPointContainer>();
+  if (others.empty()) return S_OK;
+  if (!points) return E_UNEXPECTED;
+  for (std::size_t place = 0; place < ids_.size(); ++place) {
+    int32_t id = 0;
+    com::Ref<ISurveyPoint> other;
+    const auto point = PointAt(static_cast<int32_t>(place));
+    if (!point) continue;
+    RETURN_IF_FAILED(point->get_UniqueID(&id));
+    const auto found = others.find(id);
+    if (found == others.end()) continue;
+    RETURN_IF_FAILED(points->get_Point(found->second, other.Out()));
+    if (other) RETURN_IF_FAILED(other->get_ID(&ids_[place]));
+  }
+  return S_OK;
+}
+
 // ---- asking for points
 
 std::u16string PointMerge::OtherNameOf(ISurveyPoint* point) const {

@@ -24,6 +24,8 @@ class PointMerge {
   HRESULT Store(bool coordinates);
   // If it was made for its name alone: the survey has the point under another name. By unique IDs.
   HRESULT Replace(int32_t made, int32_t there);
+  // The file's names of these points stand for others now.
+  HRESULT Exchange(const std::unordered_map<int32_t, int32_t>& others);
   // Of the point to which the survey's measurements lead instead; empty: to this one.
   std::u16string OtherNameOf(ISurveyPoint* point) const;
 

@@ -813,6 +813,7 @@ struct Trees final : com::Object<Trees, IOperationCodeHandler> {
       Ref<IHostGeometry> place;
       int32_t id = 0;
       points->get_Object(i, point.Out());
+      if (only && !com::SameObject(only, point)) continue;
       point->get_ID(&id);
       EXPECT_EQ(point.As<IPointData>()->get_Geometry(place.Out()), S_OK);
       place.As<IHostPoint>()->put_ID(id);
@@ -851,6 +852,7 @@ struct Trees final : com::Object<Trees, IOperationCodeHandler> {
     return line.As<IHostGeometry>();
   }
   Ref<IDXDataObjectSet> points;
+  Ref<IDXDataObject> only;  // if there is one
   bool curved = false;
   const char16_t *code = u"TREE", *kind = u"Oak";
   HRESULT result = S_OK;
@@ -1106,6 +1108,27 @@ TEST_F(MergingMeasurements, FeaturesWaitForNoPointWithoutMeasurements) {
   EXPECT_EQ(Merge(), S_FALSE);
   EXPECT_NE(lines.find(" 1 features."), lines.npos) << lines;
   EXPECT_EQ(Ends(), "AX AQ ");
+}
+
+// As when points get other numbers. The name of a coded one has become that of its neighbour.
+TEST_F(MergingMeasurements, CodesFollowExchangedNames) {
+  const auto trees = com::Make<Trees>();
+  const auto a = Point(u"A", 100, 100), setup = Setup(a);
+  const auto p = NewPoint(u"P", 110, 100), q = NewPoint(u"Q", 120, 100);
+  trees->points = points;
+  trees->only = Point(u"P");
+  handler = trees;
+  Sight(setup, a, trees->only, 10);
+  Sight(setup, a, Point(u"Q"), 20);
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  for (const auto& [point, name] : {std::pair(p, u"X"), {q, u"P"}, {p, u"Q"}}) {
+    EXPECT_EQ(point->put_Name(String(name).get()), S_OK);
+    Store(point);
+  }
+  container->RemoveObjectSet(4);
+  EXPECT_EQ(Merge(), S_FALSE) << "the survey has other targets";
+  EXPECT_EQ(Ends(), "AQ AP ");
+  EXPECT_NE(lines.find(" 0 features. "), lines.npos) << lines;
 }
 
 // A manhole has a cover and a bottom.
