@@ -244,6 +244,7 @@ HRESULT MeasurementMerge::PassOverStored() {
 // the file may still need them, and one name may have stood for two points.
 HRESULT MeasurementMerge::FollowRenamed() {
   if (known_.empty()) return S_OK;
+  const auto before = known_;
   for (const Sight& sight : sights_) {
     const auto ends = sight.stored.As<ITacmoMeasurement>();
     for (const auto role :
@@ -257,6 +258,7 @@ HRESULT MeasurementMerge::FollowRenamed() {
     const int32_t own = IdOf(points_.PointOf(station.point));
     known_[own].insert(own);
   }
+  TellGoingOn(before);
   std::unordered_map<int32_t, int32_t> renamed, exchanged;
   std::set<int32_t> taken;  // have the name of another point of the file
   for (const auto& [own, there] : known_) {
@@ -272,6 +274,28 @@ HRESULT MeasurementMerge::FollowRenamed() {
     if (!taken.contains(own)) RETURN_IF_FAILED(points_.Replace(own, there));
   }
   return S_OK;
+}
+
+// A name may mean another point by now, so nobody but the user can tell which one was sighted.
+void MeasurementMerge::TellGoingOn(const std::unordered_map<int32_t, std::set<int32_t>>& before) {
+  const auto points = run_.dataset.As<ISurveyPointContainer>();
+  std::set<std::u16string> names;
+  const auto name = [&](int32_t id) {
+    com::Ref<ISurveyPoint> point;
+    com::String text;
+    if (points && SUCCEEDED(points->get_Point(id, point.Out())) && point) {
+      if (const auto named = point.As<IKVPoint>()) named->get_Name(text.Out());
+    }
+    return text.str();
+  };
+  for (const auto& [own, there] : before) {
+    if (there.size() == 1 && *there.begin() != own && known_[own].size() > 1)
+      names.insert(name(own) + u" (" + name(*there.begin()) + u')');
+  }
+  if (names.empty()) return;
+  run_.Warn(u"New measurements name points that have other names in the survey by now: " +
+            ListNames({names.begin(), names.end()}) +
+            u". They lead to the points with the names of the file: check their targets and stations.");
 }
 
 // The survey keeps what it has. What has lost its points, since somebody has deleted them, gets those of the

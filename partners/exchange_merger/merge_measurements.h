@@ -39,6 +39,7 @@ class MeasurementMerge {
   HRESULT MakeSetups();
   HRESULT PassOverStored();
   HRESULT FollowRenamed();
+  void TellGoingOn(const std::unordered_map<int32_t, std::set<int32_t>>& before);
   HRESULT Complete(Station* station, const std::vector<Sight*>& sights,
                    const std::vector<SightReadings>& readings, StoredSetup* there);
   HRESULT StoreSetups();

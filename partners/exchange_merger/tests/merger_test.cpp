@@ -699,6 +699,9 @@ TEST_F(MergingMeasurements, OldNamesStayForWhatNeedsThem) {
   const auto third = Setup(q);
   Sight(third, q, Point(u"P"), 50);
   merge("AX AQ BX BQ QP ", 6);
+  EXPECT_NE(lines.find("other names in the survey by now: \"P (X)\"."), lines.npos) << lines;
+  merge("AX AQ BX BQ QP ", 6);
+  EXPECT_EQ(lines.find("by now"), lines.npos) << lines;
 }
 
 // The station was renamed, and the instrument goes on with the same file.
