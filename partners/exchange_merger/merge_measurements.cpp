@@ -261,7 +261,7 @@ HRESULT MeasurementMerge::FollowRenamed() {
   TellGoingOn(before);
   std::unordered_map<int32_t, int32_t> renamed, exchanged;
   std::set<int32_t> taken;  // have the name of another point of the file
-  for (const auto& [own, there] : known_) {
+  for (const auto& [own, there] : before) {
     if (there.size() != 1 || *there.begin() == own) continue;
     renamed.emplace(own, *there.begin());
     taken.insert(*there.begin());
@@ -271,7 +271,7 @@ HRESULT MeasurementMerge::FollowRenamed() {
   }
   RETURN_IF_FAILED(points_.Exchange(exchanged));
   for (const auto& [own, there] : renamed) {
-    if (!taken.contains(own)) RETURN_IF_FAILED(points_.Replace(own, there));
+    if (!taken.contains(own) && known_[own].size() == 1) RETURN_IF_FAILED(points_.Replace(own, there));
   }
   return S_OK;
 }

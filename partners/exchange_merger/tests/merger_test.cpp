@@ -1132,6 +1132,12 @@ TEST_F(MergingMeasurements, CodesFollowExchangedNames) {
   EXPECT_EQ(Merge(), S_FALSE) << "the survey has other targets";
   EXPECT_EQ(Ends(), "AQ AP ");
   EXPECT_NE(lines.find(" 0 features. "), lines.npos) << lines;
+
+  const auto b = Point(u"B", 130, 100);
+  Sight(Setup(b), b, trees->only, 30);
+  container->RemoveObjectSet(4);
+  EXPECT_EQ(Merge(), S_FALSE) << "the file goes on";
+  EXPECT_NE(lines.find(" 0 features. "), lines.npos) << lines;
 }
 
 // A manhole has a cover and a bottom.
