@@ -95,7 +95,9 @@ UI_EXPORT void FocusControl(HWND control);
 // Whether something typed in the window waits to be stored. Lists and the forms around them answer like text
 // fields then; forms with pages do so for the hidden ones, and turn to such a page on EM_SCROLLCARET.
 UI_EXPORT bool HoldsTyped(HWND window);
-UI_EXPORT HWND FindTyped(HWND window);   // the innermost one that waits; 0: none
+// The innermost one with something to take back; 0: none. Asked with wParam 1, forms also answer for what
+// stays in them without waiting to be stored, such as a name that nobody has yet.
+UI_EXPORT HWND FindTyped(HWND window);
 UI_EXPORT bool UndoTyped(HWND from);     // by it or one around it: a field in a list leaves that to the list
 UI_EXPORT void FocusTyped(HWND window);  // leads there; on a page that waits as a whole, its field stays
 // Lists in the window let go of what they have refused, which keeps the forms around them from storing the

@@ -176,30 +176,31 @@ void FocusControl(HWND control) {
 }
 
 // Of a field's text nobody knows whether it was stored.
-static bool Waits(HWND window) {
-  return !(DialogCode(window) & DLGC_HASSETSEL) && SendMessage(window, EM_CANUNDO);
+static bool Waits(HWND window, bool orStays = false) {
+  return !(DialogCode(window) & DLGC_HASSETSEL) && SendMessage(window, EM_CANUNDO, orStays);
 }
 
-HWND FindTyped(HWND window) {
+static HWND FindWaiting(HWND window, bool orStays = false) {
   for (const HWND child : ChildWindows(window)) {
     if (!(GetStyle(child) & WS_VISIBLE)) continue;
-    if (const HWND found = FindTyped(child)) return found;
+    if (const HWND found = FindWaiting(child, orStays)) return found;
   }
-  return Waits(window) ? window : 0;
+  return Waits(window, orStays) ? window : 0;
 }
 
-bool HoldsTyped(HWND window) { return FindTyped(window) != 0; }
+HWND FindTyped(HWND window) { return FindWaiting(window, true); }
+bool HoldsTyped(HWND window) { return FindWaiting(window) != 0; }
 
 bool UndoTyped(HWND from) {
   for (HWND window = from; window; window = GetParent(window)) {
-    if (SendMessage(window, EM_CANUNDO) && SendMessage(window, EM_UNDO)) return true;
+    if (SendMessage(window, EM_CANUNDO, true) && SendMessage(window, EM_UNDO)) return true;
   }
   return false;
 }
 
 void FocusTyped(HWND window) {
-  HWND waiting = FindTyped(window);
-  while (SendMessage(waiting, EM_SCROLLCARET)) waiting = FindTyped(window);
+  HWND waiting = FindWaiting(window);
+  while (SendMessage(waiting, EM_SCROLLCARET)) waiting = FindWaiting(window);
   const HWND focus = GetFocus();
   if (IsChild(waiting, focus)) return FocusControl(focus);
   const bool isPage = GetExStyle(waiting) & WS_EX_CONTROLPARENT;

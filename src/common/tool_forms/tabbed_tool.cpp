@@ -67,9 +67,10 @@ bool TabbedTool::OnSelectTab(ui::HWND, int index) {
   return true;
 }
 
-int TabbedTool::HiddenWaiting() const {
-  const auto waits = [this](const Entry& entry) {
-    return &entry != &entries_[current_] && ui::HoldsTyped(entry.window);
+int TabbedTool::HiddenWaiting(bool toUndo) const {
+  const auto waits = [&](const Entry& entry) {
+    return &entry != &entries_[current_] &&
+           (toUndo ? ui::FindTyped(entry.window) != 0 : ui::HoldsTyped(entry.window));
   };
   const auto found = current_ < 0 ? entries_.end() : std::ranges::find_if(entries_, waits);
   return found == entries_.end() ? -1 : static_cast<int>(found - entries_.begin());
@@ -103,13 +104,12 @@ ui::LRESULT TabbedTool::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARA
       ShowMenu(lParam == -1 ? ui::GetWindowRect(ui::GetFocus()).Center() : ui::UnpackPoint(lParam));
       return 0;
     case ui::EM_CANUNDO:
-      return HiddenWaiting() >= 0;
+      return HiddenWaiting(wParam) >= 0;
     case ui::EM_SCROLLCARET:
       return HiddenWaiting() >= 0 && Select(HiddenWaiting());
     case ui::EM_UNDO: {  // in sight
-      const int waiting = HiddenWaiting();
-      return waiting >= 0 && Select(waiting) &&
-             ui::SendMessage(ui::FindTyped(entries_[waiting].window), ui::EM_UNDO);
+      const int waiting = HiddenWaiting(true);
+      return waiting >= 0 && Select(waiting) && ui::UndoTyped(ui::FindTyped(entries_[waiting].window));
     }
     case ui::WM_FORWARDMSG: {
       const auto& key = *reinterpret_cast<const ui::Msg*>(lParam);

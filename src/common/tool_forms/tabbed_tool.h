@@ -66,7 +66,8 @@ class TabbedTool final : public ui::Dialog, public TabPage, private TabSelection
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   bool OnSelectTab(ui::HWND strip, int index) override;
-  int HiddenWaiting() const;  // a page behind the one in front, with something typed to be stored; -1: none
+  // A page behind the one in front, with something typed to be stored, or to be taken back; -1: none.
+  int HiddenWaiting(bool toUndo = false) const;
   void LayOut();
   int TabHeight() const;
 

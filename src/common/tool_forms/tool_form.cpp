@@ -56,10 +56,20 @@ std::u16string ToolForm::AccessKeys() const {
   return keys;
 }
 
+// A number that can't be read is red, but can't take itself back as lists do.
+ui::HWND ToolForm::WaitingControl() const {
+  for (const ui::HWND control : ui::ChildWindows(hwnd())) {
+    const ui::HWND waiting = ui::GetStyle(control) & ui::WS_VISIBLE ? ui::FindTyped(control) : 0;
+    if (waiting) return waiting;
+  }
+  return 0;
+}
+
 ui::LRESULT ToolForm::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
   if (message == ui::WM_HELP) return ui::ShowControlHelp(hwnd(), lParam, helpFile_);
-  if (message == ui::EM_CANUNDO) return typing_;
-  if (message == ui::EM_UNDO && std::exchange(typing_, false)) {
+  if (message == ui::EM_CANUNDO) return typing_ || (wParam && KeepsTyped());
+  if (message == ui::EM_UNDO && !typing_ && ui::SendMessage(WaitingControl(), ui::EM_UNDO)) return 1;
+  if (message == ui::EM_UNDO && (std::exchange(typing_, false) || KeepsTyped())) {
     const std::u16string typed = TextsIn(hwnd());
     ui::SendMessage(ui::GetParent(hwnd()), ui::WM_COMMAND, ui::IDCANCEL);
     return TextsIn(hwnd()) != typed;  // else the user has taken it back himself, and means the step before

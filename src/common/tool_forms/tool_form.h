@@ -27,12 +27,16 @@ class ToolForm : public ui::Dialog {
   // From the first key in a field until it is left: an undo takes back only that, as Escape does.
   void SetTyping(bool typing) { typing_ = typing; }
   bool typing() const { return typing_; }
+  // Something typed or chosen stays in the form, but isn't stored: an undo takes back only that.
+  virtual bool KeepsTyped() const { return WaitingControl() != 0; }
 
   bool OnInitDialog() override;
   void OnCommand(int, int) override {}  // Enter and Escape don't end a page
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
 
  private:
+  ui::HWND WaitingControl() const;  // 0: none
+
   std::vector<Field> fields_;
   std::u16string helpFile_;
   ui::HFONT bold_ = 0;

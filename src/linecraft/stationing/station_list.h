@@ -25,6 +25,7 @@ class StationList {
     if (grid_) grid_->Refresh();
   }
   bool IsOpen() const { return common::HasOpenCell(grid_); }  // a cell
+  bool IsChanged() const { return list_.changed != 0; }       // it is stored when its cell is left
   bool LacksValue() const {
     return std::ranges::any_of(rows_, [](const auto& row) { return row->LacksValue(); });
   }

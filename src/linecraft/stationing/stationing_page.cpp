@@ -145,6 +145,7 @@ void StationingPage::ApplyReadOnly() {
 
 void StationingPage::Clear() {
   emptied_ = {};
+  isNumberRefused_ = false;
   list_.Clear();
   stationing_.Clear();
   for (common::PointBox& end : ends_) end.Clear();
@@ -224,6 +225,7 @@ void StationingPage::Left() {
 
 // What waits above the list stays.
 bool StationingPage::UndoTypedRow() {
+  if (list_.IsChanged()) return !list_.Store();  // its station has been changed in memory
   stationing_.ForgetTyped();
   list_.Read();
   return true;
@@ -327,6 +329,7 @@ StationingPage::Taken StationingPage::TakeCount() {
       evenCount_ = static_cast<int>(count);
       return Taken::kChange;
     }
+    isNumberRefused_ = true;
     count_.clear();
     ui::SetDlgItemText(hwnd(), IDC_STATIONS_COUNT, {});
   }
@@ -358,6 +361,7 @@ StationingPage::Taken StationingPage::TakeDistance() {
   stationing_.lacksDistance = false;
   stationing_.distance = stationing_.FromUI(value, UnitOf(stationing_.placeBy));
   if (Refill(stationing_.CountFixed())) return Taken::kChange;
+  isNumberRefused_ = true;
   stationing_.distance = com::Variant(0.);
   distance_.Fill(0);
   ui::FocusControl(Item(IDC_STATIONS_DISTANCE));
@@ -386,12 +390,12 @@ bool StationingPage::Store() {
   session_->TellUnknown(unknown != ends_.end() ? unknown->name() : std::u16string());
   if (step && !Save(step)) return false;
   const bool stored = list_.Store();
-  if (!HoldsTyped() || distance_.unreadable()) session_->owner->TypedWaits(HoldsTyped());
+  if (!KeepsTyped() || distance_.unreadable()) session_->owner->TypedWaits(KeepsTyped());
   return stored && !refused;
 }
 
-bool StationingPage::HoldsTyped() const {
-  return distance_.unreadable() || std::ranges::any_of(ends_, &common::PointBox::typed) ||
+bool StationingPage::KeepsTyped() const {
+  return distance_.unreadable() || isNumberRefused_ || std::ranges::any_of(ends_, &common::PointBox::typed) ||
          std::ranges::any_of(emptied_, std::identity());
 }
 
@@ -437,6 +441,7 @@ bool StationingPage::Save(int step) {
   const bool isNew = common::GetSurveyObjectPersistState(session_->computation) == common::PersistState::kNew;
   if ((!isNew || stationing_.from || stationing_.to) && !stationing_.Save(step)) return false;
   emptied_ = {};
+  isNumberRefused_ = false;
   Show();
   return true;
 }

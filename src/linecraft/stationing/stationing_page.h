@@ -20,7 +20,7 @@ class StationingPage final : public common::ToolPage {
   void ApplyReadOnly() override;
   bool ShowMenu(ui::Point screen) override { return list_.ShowMenu(hwnd(), screen); }
   void Press(const Pointer& pointer);  // the ends are clicked
-  bool HoldsRefused() const { return HoldsTyped() || list_.IsOpen(); }
+  bool HoldsRefused() const { return KeepsTyped() || list_.IsOpen(); }
   void Computed();
 
  private:
@@ -31,7 +31,8 @@ class StationingPage final : public common::ToolPage {
   void Read() override;
   void Clear() override;
   bool Store() override;
-  bool HasTypedRow() const override { return list_.LacksValue(); }
+  bool KeepsTyped() const override;  // above the list
+  bool HasTypedRow() const override { return list_.IsChanged() || list_.LacksValue(); }
   bool UndoTypedRow() override;
   bool OnInitDialog() override;
   void OnCommand(int id, int code) override;
@@ -39,7 +40,6 @@ class StationingPage final : public common::ToolPage {
 
   common::PointBox& box(int end) { return ends_[end]; }
   com::Ref<ISurveyObject>& end(int field) { return field == kFrom ? stationing_.from : stationing_.to; }
-  bool HoldsTyped() const;  // above the list
   void Typed();
   void Left();  // a field, or the list
   void Show();
@@ -67,6 +67,7 @@ class StationingPage final : public common::ToolPage {
   StationList list_;
   std::array<common::PointBox, 2> ends_;
   std::array<bool, 2> emptied_ = {};  // ends that the database still has
+  bool isNumberRefused_ = false;      // which it has, too
   common::UnitBox length_, distance_, remainder_, error_;
   std::u16string count_;  // as it is shown
   int evenCount_ = 0;     // the last one for even spacing, whatever other types have made; 0: none

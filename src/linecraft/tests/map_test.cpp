@@ -393,6 +393,16 @@ TEST_F(MapTest, UndoTakesBackOnlyWhatIsBeingTyped) {
     Press(driver, editor, u"Undo");
     EXPECT_EQ(shown(IDC_CURVE_FROM), u"P1 A");
     EXPECT_EQ(shown(IDC_CURVE_DIRECTION), u"100");
+    // What can't be taken stays in its field when that is left.
+    for (const auto& [key, text] : {std::pair{u'F', u"Nobody"}, {u'L', u"5o"}}) {
+      driver.Key(key, {ui::VK_MENU});
+      driver.Type(text);
+      ui::SetFocus(editor.mapWindow());
+      driver.Key('Z', {ui::VK_CONTROL});
+      EXPECT_EQ(shown(IDC_CURVE_FROM), u"P1 A");
+      EXPECT_EQ(shown(IDC_CURVE_FIRST_VALUE), u"");
+      EXPECT_EQ(shown(IDC_CURVE_DIRECTION), u"100");
+    }
     driver.Key('L', {ui::VK_MENU});
     driver.Type(u"5");
     driver.Key(ui::VK_BACK);  // nothing is left to take back here

@@ -354,6 +354,11 @@ bool ConstructionPage::IsStored() const {
   return true;
 }
 
+// A proposed name isn't typed.
+bool ConstructionPage::KeepsTyped() const {
+  return session_->computation && !session_->readOnly && !proposed_ && !IsStored();
+}
+
 ConstructionPage::Taken ConstructionPage::TakeNumber(int index) {
   std::optional<double> value;
   if (!box(index).number.Read(&value)) {

@@ -62,6 +62,7 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
   bool OnInitDialog() override;
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
+  bool KeepsTyped() const override;
   void Widen();
   void Choose(int index, int choice);
   void Entered(int index);

@@ -195,11 +195,11 @@ bool ParametersPage::Store() {
     if (!StoreDirection(field)) return false;
   }
   const bool stored = legs_.Store();
-  session_->tool->owner->TypedWaits(HoldsTyped());
+  session_->tool->owner->TypedWaits(KeepsTyped());
   return stored;
 }
 
-bool ParametersPage::HoldsTyped() const {
+bool ParametersPage::KeepsTyped() const {
   return std::ranges::any_of(points_, &common::PointBox::typed) ||
          std::ranges::any_of(directions_, &common::UnitBox::typed);
 }

@@ -22,7 +22,7 @@ class ParametersPage final : public TraversePage {
     return ui::GetWindowRect(Item(IDC_TRAVERSE_LEGS)).Contains(screen) && legs_.ShowMenu(hwnd(), screen);
   }
   ui::Size LeastSize() const override { return {444, 315}; }
-  bool HoldsRefused() const { return HoldsTyped() || legs_.IsOpen(); }
+  bool HoldsRefused() const { return KeepsTyped() || legs_.IsOpen(); }
   void ShowClosure();
 
  private:
@@ -33,6 +33,7 @@ class ParametersPage final : public TraversePage {
   void Read() override;
   void Clear() override;
   bool Store() override;
+  bool KeepsTyped() const override;  // beside the legs
   bool HasTypedRow() const override { return legs_.HasTypedRow(); }
   bool UndoTypedRow() override { return !legs_.Store(); }  // its leg has been changed in memory
   bool OnInitDialog() override;
@@ -50,7 +51,6 @@ class ParametersPage final : public TraversePage {
   bool StorePoint(int field);
   bool StoreDirection(int field);
   bool PutPoint(int field, ISurveyObject* point);
-  bool HoldsTyped() const;  // beside the legs
   void Changed();
 
   Sight back_, fore_;

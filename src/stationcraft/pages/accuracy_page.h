@@ -20,6 +20,7 @@ class AccuracyPage final : public SettingsPage {
   void Read() override;
   void Clear() override;
   bool Store() override;
+  bool KeepsTyped() const override { return refused_ || SettingsPage::KeepsTyped(); }
   bool OnInitDialog() override;
   void OnCommand(int id, int code) override;
   // `project` null: what was typed, else the accuracies of the survey.
