@@ -56,6 +56,12 @@ std::u16string ToolForm::AccessKeys() const {
   return keys;
 }
 
+static void ForgetSteps(ui::HWND window) {
+  const bool isField = ui::SendMessage(window, ui::WM_GETDLGCODE) & ui::DLGC_HASSETSEL;
+  if (isField) ui::SendMessage(window, ui::EM_EMPTYUNDOBUFFER);
+  for (const ui::HWND child : ui::ChildWindows(window)) ForgetSteps(child);
+}
+
 // A number that can't be read is red, but can't take itself back as lists do.
 ui::HWND ToolForm::WaitingControl() const {
   for (const ui::HWND control : ui::ChildWindows(hwnd())) {
@@ -63,6 +69,10 @@ ui::HWND ToolForm::WaitingControl() const {
     if (waiting) return waiting;
   }
   return 0;
+}
+
+void ToolForm::SetTyping(bool typing) {
+  if (std::exchange(typing_, typing) && !typing) ForgetSteps(hwnd());
 }
 
 ui::LRESULT ToolForm::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {

@@ -24,8 +24,9 @@ class ToolForm : public ui::Dialog {
   std::u16string AccessKeys() const;  // by field; 0: it has none
 
  protected:
-  // From the first key in a field until it is left: an undo takes back only that, as Escape does.
-  void SetTyping(bool typing) { typing_ = typing; }
+  // From the first key in a field until it is left: an undo takes back only that, as Escape does. The field
+  // forgets its own steps then: they would take back what has been stored, out of turn.
+  void SetTyping(bool typing);
   bool typing() const { return typing_; }
   // Something typed or chosen stays in the form, but isn't stored: an undo takes back only that.
   virtual bool KeepsTyped() const { return WaitingControl() != 0; }

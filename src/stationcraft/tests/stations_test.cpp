@@ -133,6 +133,15 @@ TEST_F(TypedTraverse, UndoTakesBackOnlyTheLastChoice) {
   EXPECT_EQ(TextIn(Active(), voskSurveyAdjustmentName), u"N1");
 }
 
+// The field's own steps would take back what is stored, and store it again.
+TEST_F(TypedTraverse, UndoBehindEnterMeansTheStoredStep) {
+  TypeTraverse();
+  Turn('G');
+  Type(IDC_NAME, u"T2");
+  driver.Key(ui::VK_RETURN);
+  EXPECT_FALSE(ui::SendMessage(ui::GetFocus(), ui::EM_CANUNDO));
+}
+
 TEST_F(TypedTraverse, StationsAreTypedAndTheTraverseIsComputed) {
   TypeTraverse();
   Save("stations");
