@@ -326,13 +326,15 @@ void MainWindow::InputHandled() {
   });
 }
 
-// Text fields have editing keys of their own; with nothing typed to undo there, Ctrl+Z is the program's.
+// Text fields have editing keys of their own. With nothing typed to undo or redo there, Ctrl+Z and Ctrl+Y are
+// the program's.
 static bool IsOfField(ui::HWND window, ui::UINT key) {
   if (!(ui::SendMessage(window, ui::WM_GETDLGCODE) & ui::DLGC_HASSETSEL)) return false;
   // Not those of forms. But a name that is typed into a tree or a list would be lost.
   if (key >= ui::VK_F1 && key <= ui::VK_F12) return !OutermostDialog(window);
   if (!ui::IsKeyDown(ui::VK_CONTROL) || key == ui::VK_DELETE) return true;
   if (key == 'Z') return ui::SendMessage(window, ui::EM_CANUNDO) != 0;
+  if (key == 'Y') return ui::SendMessage(window, ui::EM_CANREDO) != 0;
   return key == 'A' || key == 'C' || key == 'V' || key == 'X';
 }
 

@@ -363,6 +363,8 @@ LRESULT EditView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       return 0;
     case EM_CANUNDO:
       return edit_.CanUndo();
+    case EM_CANREDO:
+      return edit_.CanRedo();
     case EM_EMPTYUNDOBUFFER:
       edit_.ForgetSteps();
       return 0;

@@ -404,6 +404,12 @@ TEST_F(MapTest, UndoTakesBackOnlyWhatIsBeingTyped) {
       EXPECT_EQ(shown(IDC_CURVE_DIRECTION), u"100");
     }
     driver.Key('L', {ui::VK_MENU});
+    driver.Type(u"7");
+    driver.Key('Z', {ui::VK_CONTROL});
+    EXPECT_EQ(shown(IDC_CURVE_FIRST_VALUE), u"");
+    driver.Key('Y', {ui::VK_CONTROL});
+    EXPECT_EQ(shown(IDC_CURVE_FIRST_VALUE), u"7");
+    driver.Key('Z', {ui::VK_CONTROL});
     driver.Type(u"5");
     driver.Key(ui::VK_BACK);  // nothing is left to take back here
     Press(driver, editor, u"Undo");
