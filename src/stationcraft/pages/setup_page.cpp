@@ -41,7 +41,10 @@ bool SetupPage::OnInitDialog() {
     Typing(kSetup);
   });
   gridEvents_.Connect(grid, [this](int32_t event, auto&&...) {
-    if (event == DISPID_IUltraGridEvents_EnterFocus) SetContext(kDetailsField);
+    if (event != DISPID_IUltraGridEvents_EnterFocus) return;
+    SetContext(kDetailsField);
+    // They are those of the chosen setup. Undone, they must not take the choice with them.
+    if (!busy_ && !session_->readOnly && selected() && !IsStored() && StoreChoice()) Committed();
   });
   details_->Connect(grid);
   return ToolForm::OnInitDialog();
@@ -55,10 +58,14 @@ ui::LRESULT SetupPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM
 
 // ---- what the computation has
 
+static com::Ref<ISurveyObject> SetupOf(ITacmoComputation* parts) {
+  const auto setups = SetupsOf(parts);
+  return setups.empty() ? nullptr : setups.front();
+}
+
 void SetupPage::Read() {
   const Raised busy(&busy_);
-  const auto setups = SetupsOf(session_->parts);
-  const com::Ref<ISurveyObject> setup = setups.empty() ? nullptr : setups.front();
+  const com::Ref<ISurveyObject> setup = SetupOf(session_->parts);
   point_ = PointOf(setup);
   if (!point_) SetContext(kPointField);
   ShowPoint();
@@ -74,7 +81,7 @@ void SetupPage::Clear() {
   point_.Reset();
   setups_.clear();
   selected_ = -1;
-  pointTyped_ = setupTyped_ = false;
+  pointTyped_ = setupTyped_ = isChosen_ = false;
 }
 
 void SetupPage::ApplyReadOnly() {
@@ -106,8 +113,6 @@ void SetupPage::ListSetups(ISurveyObject* selected) {
   if (selected_ >= 0) list.SelectData(selected_);
   details_->Show();
 }
-
-com::Ref<ISurveyObject> SetupPage::SelectedSetup() { return selected_ < 0 ? nullptr : setups_[selected_]; }
 
 void SetupPage::SetupMoved() {
   const com::Ref<ISurveyObject> setup = SelectedSetup();
@@ -154,7 +159,11 @@ void SetupPage::ExplainMissingSetup() {
 
 void SetupPage::TakePoint(ISurveyObject* point) {
   const Raised busy(&busy_);
-  if (!details_->Commit() || !ChoosePoint(point) || !session_->parts) return;
+  if (!details_->Commit()) return;
+  const com::Ref<IHostOperation> before = session_->LastStep();
+  const bool isTaken = ChoosePoint(point);
+  Chosen(before);
+  if (!isTaken || !session_->parts) return;
   SetContext(kSetupField);
   FocusContext();
 }
@@ -162,7 +171,15 @@ void SetupPage::TakePoint(ISurveyObject* point) {
 // A detail that was refused doesn't call back who goes from field to field: he types there already. All waits
 // until it is mended.
 void SetupPage::Left() {
-  if (!details_->IsOpen()) TakeTyped();
+  if (details_->IsOpen() || (!pointTyped_ && !setupTyped_)) return;
+  const com::Ref<IHostOperation> before = session_->LastStep();
+  TakeTyped();
+  Chosen(before);
+}
+
+// What the input has stored is undone as a step, and the choice with it.
+void SetupPage::Chosen(IHostOperation* before) {
+  isChosen_ = session_->parts && !IsStored() && com::SameObject(before, session_->LastStep());
 }
 
 bool SetupPage::TakeTyped() {
@@ -212,7 +229,9 @@ bool SetupPage::TakeTypedSetup() {
     FocusContext();
     return false;
   }
-  const com::Ref<ISurveyObject> created = CreateSetup(session_, name, point_);
+  const com::Ref<ISurveyObject> created = CreateSetup(
+      session_, name, point_,
+      [this](ISurveyEditorSketch* sketch, ISurveyObject* made) { return Exchange(sketch, made); });
   if (!created) return false;
   ListSetups(created);
   ExplainMissingSetup();
@@ -262,24 +281,34 @@ void SetupPage::OnCommand(int id, int code) {
     }
     selected_ = static_cast<int>(list.SelectedData(-1));
     details_->Show();
+    isChosen_ = !IsStored();
   }
   Typed(kSetup);
 }
 
 // ---- the computation's choice
 
-bool SetupPage::Store() {
-  if (!TakeTyped() || !details_->Commit()) return false;
-  if (!session_->parts) return true;
-  const auto setups = SetupsOf(session_->parts);
-  const com::Ref<ISurveyObject> before = setups.empty() ? nullptr : setups.front(), now = SelectedSetup();
-  if (before ? common::IsSameSurveyObject(before, now) : !now) return true;
+bool SetupPage::IsStored() const {
+  const com::Ref<ISurveyObject> stored = SetupOf(session_->parts);
+  return stored ? common::IsSameSurveyObject(stored, selected()) : !selected();
+}
+
+bool SetupPage::Store() { return TakeTyped() && details_->Commit() && (!session_->parts || StoreChoice()); }
+
+HRESULT SetupPage::Exchange(ISurveyEditorSketch* sketch, ISurveyObject* setup) {
+  const com::Ref<ISurveyObject> before = SetupOf(session_->parts);
+  RETURN_IF_FAILED(sketch->StoreObject(session_->computation()));
+  RETURN_IF_FAILED(session_->parts->ExchangeSetup(before, setup));
+  return session_->StoreComputation(sketch);
+}
+
+bool SetupPage::StoreChoice() {
+  const com::Ref<ISurveyObject> now = selected();
+  isChosen_ = false;
+  if (IsStored()) return true;
   if (!now && !waits()) return true;  // it couldn't be read when the page was shown; nobody has cleared it
-  const bool stored = session_->Edit({IDS_MODIFY, IDS_SETUP}, [&](ISurveyEditorSketch* sketch) -> HRESULT {
-    RETURN_IF_FAILED(sketch->StoreObject(session_->computation()));
-    RETURN_IF_FAILED(session_->parts->ExchangeSetup(before, now));
-    return session_->StoreComputation(sketch);
-  });
+  const bool stored = session_->Edit({IDS_MODIFY, IDS_SETUP},
+                                     [&](ISurveyEditorSketch* sketch) { return Exchange(sketch, now); });
   if (stored) Typed(kSetup);
   return stored;
 }

@@ -26,6 +26,7 @@ class SetupPage final : public StationPage, private SetupDetails::Owner {
   void Read() override;
   void Clear() override;
   bool Store() override;
+  bool KeepsTyped() const override { return isChosen_ || StationPage::KeepsTyped(); }
   bool OnInitDialog() override;
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
@@ -36,12 +37,17 @@ class SetupPage final : public StationPage, private SetupDetails::Owner {
   void ExplainMissingSetup();
   void Left();  // the point or the setup
   bool TakeTyped();
+  void Chosen(IHostOperation* before);  // an input is complete; `before`: the last step until then
+  bool IsStored() const;                // the choice
+  bool StoreChoice();
+  HRESULT Exchange(ISurveyEditorSketch* sketch, ISurveyObject* setup);  // for the computation's one
   bool TakeTypedPoint();
   bool TakeTypedSetup();
   bool TakeSetupFromElsewhere(ISurveyObject* setup);
 
   com::Ref<ISurveyObject> SelectedPoint() override { return point_; }
-  com::Ref<ISurveyObject> SelectedSetup() override;
+  com::Ref<ISurveyObject> SelectedSetup() override { return selected(); }
+  com::Ref<ISurveyObject> selected() const { return selected_ < 0 ? nullptr : setups_[selected_]; }
   bool MayMoveSetup(ISurveyObject*) override { return true; }
   void SetupRenamed() override { ListSetups(SelectedSetup()); }
   void SetupMoved() override;
@@ -54,6 +60,7 @@ class SetupPage final : public StationPage, private SetupDetails::Owner {
   int selected_ = -1;
   bool pointTyped_ = false, setupTyped_ = false, busy_ = false;
   bool explains_ = false;
+  bool isChosen_ = false;  // another setup or none, which the computation doesn't know yet
 };
 
 }  // namespace stationcraft

@@ -163,9 +163,15 @@ bool StationRow::Take(int32_t column, IDispatch* control) {
 bool StationRow::TakeSetup(std::u16string_view name) {
   const com::Ref<ISurveyObject> found = FindSetup(session_, name), its = PointOf(found);
   if (!found) {
-    const com::Ref<ISurveyObject> made = CreateSetup(session_, name, point_);
-    if (made) SetSetup(made);
+    const com::Ref<ISurveyObject> former = setup_;
+    const com::Ref<ISurveyObject> made =
+        CreateSetup(session_, name, point_, [&](ISurveyEditorSketch* sketch, ISurveyObject* setup) {
+          setup_ = setup;
+          return owner_->PutStations(sketch);
+        });
     hasNewSetup_ = made != nullptr;
+    if (!made) setup_ = former;
+    if (made) owner_->StationsStored();
     return hasNewSetup_;
   }
   if (owner_->IsUsed(found, this)) {

@@ -15,6 +15,8 @@ class StationRow final : public common::EditedRow<StationRow, IGridRowImage> {
     virtual bool IsLast(const StationRow* row) const = 0;
     virtual bool IsReadOnly() const = 0;
     virtual void RowChanged() = 0;
+    virtual HRESULT PutStations(ISurveyEditorSketch* sketch) = 0;  // as they stand in the rows
+    virtual void StationsStored() = 0;
 
    protected:
     ~Owner() = default;

@@ -212,6 +212,11 @@ void StationsPage::RowChanged() {
   details_->Show();
 }
 
+void StationsPage::StationsStored() {
+  RowChanged();
+  changed_ = false;
+}
+
 com::Ref<ISurveyObject> StationsPage::SelectedPoint() {
   const StationRow* const row = ActiveRow();
   return row ? row->point() : nullptr;
@@ -328,10 +333,19 @@ void StationsPage::Move(int by) {
 
 bool StationsPage::Store() { return common::StoreOpenCell(grid_) && details_->Commit() && StoreStations(); }
 
-// The computation gets the setups of the rows, in their order.
 bool StationsPage::StoreStations(int how) {
   if (!changed_ || storing_) return true;
   const Raised storing(&storing_);
+  if (!session_->Edit({how, IDS_SETUP}, [this](ISurveyEditorSketch* sketch) { return PutStations(sketch); }))
+    return false;
+  changed_ = false;
+  Typed(kSetup | kSetupOrder);
+  return true;
+}
+
+// The computation gets the setups of the rows, in their order.
+HRESULT StationsPage::PutStations(ISurveyEditorSketch* sketch) {
+  ITacmoComputation* const parts = session_->parts;
   const std::vector<StationEntry> entries = Entries();
   std::vector<com::Ref<ISurveyObject>> setups;
   for (const auto& row : rows_) {
@@ -340,32 +354,25 @@ bool StationsPage::StoreStations(int how) {
   const auto isIn = [](const std::vector<com::Ref<ISurveyObject>>& list, ISurveyObject* setup) {
     return std::ranges::any_of(list, [&](const auto& one) { return common::IsSameSurveyObject(one, setup); });
   };
-  const std::vector<com::Ref<ISurveyObject>> before = SetupsOf(session_->parts);
-  const bool stored = session_->Edit({how, IDS_SETUP}, [&](ISurveyEditorSketch* sketch) -> HRESULT {
-    ITacmoComputation* const parts = session_->parts;
-    RETURN_IF_FAILED(session_->StoreComputation(sketch));
-    for (const auto& setup : before) {
-      if (isIn(setups, setup)) continue;
-      // The point keeps its place when another setup on it follows.
-      const auto next = std::ranges::find_if(setups, [&](const auto& one) {
-        return !isIn(before, one) && common::IsSameSurveyObject(PointOf(one), PointOf(setup));
-      });
-      RETURN_IF_FAILED(next == setups.end() ? parts->RemoveSetup(setup) : parts->ExchangeSetup(setup, *next));
-    }
-    for (const auto& setup : setups) {
-      if (!isIn(before, setup)) RETURN_IF_FAILED(parts->AddSetup(setup));
-    }
-    for (int i = 0; session_->kind->mode == Mode::kTraverse && i < std::ssize(rows_); ++i) {
-      if (const auto usage = UsageInTraverse(entries, i))
-        RETURN_IF_FAILED(parts->put_PointUsage(rows_[i]->point(), *usage));
-    }
-    RETURN_IF_FAILED(PutSetupOrder(parts, setups));
-    return session_->StoreComputation(sketch);
-  });
-  if (!stored) return false;
-  changed_ = false;
-  Typed(kSetup | kSetupOrder);
-  return true;
+  const std::vector<com::Ref<ISurveyObject>> before = SetupsOf(parts);
+  RETURN_IF_FAILED(session_->StoreComputation(sketch));
+  for (const auto& setup : before) {
+    if (isIn(setups, setup)) continue;
+    // The point keeps its place when another setup on it follows.
+    const auto next = std::ranges::find_if(setups, [&](const auto& one) {
+      return !isIn(before, one) && common::IsSameSurveyObject(PointOf(one), PointOf(setup));
+    });
+    RETURN_IF_FAILED(next == setups.end() ? parts->RemoveSetup(setup) : parts->ExchangeSetup(setup, *next));
+  }
+  for (const auto& setup : setups) {
+    if (!isIn(before, setup)) RETURN_IF_FAILED(parts->AddSetup(setup));
+  }
+  for (int i = 0; session_->kind->mode == Mode::kTraverse && i < std::ssize(rows_); ++i) {
+    if (const auto usage = UsageInTraverse(entries, i))
+      RETURN_IF_FAILED(parts->put_PointUsage(rows_[i]->point(), *usage));
+  }
+  RETURN_IF_FAILED(PutSetupOrder(parts, setups));
+  return session_->StoreComputation(sketch);
 }
 
 // ---- commands

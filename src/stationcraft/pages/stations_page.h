@@ -59,6 +59,8 @@ class StationsPage final : public StationPage, private SetupDetails::Owner, priv
   bool IsLast(const StationRow* row) const override;
   bool IsReadOnly() const override { return session_->readOnly || unread_; }
   void RowChanged() override;
+  HRESULT PutStations(ISurveyEditorSketch* sketch) override;
+  void StationsStored() override;
 
   com::Ref<IUltraGrid> grid_;
   com::Listener gridEvents_, detailEvents_;

@@ -142,6 +142,22 @@ TEST_F(TypedTraverse, UndoBehindEnterMeansTheStoredStep) {
   EXPECT_FALSE(ui::SendMessage(ui::GetFocus(), ui::EM_CANUNDO));
 }
 
+TEST_F(TypedTraverse, ANewSetupIsOneStep) {
+  TypeTraverse();
+  Turn('S');
+  driver.Key(ui::VK_HOME, {ui::VK_CONTROL});
+  const std::u16string setups = Setups(), steps = Steps();
+  const int before = application->document().operations().CountUndo([](IHostOperation*) { return true; });
+  Tab();
+  driver.Type(u"New");
+  Tab();
+  Turn('M');
+  EXPECT_NE(Setups(), setups);
+  Undo();
+  EXPECT_EQ(Setups(), setups);
+  EXPECT_EQ(application->document().operations().CountUndo([](IHostOperation*) { return true; }), before);
+}
+
 TEST_F(TypedTraverse, StationsAreTypedAndTheTraverseIsComputed) {
   TypeTraverse();
   Save("stations");

@@ -440,6 +440,23 @@ TEST_F(Typed, OneOfTwoSetupsWithTheSameNameIsChosen) {
   EXPECT_NE(Rows(IDC_DETAILS).find("2.200 m"), std::string::npos);
 }
 
+// The computation takes it when its details are entered, or the page is left.
+TEST_F(Typed, UndoTakesBackOnlyTheChosenSetup) {
+  TypeTacheometryFrom({{u"X", 1.1}, {u"Y", 2.2}});
+  Turn('M');
+  Turn('S');
+  const std::u16string steps = Steps();
+  ASSERT_EQ(Shown(IDC_SETUP), u"X");
+  for (const auto& [next, at] : {std::pair{IDC_POINT, ui::Point{30, 8}}, {IDC_DETAILS, {60, 26}}}) {
+    Type(IDC_SETUP, u"Y");
+    driver.Click(Box(next), at);
+    EXPECT_NE(Rows(IDC_DETAILS).find("2.200 m"), std::string::npos);
+    Undo();
+    EXPECT_EQ(Shown(IDC_SETUP), u"X");
+    EXPECT_TRUE(Steps().starts_with(steps.substr(0, steps.find(u'|') + 1)));
+  }
+}
+
 TEST_F(Typed, ASetupThatCameMeanwhileIsChosen) {
   TypeTacheometryFrom({{u"X", 1.1}});
   AddSetup(u"Y", 2.2);

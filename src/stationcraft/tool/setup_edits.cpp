@@ -207,7 +207,9 @@ com::Ref<ISurveyObject> ProposedSetup(StationSession* session,
   return found == setupsOnPoint.end() ? setupsOnPoint.front() : *found;
 }
 
-com::Ref<ISurveyObject> CreateSetup(StationSession* session, std::u16string_view name, ISurveyObject* point) {
+com::Ref<ISurveyObject> CreateSetup(
+    StationSession* session, std::u16string_view name, ISurveyObject* point,
+    const std::function<HRESULT(ISurveyEditorSketch* sketch, ISurveyObject* made)>& use) {
   com::Ref<ICompositeMeasurementClass> setups;
   com::Ref<ICompositeMeasurement> made;
   if (FAILED(common::FindPackageClass(session->computation(), voskSurveySOCompositeMeasurement,
@@ -218,7 +220,8 @@ com::Ref<ISurveyObject> CreateSetup(StationSession* session, std::u16string_view
     RETURN_IF_FAILED(made->put_Value(voskSurveyTacmoSetupName, com::Variant(name)));
     RETURN_IF_FAILED(sketch->StoreObject(point));
     RETURN_IF_FAILED(made.As<ITacmoSetup>()->put_SetupPoint(com::Query<ISurveyPoint>(point)));
-    return sketch->StoreObject(made);
+    RETURN_IF_FAILED(sketch->StoreObject(made));
+    return use(sketch, made);
   });
   return stored ? made : nullptr;
 }

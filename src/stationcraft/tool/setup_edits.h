@@ -32,8 +32,10 @@ com::Ref<ISurveyObject> FindSetup(StationSession* session, std::u16string_view n
 // Whether another computation uses it, too.
 bool IsShared(StationSession* session, ISurveyObject* part);
 
-// Null: refused.
-com::Ref<ISurveyObject> CreateSetup(StationSession* session, std::u16string_view name, ISurveyObject* point);
+// Null: refused. `use` belongs to the same step: who has named it takes back both.
+com::Ref<ISurveyObject> CreateSetup(
+    StationSession* session, std::u16string_view name, ISurveyObject* point,
+    const std::function<HRESULT(ISurveyEditorSketch* sketch, ISurveyObject* made)>& use);
 
 // The setup and all that was measured from it go to the point. In the computation its sights stay as they
 // were used.

@@ -1,6 +1,7 @@
 #include "stationcraft/tool/station_session.h"
 
 #include "com/errors.h"
+#include "common/editing/running_editor.h"
 #include "common/message_box.h"
 #include "common/objects/survey_objects.h"
 #include "common/tool_forms/object_edit.h"
@@ -37,6 +38,12 @@ bool StationSession::Edit(StepText step, const std::function<HRESULT(ISurveyEdit
   com::SetErrorInfo(error);
   common::ShowResourceMessageBox(os::ModuleResources(), IDS_STORE_FAILED, IDS_INFORMATION, true);
   return false;
+}
+
+com::Ref<IHostOperation> StationSession::LastStep() const {
+  com::Ref<IHostOperation> step;
+  if (const auto steps = common::StepsOf(editor)) steps->get_UndoOperation(step.Out());
+  return step;
 }
 
 int32_t Tell(std::u16string_view text, uint32_t flags) {

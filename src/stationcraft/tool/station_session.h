@@ -70,6 +70,7 @@ struct StationSession : common::ToolLink {
   // One step that the user can undo. False: it was refused and taken back, the user was told, and all pages
   // read again soon: nothing that was read before may be used.
   bool Edit(StepText step, const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit);
+  com::Ref<IHostOperation> LastStep() const;  // null: nothing can be undone
   // What belongs to a step but isn't one itself is stored with it.
   HRESULT StoreComputation(ISurveyEditorSketch* sketch) const { return sketch->StoreObject(computation()); }
 

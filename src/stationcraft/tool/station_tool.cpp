@@ -160,17 +160,11 @@ void StationTool::UnitsChanged() {
 void StationTool::CheckState() {
   const auto computation = session_.parts.As<IComputation>();
   const bool hadResults = HasResults();
-  const bool isAsFailed = failed_.step && com::SameObject(failed_.step, LastStep());
+  const bool isAsFailed = failed_.step && com::SameObject(failed_.step, session_.LastStep());
   int32_t state = failed_.state;
   if (!computation || (!isAsFailed && FAILED(computation->CheckState(-1, &state)))) return;
   SetState(state);
   if (hadResults != HasResults()) Changed(kResults, false);
-}
-
-com::Ref<IHostOperation> StationTool::LastStep() const {
-  com::Ref<IHostOperation> step;
-  if (const auto steps = common::StepsOf(session_.editor)) steps->get_UndoOperation(step.Out());
-  return step;
 }
 
 void StationTool::SetState(int32_t state) {
@@ -206,7 +200,7 @@ HRESULT StationTool::UpdateData(voskSurveyObjectDataState* State) {
     if (IsValid()) CheckState();
     if (std::exchange(computed_, false)) {
       if (session_.parts && !ui::HoldsTyped(form_.hwnd())) FollowOthers();
-      failed_ = IsValid() ? Failed() : Failed{.state = state_, .step = LastStep()};
+      failed_ = IsValid() ? Failed() : Failed{.state = state_, .step = session_.LastStep()};
       if (IsValid()) TellOfMovedPoint(&session_);
     }
     return get_DataState(State);

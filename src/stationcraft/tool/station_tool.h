@@ -67,7 +67,6 @@ class StationTool final : public common::EditorTool<StationTool, StationSession,
     int32_t state = 0;
     com::Ref<IHostOperation> step = {};
   };
-  com::Ref<IHostOperation> LastStep() const;
   void FollowOthers();
   StationPage* Page() const { return dynamic_cast<StationPage*>(form_.page()); }
   MeasurementPage* Measurements() const;  // null: another page is shown
