@@ -5,6 +5,7 @@
 #include "common/message_box.h"
 #include "common/objects/survey_objects.h"
 #include "common/tool_forms/object_edit.h"
+#include "idl/host_application.h"
 #include "ui/dialogs/dialog.h"
 
 namespace stationcraft {
