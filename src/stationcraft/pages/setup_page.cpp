@@ -44,7 +44,7 @@ bool SetupPage::OnInitDialog() {
     if (event != DISPID_IUltraGridEvents_EnterFocus) return;
     SetContext(kDetailsField);
     // They are those of the chosen setup. Undone, they must not take the choice with them.
-    if (!busy_ && !session_->readOnly && selected() && !IsStored() && StoreChoice()) Committed();
+    if (!busy_ && !storing_ && !session_->readOnly && selected() && StoreChoice()) Committed();
   });
   details_->Connect(grid);
   return ToolForm::OnInitDialog();
@@ -179,7 +179,8 @@ void SetupPage::Left() {
 
 // What the input has stored is undone as a step, and the choice with it.
 void SetupPage::Chosen(IHostOperation* before) {
-  isChosen_ = session_->parts && !IsStored() && com::SameObject(before, session_->LastStep());
+  isChosen_ =
+      session_->parts && (HasUnfinished() || !IsStored()) && com::SameObject(before, session_->LastStep());
 }
 
 bool SetupPage::TakeTyped() {
@@ -304,9 +305,10 @@ HRESULT SetupPage::Exchange(ISurveyEditorSketch* sketch, ISurveyObject* setup) {
 
 bool SetupPage::StoreChoice() {
   const com::Ref<ISurveyObject> now = selected();
+  // Without a choice the stored one couldn't be read, now or when the page was shown.
+  if (storing_ || !waits() || IsStored()) return true;
+  const Raised storing(&storing_);  // a message takes the focus, and gives it back to the details
   isChosen_ = false;
-  if (IsStored()) return true;
-  if (!now && !waits()) return true;  // it couldn't be read when the page was shown; nobody has cleared it
   const bool stored = session_->Edit({IDS_MODIFY, IDS_SETUP},
                                      [&](ISurveyEditorSketch* sketch) { return Exchange(sketch, now); });
   if (stored) Typed(kSetup);
@@ -324,6 +326,7 @@ bool SetupPage::ShowMenu(ui::Point screen) {
     Tell(IDS_SETUP_SHARED_DELETE, ui::MB_ICONWARNING);
   } else if (DeleteSetup(session_, setup)) {
     ListSetups(nullptr);  // the computation gets another one only when the user chooses it
+    isChosen_ = false;    // an undo brings back the deleted one
     Typed(kSetup);
   }
   return true;

@@ -58,7 +58,7 @@ class SetupPage final : public StationPage, private SetupDetails::Owner {
   com::Ref<ISurveyObject> point_;
   std::vector<com::Ref<ISurveyObject>> setups_;  // on the point
   int selected_ = -1;
-  bool pointTyped_ = false, setupTyped_ = false, busy_ = false;
+  bool pointTyped_ = false, setupTyped_ = false, busy_ = false, storing_ = false;
   bool explains_ = false;
   bool isChosen_ = false;  // another setup or none, which the computation doesn't know yet
 };

@@ -457,6 +457,47 @@ TEST_F(Typed, UndoTakesBackOnlyTheChosenSetup) {
   }
 }
 
+// The computation takes it with its setup.
+TEST_F(Typed, UndoTakesBackOnlyTheChosenPoint) {
+  NewInForm(CLSID_TacheometryClass);
+  Type(IDC_NAME, u"T1");
+  Turn('S');
+  driver.Type(u"S");
+  Tab();
+  EXPECT_EQ(Shown(IDC_POINT), u"P1 S");
+  Undo();
+  EXPECT_EQ(Shown(IDC_POINT), u"P1 ");
+  EXPECT_EQ(Steps(), u"Modify Computation|");
+}
+
+TEST_F(Typed, UndoBringsBackADeletedSetupAtOnce) {
+  TypeTacheometryFrom({{u"X", 1.1}, {u"Y", 2.2}});
+  Turn('M');
+  Turn('S');
+  Type(IDC_SETUP, u"Y");
+  driver.Click(Box(IDC_POINT), {100, 8});
+  driver.Next([&] { driver.ClickMenuItem(u"Delete Setup from Setup Point"); });
+  driver.RightClick(ui::GetParent(Box(IDC_DETAILS)), {3, 60});
+  EXPECT_EQ(Steps(), u"Delete Setup|");
+  Undo();
+  EXPECT_EQ(Steps(), u"Modify Setup|Delete Setup");
+}
+
+struct BusyTyped : geodb::testing::BusyDatabase, Typed {};
+
+// The message gives the focus back to the details.
+TEST_F(BusyTyped, WhoseChoiceCantBeStoredIsToldOnce) {
+  TypeTacheometryFrom({{u"X", 1.1}, {u"Y", 2.2}});
+  Turn('M');
+  Turn('S');
+  Type(IDC_SETUP, u"Y");
+  driver.Answer(ui::IDOK);
+  busy = true;
+  driver.Click(Box(IDC_DETAILS), {60, 26});
+  busy = false;
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+}
+
 TEST_F(Typed, ASetupThatCameMeanwhileIsChosen) {
   TypeTacheometryFrom({{u"X", 1.1}});
   AddSetup(u"Y", 2.2);
