@@ -390,12 +390,12 @@ bool StationingPage::Store() {
   session_->TellUnknown(unknown != ends_.end() ? unknown->name() : std::u16string());
   if (step && !Save(step)) return false;
   const bool stored = list_.Store();
-  if (!KeepsTyped() || distance_.unreadable()) session_->owner->TypedWaits(KeepsTyped());
+  if (!HoldsTyped() || distance_.unreadable()) session_->owner->TypedWaits(HoldsTyped());
   return stored && !refused;
 }
 
-bool StationingPage::KeepsTyped() const {
-  return distance_.unreadable() || isNumberRefused_ || std::ranges::any_of(ends_, &common::PointBox::typed) ||
+bool StationingPage::HoldsTyped() const {
+  return distance_.unreadable() || std::ranges::any_of(ends_, &common::PointBox::typed) ||
          std::ranges::any_of(emptied_, std::identity());
 }
 

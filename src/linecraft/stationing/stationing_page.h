@@ -20,7 +20,7 @@ class StationingPage final : public common::ToolPage {
   void ApplyReadOnly() override;
   bool ShowMenu(ui::Point screen) override { return list_.ShowMenu(hwnd(), screen); }
   void Press(const Pointer& pointer);  // the ends are clicked
-  bool HoldsRefused() const { return KeepsTyped() || list_.IsOpen(); }
+  bool HoldsRefused() const { return HoldsTyped() || list_.IsOpen(); }
   void Computed();
 
  private:
@@ -31,7 +31,7 @@ class StationingPage final : public common::ToolPage {
   void Read() override;
   void Clear() override;
   bool Store() override;
-  bool KeepsTyped() const override;  // above the list
+  bool KeepsTyped() const override { return isNumberRefused_ || HoldsTyped(); }
   bool HasTypedRow() const override { return list_.IsChanged() || list_.LacksValue(); }
   bool UndoTypedRow() override;
   bool OnInitDialog() override;
@@ -40,6 +40,7 @@ class StationingPage final : public common::ToolPage {
 
   common::PointBox& box(int end) { return ends_[end]; }
   com::Ref<ISurveyObject>& end(int field) { return field == kFrom ? stationing_.from : stationing_.to; }
+  bool HoldsTyped() const;  // above the list
   void Typed();
   void Left();  // a field, or the list
   void Show();
@@ -67,7 +68,7 @@ class StationingPage final : public common::ToolPage {
   StationList list_;
   std::array<common::PointBox, 2> ends_;
   std::array<bool, 2> emptied_ = {};  // ends that the database still has
-  bool isNumberRefused_ = false;      // which it has, too
+  bool isNumberRefused_ = false;      // it has another one
   common::UnitBox length_, distance_, remainder_, error_;
   std::u16string count_;  // as it is shown
   int evenCount_ = 0;     // the last one for even spacing, whatever other types have made; 0: none

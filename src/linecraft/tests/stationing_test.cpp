@@ -359,6 +359,18 @@ TEST_F(StationingTest, ASurveyedPointIsntMovedUnasked) {
   ExpectAt(p, 20, 30);
 }
 
+TEST_F(StationingTest, ComputingBringsBackTheDistanceOfTheStations) {
+  Fill({u"A", u"B", u"Fixed"});
+  Tab();
+  Fill({u"10"});
+  Type(IDC_STATIONS_DISTANCE, u"1");
+  driver.Next([&] { driver.Click(ui::IDNO); });
+  Tab();
+  EXPECT_EQ(Shown(IDC_STATIONS_DISTANCE), u"0.000");
+  Compute();
+  EXPECT_EQ(Shown(IDC_STATIONS_DISTANCE), u"10.000");
+}
+
 TEST_F(StationingTest, WhoLeavesARefusedOffsetTypesWhereHeHasGone) {
   RefuseAnOffset();
   Type(IDC_STATIONS_DISTANCE, u"15");
