@@ -414,6 +414,15 @@ TEST_F(MapTest, UndoTakesBackOnlyWhatIsBeingTyped) {
     driver.Key(ui::VK_BACK);  // nothing is left to take back here
     Press(driver, editor, u"Undo");
     EXPECT_EQ(shown(IDC_CURVE_DIRECTION), u"");
+    driver.Key('V', {ui::VK_MENU});
+    driver.Type(u"90");
+    driver.Key('F', {ui::VK_MENU});
+    driver.Type(u"Nobody");
+    driver.Key('E', {ui::VK_MENU});
+    EXPECT_EQ(shown(IDC_CURVE_RESULT), u"P1 SP1") << "proposed";
+    driver.Key('Z', {ui::VK_CONTROL});
+    EXPECT_EQ(shown(IDC_CURVE_FROM), u"P1 A");
+    EXPECT_EQ(shown(IDC_CURVE_DIRECTION), u"90");
   });
 }
 

@@ -346,9 +346,10 @@ void ConstructionPage::ForgetEmptied() {
   for (const auto& box : boxes_) box->emptied = false;
 }
 
-bool ConstructionPage::IsStored() const {
+bool ConstructionPage::IsStored(bool besidesResults) const {
   for (int i = 0; i < count(); ++i) {
     const Box& box = *boxes_[i];
+    if (besidesResults && input(i).kind == InputKind::kResult) continue;
     if (IsOpen(i) && (box.emptied || box.number.typed() || box.point.typed())) return false;
   }
   return true;
@@ -356,7 +357,7 @@ bool ConstructionPage::IsStored() const {
 
 // A proposed name isn't typed.
 bool ConstructionPage::KeepsTyped() const {
-  return session_->computation && !session_->readOnly && !proposed_ && !IsStored();
+  return session_->computation && !session_->readOnly && !IsStored(proposed_);
 }
 
 ConstructionPage::Taken ConstructionPage::TakeNumber(int index) {

@@ -87,7 +87,7 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
   Taken Refuse(int index, std::u16string_view text = {}, int caption = 0);
   void Empty(int index);  // from the next step on
   void ForgetEmptied();
-  bool IsStored() const;  // what stands in the form
+  bool IsStored(bool besidesResults = false) const;  // what stands in the form
   bool IsUsedElsewhere(int index, ISurveyObject* point) const;
   void Propose(int index);
   void TakeSelected();
