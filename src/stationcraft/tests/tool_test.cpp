@@ -370,6 +370,10 @@ TEST_F(Typed, AfterAnUndoTheNextSightIsANewOne) {
   Undo();
   type(u"U");
   EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.K2\nP1.P\nP1.R\nP1.U\nP1.SP1\n");
+  Undo();
+  Redo();
+  type(u"V");
+  EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.K2\nP1.P\nP1.R\nP1.U\nP1.V\nP1.SP1\n");
 }
 
 TEST_F(Typed, OtherProgramsReadAndChangeTheSelectedSight) {

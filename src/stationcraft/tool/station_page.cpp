@@ -22,7 +22,7 @@ void GridPlace::Restore(IUltraGrid* grid, std::ptrdiff_t rows) const {
   const auto last = static_cast<int32_t>(rows) - 1;
   if (row_ < 0 || last < 0) return;
   grid->SetTopLeftCell(std::min(top_, last), 0);
-  grid->SetActiveCell(std::min(row_, last), column_, VARIANT_FALSE);
+  grid->SetActiveCell(wasNew_ ? last : std::min(row_, last), column_, VARIANT_FALSE);
 }
 
 }  // namespace stationcraft
