@@ -287,8 +287,8 @@ bool MainWindow::IsPaneShown(int32_t window) const { return middle_.IsShown(stat
 
 void MainWindow::ShowMessage(std::u16string_view text) { status_.SetText(text); }
 
-// What a command does, while it is pointed at. What was told before stands there again afterwards, such as why a
-// value is red; so does what the command itself has told.
+// What a command does, while it is pointed at. What was told before stands there again afterwards, such as
+// why a value is red; so does what the command itself has told.
 void MainWindow::ShowHelp(const com::Ref<IHostCommand>& command) {
   if (!help_ || status_.text() != *help_) told_ = status_.text();
   pointed_ = command;
