@@ -230,7 +230,8 @@ HRESULT UltraGrid::TranslateAccelerator(const ui::Msg* msg) {
 bool UltraGrid::LeadsOnByTab(const ui::Msg& msg) {
   if (msg.message != ui::WM_KEYDOWN || msg.wParam != ui::VK_TAB || !settings_.eatTabKey) return false;
   const int32_t modifiers = PressedModifiers();
-  return keys_.Dispatch({ui::VK_TAB, modifiers}, [&](int32_t id) { return FireAccelerateKey(id, modifiers); });
+  return keys_.Dispatch({ui::VK_TAB, modifiers},
+                        [&](int32_t id) { return FireAccelerateKey(id, modifiers); });
 }
 
 HRESULT UltraGrid::GetControlInfo(uint32_t* info) {

@@ -7,9 +7,9 @@ namespace common {
 // Lengths on the ground, in metres, near positions in some spatial reference. Between longitudes and
 // latitudes on a sphere of 6371007 m (that of the earth's area), which is 0.5% off at most.
 struct GroundMeasure {
-  double metres = 1;   // a unit of a projected reference
-  double radians = 0;  // a unit of a geographic one; 0: it is projected
-  double mercator = 0;  // the earth's radius, in Web Mercator, whose units shrink to the poles; 0: another one
+  double metres = 1;    // a unit of a projected reference
+  double radians = 0;   // a unit of a geographic one; 0: it is projected
+  double mercator = 0;  // the earth's radius in Web Mercator, whose units shrink to the poles; 0: another one
 
   double Distance(double x0, double y0, double x1, double y1) const;
   double MetresPerUnit(double y) const;  // along x, as a map's scale takes it

@@ -267,8 +267,8 @@ HRESULT SurveyObjectIdent::TranslateAccelerator(const ui::Msg* msg) {
   return next != kNoField && text_.Enter(next) ? S_OK : S_FALSE;
 }
 
-// Who comes backwards begins at the end. What can't be edited is passed over, and so is a survey that is chosen
-// already, with or without a prefix: people type the object's own name.
+// Who comes backwards begins at the end. What can't be edited is passed over, and so is a survey that is
+// chosen already, with or without a prefix: people type the object's own name.
 int SurveyObjectIdent::EntryField() const {
   const IdentLine line = Line();
   const auto rank = [&](int field) {

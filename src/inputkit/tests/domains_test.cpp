@@ -55,16 +55,11 @@ TEST(ValueDomains, TypedTextsAreReadAsTheUserWritesThem) {
     VARTYPE type;
     const char16_t* text;
     const char16_t* read;  // null: refused
-  } cases[] = {{VT_I4, u"12", u"12"},
-               {VT_I4, u"abc", nullptr},
-               {VT_I4, u"2,5", nullptr},
-               {VT_I4, u"", nullptr},
-               {VT_R8, u"12,5", u"12,5"},
-               {VT_R8, u"0.005", nullptr},
-               {VT_BOOL, u"wahr", u"Wahr"},
-               {VT_DATE, u"1.2.2026", u"01.02.2026"},
-               {VT_DATE, u"x", nullptr},
-               {VT_DATE, u"2026", nullptr},
+  } cases[] = {{VT_I4, u"12", u"12"},       {VT_I4, u"abc", nullptr},
+               {VT_I4, u"2,5", nullptr},    {VT_I4, u"", nullptr},
+               {VT_R8, u"12,5", u"12,5"},   {VT_R8, u"0.005", nullptr},
+               {VT_BOOL, u"wahr", u"Wahr"}, {VT_DATE, u"1.2.2026", u"01.02.2026"},
+               {VT_DATE, u"x", nullptr},    {VT_DATE, u"2026", nullptr},
                {VT_BSTR, u"A1", u"A1"}};
   for (const auto& given : cases) {
     SCOPED_TRACE(os::ToUtf8(given.text));

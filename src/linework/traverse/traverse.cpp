@@ -387,9 +387,8 @@ HRESULT Traverse::RelatePoints() {
     com::Ref<ISurveyPoint> target;
     if (FAILED(tools_.GetPoint(role, target.Out()))) continue;
     const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(target);
-    const bool isNew = std::ranges::any_of(wanted, [&](const Relation& leg) {
-      return leg.ids.id == ids.id && leg.ids.classId == ids.classId;
-    });
+    const bool isNew = std::ranges::any_of(
+        wanted, [&](const Relation& leg) { return leg.ids.id == ids.id && leg.ids.classId == ids.classId; });
     RETURN_IF_FAILED(
         relations_->ModifyRelActive(ids.id, ids.classId, role, isNew ? VARIANT_FALSE : VARIANT_TRUE));
   }
