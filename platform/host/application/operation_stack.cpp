@@ -36,6 +36,11 @@ HRESULT OperationStack::Undo() {
 }
 
 HRESULT OperationStack::Redo() {
+  std::optional<HRESULT> done;
+  RETURN_IF_FAILED(com::Guard([&] {
+    if (beforeRedo_) done = beforeRedo_();
+  }));
+  if (done) return *done;
   const com::Ref<IHostOperation>* next = list_.ToRedo();
   if (!next) return S_FALSE;
   const com::Ref<IHostOperation> operation = *next;

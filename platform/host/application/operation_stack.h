@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 
 #include "com/object.h"
 #include "host/core/undo_list.h"
@@ -23,6 +24,10 @@ class HOST_EXPORT OperationStack final : public com::Object<OperationStack, IHos
 
   // Asked before each undo. True: it has taken back what was open, and that was the undo.
   void SetBeforeUndo(std::function<bool()> beforeUndo) { beforeUndo_ = std::move(beforeUndo); }
+  // Asked before each redo. With an answer no step is redone.
+  void SetBeforeRedo(std::function<std::optional<HRESULT>()> beforeRedo) {
+    beforeRedo_ = std::move(beforeRedo);
+  }
   // One that has been done already.
   void Add(com::Ref<IHostOperation> operation) { list_.Add(std::move(operation)); }
   template <class Predicate>
@@ -53,6 +58,7 @@ class HOST_EXPORT OperationStack final : public com::Object<OperationStack, IHos
  private:
   UndoList<com::Ref<IHostOperation>> list_;
   std::function<bool()> beforeUndo_;
+  std::function<std::optional<HRESULT>()> beforeRedo_;
 };
 
 }  // namespace host

@@ -127,6 +127,8 @@ HRESULT HostEditor::FinalConstruct(IHostApplication* application, MapDocument* d
   document_ = document;
   extensions_ = ExtensionList(std::move(settings));
   document->operations().SetBeforeUndo([this] { return CloseOperation(); });
+  document->operations().SetBeforeRedo([this] { return PutBackCorner(); });
+  sketch_.OrderBy(&document->operations());
   return com::Create(&classes_, [this](ClassWatch::Event event, IHostRow* row) { OnRow(event, row); });
 }
 
@@ -145,6 +147,7 @@ HRESULT HostEditor::Shutdown() {
   snapping_.Close();
   classes_->Follow({});
   if (document_) document_->operations().SetBeforeUndo({});
+  if (document_) document_->operations().SetBeforeRedo({});
   document_ = nullptr;
   return S_OK;
 }
@@ -288,6 +291,7 @@ HRESULT HostEditor::SaveStored() {
     HasEdits(&edits);
     RETURN_IF_FAILED(EndSession(true));
     if (document_) document_->operations().Remove(IsEdit);
+    sketch_.StepsSaved();
     const HRESULT result = Edit()->StartEditing(VARIANT_TRUE);
     if (SUCCEEDED(result)) {
       if (!edits) ShowSavesOfOthers();  // edits have met them on their way
@@ -360,7 +364,12 @@ bool HostEditor::UndoWaiting() {
 
 // Nothing can be undone while an operation is open, and a tool that failed may never close its own.
 bool HostEditor::CloseOperation() {
-  if (UndoTyping() || (!inOperation() && sketch_.TakeBack()) || UndoWaiting()) return true;
+  if (UndoTyping()) return true;
+  if (UndoesCorner()) {
+    sketch_.TakeBack();
+    return true;
+  }
+  if (UndoWaiting()) return true;
   if (!inOperation()) return false;
   aborted_ = false;
   Fire(&IHostOperationEvents::OnBeforeUndo);
@@ -369,6 +378,21 @@ bool HostEditor::CloseOperation() {
     EndOperation();
   }
   return aborted_;
+}
+
+// Whoever has drawn since the undo means his corners.
+bool HostEditor::CanRedo() const {
+  com::Ref<IHostOperation> next;
+  if (RedoesCorner()) return true;
+  document_->operations().get_RedoOperation(next.Out());
+  return next && !sketch_.Replaces(next);
+}
+
+std::optional<HRESULT> HostEditor::PutBackCorner() {
+  if (!CanRedo()) return S_FALSE;
+  if (!RedoesCorner()) return {};
+  sketch_.PutBack();
+  return S_OK;
 }
 
 HRESULT HostEditor::Stop(IUnknown* Owner, BSTR Name) {
@@ -399,7 +423,6 @@ static bool HasOpenOperation(IHostWorkspace* workspace) {
 
 void HostEditor::OnOperation(IHostWorkspace* workspace, EditEvent event) {
   if (!editing() || !document_ || !com::SameObject(workspace, workspace_)) return;
-  sketch_.KeepCorners();  // they are older
   switch (event) {
     case EditEvent::kStopped: {
       int32_t steps = 0;
@@ -407,6 +430,7 @@ void HostEditor::OnOperation(IHostWorkspace* workspace, EditEvent event) {
       if (document_->operations().CountUndo(IsEdit) < steps) {
         const std::u16string name = operationName_.empty() ? os::Text(kTextEditSurveyData) : operationName_;
         document_->operations().Add(com::Make<EditOperation>(Edit(), name));
+        sketch_.StepStored();
       } else {  // it has changed nothing, or the last step has grown
         VARIANT_BOOL redos = VARIANT_TRUE;
         Edit()->HasRedos(&redos);

@@ -2,6 +2,7 @@
 // extensions, which look for it.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -43,6 +44,9 @@ class HOST_EXPORT HostEditor final
   bool CanTakeBack() const {  // before the last operation, or without any
     return inOperation() || sketch_.CanTakeBack() || FindTyped();
   }
+  bool UndoesCorner() const { return !inOperation() && sketch_.CanTakeBack(); }
+  bool RedoesCorner() const { return !inOperation() && sketch_.CanPutBack(); }
+  bool CanRedo() const;
   void MapChanged();  // layers came, went or changed sides
 
   // IHostExtension
@@ -100,6 +104,7 @@ class HOST_EXPORT HostEditor final
   ui::HWND FindTyped() const;
   bool UndoWaiting();
   bool CloseOperation();  // true: it was taken back instead
+  std::optional<HRESULT> PutBackCorner();
   HRESULT EndSession(bool save);
   void Ended(bool saved);
   void RefreshView();

@@ -1,5 +1,8 @@
 #include "host/editor/sketch.h"
 
+#include <cmath>
+#include <limits>
+
 #include "com/answer.h"
 #include "com/module.h"
 #include "idl/host_clone.h"
@@ -45,33 +48,79 @@ bool Sketch::Empty() const {
 }
 
 void Sketch::Clear() {
-  KeepCorners();
+  drawn_.clear();
+  taken_.clear();
   geometry_.Reset();
   changed_();
 }
 
+com::Ref<IHostOperation> Sketch::LastStep() const {
+  com::Ref<IHostOperation> step;
+  if (steps_) steps_->get_UndoOperation(step.Out());
+  return step;
+}
+
 HRESULT Sketch::Draw(IHostPoint* corner) {
+  com::Ref<IHostOperation> undone;
   draws_(corner);
-  com::Ref<IHostClone> before;
-  std::vector<com::Ref<IHostGeometry>> drawn = drawn_;
-  if (geometry_) RETURN_IF_FAILED(geometry_.As<IHostClone>()->Clone(before.Out()));
-  drawn.push_back(before.As<IHostGeometry>());
   RETURN_IF_FAILED(AddPoint(corner, VARIANT_TRUE));
-  drawn_ = std::move(drawn);
+  if (steps_) steps_->get_RedoOperation(undone.Out());
+  taken_.clear();
+  drawn_.push_back({com::Ref(corner), LastStep(), undone});
   return S_OK;
 }
 
-bool Sketch::TakeBack() {
-  if (drawn_.empty()) return false;
-  geometry_ = drawn_.back();
+void Sketch::TakeBack() {
+  Remove(drawn_.back().place);
+  taken_.push_back(std::move(drawn_.back()));
   drawn_.pop_back();
   changed_();
-  return true;
 }
 
+void Sketch::PutBack() {
+  Corner corner = std::move(taken_.back());
+  taken_.pop_back();
+  if (SUCCEEDED(AddPoint(corner.place, VARIANT_TRUE))) drawn_.push_back(std::move(corner));
+}
+
+void Sketch::StepsSaved() {
+  for (std::vector<Corner>* corners : {&drawn_, &taken_}) {
+    for (Corner& corner : *corners) corner.after = LastStep();
+  }
+}
+
+// The nearest vertex, since survey tools may have moved the sketch into another reference; the last one,
+// where a line has come back to an earlier corner.
+void Sketch::Remove(IHostPoint* corner) {
+  const auto points = geometry_.As<IHostPointCollection>();
+  com::Ref<IHostClone> copy;
+  com::Ref<IHostSpatialReference> reference;
+  int32_t count = 0, nearest = 0;
+  double x = 0, y = 0, least = std::numeric_limits<double>::infinity();
+  if (points) points->get_PointCount(&count);
+  if (count < 2) return geometry_.Reset();
+  geometry_->get_SpatialReference(reference.Out());
+  com::ThrowIfFailed(com::Query<IHostClone>(corner)->Clone(copy.Out()));
+  copy.As<IHostGeometry>()->Project(reference);
+  copy.As<IHostPoint>()->QueryCoords(&x, &y);
+  for (int32_t i = count; i-- > 0;) {
+    com::Ref<IHostPoint> vertex;
+    double itsX = 0, itsY = 0;
+    if (FAILED(points->get_Point(i, vertex.Out())) || FAILED(vertex->QueryCoords(&itsX, &itsY))) continue;
+    const double distance = std::hypot(itsX - x, itsY - y);
+    if (distance >= least) continue;
+    least = distance;
+    nearest = i;
+  }
+  points->RemovePoints(nearest, 1);
+}
+
+// Corners that were taken back are none of another type.
 void Sketch::TakeType() {
   const HostGeometryType type = target_ && Empty() ? target_() : hostGeometryNull;
-  if (ClassFor(type)) type_ = type;
+  if (!ClassFor(type) || type == type_) return;
+  type_ = type;
+  taken_.clear();
 }
 
 HRESULT Sketch::get_GeometryType(HostGeometryType* Type) {
@@ -96,7 +145,6 @@ HRESULT Sketch::putref_Geometry(IHostGeometry* Geometry) {
   if (!ClassFor(type)) return E_INVALIDARG;
   const bool arePoints = type == hostGeometryMultipoint && target_ && target_() == hostGeometryPoint;
   type_ = arePoints ? hostGeometryPoint : type;
-  KeepCorners();
   geometry_ = Geometry;
   return S_OK;
 }
@@ -120,7 +168,6 @@ HRESULT Sketch::AddPoint(IHostPoint* Point, VARIANT_BOOL Refresh) {
   const auto source = com::Query<IHostClone>(Point);
   if (!source) return E_INVALIDARG;
   RETURN_IF_FAILED(source->Clone(copy.Out()));
-  KeepCorners();
   TakeType();
   if (type_ == hostGeometryPoint && (Empty() || !target_)) {
     geometry_ = copy.As<IHostGeometry>();

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "com/object.h"
+#include "host/application/operation_stack.h"
 #include "host/export.h"
 #include "idl/host_editor.h"
 #include "idl/host_geometry.h"
@@ -28,12 +29,17 @@ class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
   }
   bool Empty() const;
   void Clear();
-  // Corners drawn by hand can be taken back, the last one first, until something else changes the sketch or
-  // is edited.
-  HRESULT Draw(IHostPoint* corner);
-  bool CanTakeBack() const { return !drawn_.empty(); }
-  bool TakeBack();  // false: there is none
-  void KeepCorners() { drawn_.clear(); }
+  // Corners drawn by hand can be taken back and put back, in their order among the document's steps.
+  void OrderBy(OperationStack* steps) { steps_ = steps; }
+  HRESULT Draw(IHostPoint* corner);  // keeps it
+  bool CanTakeBack() const { return !drawn_.empty() && drawn_.back().after == LastStep(); }
+  bool CanPutBack() const { return !taken_.empty() && taken_.back().after == LastStep(); }
+  void TakeBack();
+  void PutBack();
+  // Whether the last corner was drawn when that step had been undone already: it goes on from there.
+  bool Replaces(IHostOperation* undone) const { return !drawn_.empty() && drawn_.back().undone == undone; }
+  void StepStored() { taken_.clear(); }
+  void StepsSaved();  // they can't be undone any more
 
   HRESULT get_GeometryType(HostGeometryType* Type) override;
   HRESULT put_GeometryType(HostGeometryType Type) override;  // begins anew
@@ -43,6 +49,12 @@ class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
   HRESULT Refresh() override;
 
  private:
+  struct Corner {
+    com::Ref<IHostPoint> place;
+    com::Ref<IHostOperation> after, undone;  // the steps that could be undone and redone when it was drawn
+  };
+  com::Ref<IHostOperation> LastStep() const;
+  void Remove(IHostPoint* corner);
   void TakeType();
   HRESULT MakeRoomForPoints();
 
@@ -51,8 +63,9 @@ class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
   std::function<HostGeometryType()> target_;
   std::function<void()> finish_;
   HostGeometryType type_ = hostGeometryPoint;
-  com::Ref<IHostGeometry> geometry_;            // null: none yet
-  std::vector<com::Ref<IHostGeometry>> drawn_;  // the shape before each corner
+  com::Ref<IHostGeometry> geometry_;  // null: none yet
+  com::Ref<OperationStack> steps_;
+  std::vector<Corner> drawn_, taken_;  // by hand; taken back
 };
 
 }  // namespace host

@@ -63,7 +63,7 @@ void MapEditor::BuildToolbar() {
       true);
   button(
       u"Redo", kPictureRedo, [&operations] { return operations.Redo(); },
-      [has] { return has(&IHostOperationStack::get_RedoOperation); });
+      [this] { return application_->editor().CanRedo(); });
   AddCommand(bar,
              {.caption = u"Pointer",
               .click = [this] { return parts().tool.Deactivate() ? S_OK : S_FALSE; },
@@ -127,22 +127,25 @@ com::Ref<Bar> MapEditor::EditMenu() {
     return name.str();
   };
   const auto menu = com::Make<Bar>(u"&Edit");
-  AddCommand(menu,
-             {.caption = u"&Undo\tCtrl+Z",
-              .click = [&operations] { return operations.Undo(); },
-              .enabled =
-                  [&editor, nameOf] {
-                    return editor.CanTakeBack() || !nameOf(&IHostOperationStack::get_UndoOperation).empty();
-                  },
-              .subject =
-                  [&editor, nameOf] {
-                    return editor.sketch().CanTakeBack() ? u"Corner"
-                                                         : nameOf(&IHostOperationStack::get_UndoOperation);
-                  }});
+  AddCommand(
+      menu, {.caption = u"&Undo\tCtrl+Z",
+             .click = [&operations] { return operations.Undo(); },
+             .enabled =
+                 [&editor, nameOf] {
+                   return editor.CanTakeBack() || !nameOf(&IHostOperationStack::get_UndoOperation).empty();
+                 },
+             .subject =
+                 [&editor, nameOf] {
+                   return editor.UndoesCorner() ? u"Corner" : nameOf(&IHostOperationStack::get_UndoOperation);
+                 }});
   AddCommand(menu, {.caption = u"&Redo\tCtrl+Y",
                     .click = [&operations] { return operations.Redo(); },
-                    .enabled = [=] { return !nameOf(&IHostOperationStack::get_RedoOperation).empty(); },
-                    .subject = [=] { return nameOf(&IHostOperationStack::get_RedoOperation); }});
+                    .enabled = [&editor] { return editor.CanRedo(); },
+                    .subject =
+                        [&editor, nameOf] {
+                          return editor.RedoesCorner() ? u"Corner"
+                                                       : nameOf(&IHostOperationStack::get_RedoOperation);
+                        }});
   AddCommand(menu,
              {.caption = u"&Paste Layer\tCtrl+V",
               .click = [this] { return PasteLayer(); },

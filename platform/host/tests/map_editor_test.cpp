@@ -246,30 +246,81 @@ TEST_F(MapEditorTest, AnUnfinishedLineIsNotDroppedWithoutAQuestion) {
   });
 }
 
-TEST_F(MapEditorTest, WhileOneDrawsUndoTakesCornersBack) {
+// One order for corners and stored steps.
+TEST_F(MapEditorTest, WhileOneDrawsUndoAndRedoTakeCorners) {
   Use([this] {
-    const auto length = [this] {
+    HostEditor& session = editor.application().editor();
+    const auto corners = [&] {
       com::Ref<IHostGeometry> shape;
-      double value = 0;
-      editor.application().editor().sketch().get_Geometry(shape.Out());
-      if (shape) shape.As<IHostPolyline>()->get_Length(&value);
-      return std::round(value);
+      int32_t count = 0;
+      session.sketch().get_Geometry(shape.Out());
+      if (const auto points = shape.As<IHostPointCollection>()) points->get_PointCount(&count);
+      return count;
+    };
+    const auto storeInAForm = [&] {
+      com::Ref<IHostFeature> street;
+      EXPECT_EQ(session.StartOperation(), S_OK);
+      EXPECT_EQ(streets->CreateFeature(street.Out()), S_OK);
+      EXPECT_EQ(street->Store(), S_OK);
+      EXPECT_EQ(session.StopOperation(nullptr), S_OK);
+    };
+    const auto undo = [this] { driver.Key('Z', {ui::VK_CONTROL}); };
+    const auto redo = [this] { driver.Key('Y', {ui::VK_CONTROL}); };
+    const auto draw = [this](double x, double y) {
+      return [=, this] { driver.Click(editor.mapWindow(), At(x, y)); };
     };
     Choose(u"D", u"Start Editing");
     DrawStreet();
-    driver.Click(editor.mapWindow(), At(10, 20));
-    driver.Click(editor.mapWindow(), At(40, 20));
-    driver.Click(editor.mapWindow(), At(40, 30));
-    EXPECT_EQ(length(), 40);
-    driver.Key('Z', {ui::VK_CONTROL});
-    EXPECT_EQ(length(), 30);
-    driver.Key('Z', {ui::VK_CONTROL});
-    driver.Key('Z', {ui::VK_CONTROL});
-    EXPECT_TRUE(editor.application().editor().sketch().Empty());
-    EXPECT_EQ(Rows(), 2);
-    driver.Key('Z', {ui::VK_CONTROL});
-    EXPECT_EQ(Rows(), 1);
-    Choose(u"D", u"Stop Editing");
+    const struct {
+      const char* what;
+      std::function<void()> does;
+      int corners, rows;
+    } steps[] = {
+        {"the stored street", undo, 0, 1},
+        {"a corner", draw(10, 20), 1, 1},
+        {"a corner", draw(40, 20), 2, 1},
+        {"a corner", draw(40, 30), 3, 1},
+        {"back to the first corner", draw(10, 20), 4, 1},
+        {"the last corner", undo, 3, 1},
+        {"the corner before", undo, 2, 1},
+        {"the corner comes back", redo, 3, 1},
+        {"by the menu", [this] { Choose(u"E", u"Redo Corner"); }, 4, 1},
+        {"no street comes beside the corners", redo, 4, 1},
+        {"by the menu", [this] { Choose(u"E", u"Undo Corner"); }, 3, 1},
+        {"another corner", draw(20, 40), 4, 1},
+        {"ends the redo", redo, 4, 1},
+        {"is given up", [this] { driver.Key(ui::VK_ESCAPE); }, 0, 1},
+        {"the street comes back", redo, 0, 2},
+        {"a corner", draw(10, 20), 1, 2},
+        {"a corner", draw(40, 20), 2, 2},
+        {"a step in a form", storeInAForm, 2, 3},
+        {"a corner", draw(40, 30), 3, 3},
+        {"the corner", undo, 2, 3},
+        {"the step", undo, 2, 2},
+        {"the older corner", undo, 1, 2},
+        {"the first corner", undo, 0, 2},
+        {"the street", undo, 0, 1},
+        {"the street comes back", redo, 0, 2},
+        {"the first corner", redo, 1, 2},
+        {"the second corner", redo, 2, 2},
+        {"the step", redo, 2, 3},
+        {"the last corner", redo, 3, 3},
+        {"saving", [&] { EXPECT_EQ(session.SaveEdits(), S_OK); }, 3, 3},
+        {"the last corner", undo, 2, 3},
+        {"the corner comes back", redo, 3, 3},
+        {"finished", [this] { driver.Key(ui::VK_F2); }, 0, 4},
+        {"nothing", redo, 0, 4},
+        {"the feature", undo, 0, 3},
+        {"nothing", undo, 0, 3},
+        {"the feature comes back", redo, 0, 4},
+    };
+    for (const auto& step : steps) {
+      SCOPED_TRACE("step " + std::to_string(&step - steps) + ", " + step.what);
+      step.does();
+      EXPECT_EQ(corners(), step.corners);
+      EXPECT_EQ(Rows(), step.rows);
+    }
+    Choose(u"D", u"Stop Editing", ui::IDNO);
   });
 }
 

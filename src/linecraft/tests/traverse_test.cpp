@@ -834,6 +834,35 @@ TEST_F(BearingTest, LegsDrawAFeature) {
   EXPECT_EQ(VerticesDrawnIn(editor), first + " 1050 1000; " + IdOf(Target(1)) + " 1050 1060; ");
 }
 
+TEST_F(BearingTest, CornersDrawnBetweenLegsAreUndoneInTheirOrder) {
+  const Ref<IHostEditSketch> drawn = common::FindEditSketch(editor);
+  EXPECT_EQ(drawn->put_GeometryType(hostGeometryPolyline), S_OK);
+  Begin();
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  std::vector<std::string> shapes = {""};
+  for (const double y : {1010, 1020}) {
+    TypeLeg(u"100", u"50");
+    shapes.push_back(VerticesDrawnIn(editor));
+    Ref<IHostGeometry> shape;
+    Ref<IHostSpatialReference> reference;
+    const auto corner = New<IHostPoint>(CLSID_HostPoint);
+    ASSERT_EQ(drawn->get_Geometry(shape.Out()), S_OK);
+    EXPECT_EQ(shape->get_SpatialReference(reference.Out()), S_OK);
+    EXPECT_EQ(corner->put_SpatialReference(reference), S_OK);
+    EXPECT_EQ(corner->PutCoords(1060, y), S_OK);
+    EXPECT_EQ(application->editor().sketch().Draw(corner), S_OK);
+    shapes.push_back(VerticesDrawnIn(editor));
+  }
+  for (std::size_t i = shapes.size() - 1; i-- > 0;) {
+    Undo();
+    EXPECT_EQ(VerticesDrawnIn(editor), shapes[i]);
+  }
+  for (std::size_t i = 1; i < shapes.size(); ++i) {
+    Redo();
+    EXPECT_EQ(VerticesDrawnIn(editor), shapes[i]);
+  }
+}
+
 // Or the plot would have corners where no point is any more.
 TEST_F(BearingTest, ADrawnFeatureFollowsACorrectedLeg) {
   EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolygon), S_OK);
