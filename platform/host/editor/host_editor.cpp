@@ -380,12 +380,12 @@ bool HostEditor::CloseOperation() {
   return aborted_;
 }
 
-// Whoever has drawn since the undo means his corners.
+// Whatever has been typed or drawn since the undo would be lost, or passed by out of sight.
 bool HostEditor::CanRedo() const {
   com::Ref<IHostOperation> next;
   if (RedoesCorner()) return true;
   document_->operations().get_RedoOperation(next.Out());
-  return next && !sketch_.Replaces(next);
+  return next && !sketch_.Replaces(next) && !(IsEdit(next) && FindTyped());
 }
 
 std::optional<HRESULT> HostEditor::PutBackCorner() {

@@ -968,8 +968,12 @@ TEST_F(MapEditorTest, WhatWaitsInAFormGoesRightBeforeTheStoredStep) {
     driver.Key('Z', {ui::VK_CONTROL});
     EXPECT_EQ(Rows(), 1);
     form.waits = true;
+    driver.Key('Y', {ui::VK_CONTROL});
+    EXPECT_EQ(Rows(), 1) << "the form would be read again";
     driver.Key('Z', {ui::VK_CONTROL});
     EXPECT_FALSE(form.waits) << "also when nothing has been stored";
+    driver.Key('Y', {ui::VK_CONTROL});
+    EXPECT_EQ(Rows(), 2);
     EXPECT_EQ(editor.RemovePane(pane), S_OK);
     form.Destroy();
   });

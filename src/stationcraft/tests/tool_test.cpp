@@ -374,6 +374,14 @@ TEST_F(Typed, AfterAnUndoTheNextSightIsANewOne) {
   Redo();
   type(u"V");
   EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.K2\nP1.P\nP1.R\nP1.U\nP1.V\nP1.SP1\n");
+  Undo();
+  driver.Type(u"W");
+  Tab();
+  EXPECT_EQ(application->document().operations().Redo(), S_FALSE) << "it would take the name away";
+  EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.K2\nP1.P\nP1.R\nP1.U\nP1.W\n");
+  Undo();
+  Redo();
+  EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.K2\nP1.P\nP1.R\nP1.U\nP1.V\nP1.SP1\n");
 }
 
 TEST_F(Typed, OtherProgramsReadAndChangeTheSelectedSight) {
