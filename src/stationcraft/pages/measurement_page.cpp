@@ -151,7 +151,7 @@ void MeasurementPage::Clear() {
   const Raised filling(&filling_);
   if (grid_ && shown_ >= 0) {
     place_ = {.computation = shown_, .setup = session_->activeSetup, .typed = HasTypedRow()};
-    place_.inGrid.Keep(grid_, HasNewRow() ? std::ssize(rows_) - 1 : -1);
+    place_.inGrid.Keep(grid_, HasNewRow() ? std::ssize(rows_) - 1 : -1, HasTypedRow());
   }
   shown_ = -1;
   if (grid_) grid_->Clear();

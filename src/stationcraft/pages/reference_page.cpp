@@ -254,7 +254,7 @@ void ReferencePage::Read() {
 
 void ReferencePage::Clear() {
   const Raised filling(&filling_);
-  if (!rows_.empty()) place_.Keep(grid_, rows_.back()->point() ? -1 : std::ssize(rows_) - 1);
+  if (!rows_.empty()) place_.Keep(grid_, rows_.back()->point() ? -1 : std::ssize(rows_) - 1, HasTypedRow());
   if (grid_) grid_->Clear();
   rows_.clear();
 }

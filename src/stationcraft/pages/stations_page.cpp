@@ -135,7 +135,8 @@ void StationsPage::Enter() {
 void StationsPage::Clear() {
   const Raised filling(&filling_);
   left_ = session_->id();
-  if (grid_ && !rows_.empty()) place_.Keep(grid_, rows_.back()->setup() ? -1 : std::ssize(rows_) - 1);
+  if (grid_ && !rows_.empty())
+    place_.Keep(grid_, rows_.back()->setup() ? -1 : std::ssize(rows_) - 1, HasTypedRow());
   if (grid_) grid_->Clear();
   rows_.clear();
   changed_ = false;

@@ -384,6 +384,29 @@ TEST_F(Typed, AfterAnUndoTheNextSightIsANewOne) {
   EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.K2\nP1.P\nP1.R\nP1.U\nP1.V\nP1.SP1\n");
 }
 
+// It became the rod height.
+TEST_F(Typed, AfterAnUndoTheValueIsTypedAgain) {
+  TypeTacheometry();
+  const auto grid = ui::GetDlgControl<IUltraGrid>(ui::GetParent(Box(IDC_SIGHTS)), IDC_SIGHTS);
+  for (const int column : {4, 15}) {
+    int32_t top = 0, left = 0, row = 0, at = 0;
+    Go(1, column);
+    driver.Type(u"7");
+    driver.Key(ui::VK_RETURN);
+    const std::string changed = Rows(IDC_SIGHTS);
+    Undo();
+    EXPECT_NE(Rows(IDC_SIGHTS), changed);
+    grid->GetActiveCell(&row, &at);
+    grid->GetTopLeftCell(&top, &left);
+    EXPECT_EQ(std::pair(row, at), std::pair(1, column));
+    EXPECT_EQ(left > 0, column == 15) << "in sight";
+    driver.Type(u"7");
+    driver.Key(ui::VK_RETURN);
+    EXPECT_EQ(Rows(IDC_SIGHTS), changed);
+    Undo();
+  }
+}
+
 TEST_F(Typed, OtherProgramsReadAndChangeTheSelectedSight) {
   TypeTacheometry();
   const auto sights = tool.As<ITacmoToolMeasurementPage>();

@@ -54,16 +54,18 @@ void FillRest(ui::HWND form, int control);
 
 // Where the user was in a grid, for when its rows are read again. Who was at the row for what comes next, or
 // at one that an undo has taken away, goes on at a new one: what is typed then must not change another row.
+// Who takes back what waits in a row goes on in its first cell that has changed.
 class GridPlace {
  public:
-  void Keep(IUltraGrid* grid, std::ptrdiff_t newRow);  // -1: there is none
-  bool wasNew() const { return wasNew_; }              // the row that the user was in
+  void Keep(IUltraGrid* grid, std::ptrdiff_t newRow, bool waits);  // -1: there is none
+  bool wasNew() const { return wasNew_; }                          // the row that the user was in
   bool NeedsNewRow(std::ptrdiff_t rows) const { return wasNew_ || row_ >= rows; }
   void Restore(IUltraGrid* grid, std::ptrdiff_t rows) const;  // `rows`: how many it has now
 
  private:
-  int32_t top_ = 0, row_ = -1, column_ = -1;
+  int32_t top_ = 0, left_ = 0, row_ = -1, column_ = -1;
   bool wasNew_ = false;
+  std::vector<std::u16string> typed_;  // the texts of his row, if it waited
 };
 
 // What grids of such rows take over.
