@@ -283,6 +283,9 @@ bool CoordinatePage::Waits() {
          (NumberIn(x) || NumberIn(y) || NumberIn(z));
 }
 
+// An appended coordinate without a number loses nothing, but it's what has been done last.
+bool CoordinatePage::MayGiveUp() { return (IsWaiting() && ui::IsWindowVisible(hwnd())) || Waits(); }
+
 bool CoordinatePage::GiveUp() {
   pending_.Reset();
   link_.halves.clear();

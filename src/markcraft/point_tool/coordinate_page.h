@@ -24,6 +24,7 @@ class CoordinatePage final : public PointPage {
  private:
   bool OnInitDialog() override;
   bool Waits() override;
+  bool MayGiveUp() override;
   bool GiveUp() override;
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;

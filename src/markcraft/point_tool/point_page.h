@@ -47,6 +47,7 @@ class PointPage : public common::ToolForm, public common::TabPage {
  protected:
   virtual bool HoldsSlip() const { return false; }  // a text that is no number, since the last `Commit`
   virtual bool Waits() { return !session_->readOnly && HoldsSlip(); }  // with what can't be stored as it is
+  virtual bool MayGiveUp() { return Waits(); }                         // so that an undo takes back only that
   virtual bool GiveUp() {                                              // what waits; false: nothing changes
     SetTyping(true);
     return ToolForm::OnMessage(ui::EM_UNDO, 0, 0) != 0;
@@ -59,8 +60,8 @@ class PointPage : public common::ToolForm, public common::TabPage {
   }
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override {
     if (message == ui::WM_MENUSELECT) ExplainCommand(session_->editor, static_cast<int>(wParam & 0xFFFF));
-    if (message == ui::EM_CANUNDO && Waits()) return 1;
-    if (message == ui::EM_UNDO && !typing() && Waits()) return GiveUp();
+    if (message == ui::EM_CANUNDO && (wParam ? MayGiveUp() : Waits())) return 1;
+    if (message == ui::EM_UNDO && !typing() && MayGiveUp()) return GiveUp();
     if (message == ui::EM_SCROLLCARET) return FocusContext(), 0;  // to what waits
     return ToolForm::OnMessage(message, wParam, lParam);
   }

@@ -914,6 +914,10 @@ TEST_F(CoordinateManagerTest, ValuesAreTypedOneAfterTheOther) {
   Undo();
   EXPECT_EQ(Rows(), rows) << "and no step is taken back";
   EXPECT_EQ(Steps(), u"Store Elevation value|");
+  ChooseAt(0, u"Append");  // by a slip
+  Undo();
+  EXPECT_EQ(Rows(), rows);
+  EXPECT_EQ(Steps(), u"Store Elevation value|");
 }
 
 TEST_F(CoordinateManagerTest, HalfACoordinateIsAskedAbout) {
