@@ -243,12 +243,19 @@ bool StationList::Store() {
 // ---- the menu
 
 // What is typed next belongs there.
-void StationList::AddEmpty(std::size_t at) {
+Stationing::Segment StationList::AddEmpty(std::size_t at) {
   list_.stationing->AddEmpty(at);
   Read();
   const auto& segments = list_.stationing->segments;
   const auto empty = std::ranges::find_if(segments, [](const auto& segment) { return segment->IsEmpty(); });
   GoTo(static_cast<int32_t>(empty - segments.begin()), StationRow::kValue);
+  return *empty;
+}
+
+bool StationList::HasInserted() const {
+  const auto& segments = list_.stationing->segments;
+  const auto at = std::ranges::find(segments, inserted_.lock());
+  return at != segments.end() && *at != segments.back() && (*at)->IsEmpty();
 }
 
 void StationList::Remove(std::size_t at) {
@@ -292,7 +299,7 @@ bool StationList::ShowMenu(ui::HWND owner, ui::Point screen) {
       AddEmpty(segments.size());
       break;
     case IDM_STATION_INSERT:
-      AddEmpty(at);
+      inserted_ = AddEmpty(at);
       break;
     case IDM_STATION_REMOVE:
       Remove(at);

@@ -29,6 +29,8 @@ class StationList {
   bool LacksValue() const {
     return std::ranges::any_of(rows_, [](const auto& row) { return row->LacksValue(); });
   }
+  bool HasInserted() const;  // by the menu, between others, without a value yet
+  void TakeOutInserted() { AddEmpty(list_.stationing->segments.size()); }
   void ApplyReadOnly();
   bool Store();  // what was typed; false: it needs the user
   bool ShowMenu(ui::HWND owner, ui::Point screen);
@@ -41,7 +43,7 @@ class StationList {
   void Remember();
   bool IsBack() const;
   void GoBack();
-  void AddEmpty(std::size_t at);
+  Stationing::Segment AddEmpty(std::size_t at);
   void Remove(std::size_t at);
   void SetColumns();
   void SkipType();
@@ -51,6 +53,7 @@ class StationList {
   Events events_;
   StationRow::List list_;
   std::vector<com::Ref<StationRow>> rows_;
+  std::weak_ptr<StationSegment> inserted_;
   // Where the user was before it was filled again. What is typed next must not change another station.
   struct Place {
     int32_t computation = -1, row = -1, column = -1;

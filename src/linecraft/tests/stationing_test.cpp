@@ -255,8 +255,18 @@ TEST_F(StationingTest, StationsAreTypedOneByOne) {
   EXPECT_EQ(List(),
             "Distance|20.000 m|20.000 m|-3.000 m|P1.SP1\nDistance|10.000 m|30.000 m||P1.SP2\nDistance||||\n");
   ExpectAt(Find(u"SP1"), 20, 3);
-  driver.Next([&] { driver.ClickMenuItem(u"Insert"); });
-  driver.RightClick(Box(IDC_STATIONS_LIST), {60, 48});
+  const std::string stations = List();
+  const std::u16string steps = Steps();
+  const auto insert = [&] {
+    driver.Next([&] { driver.ClickMenuItem(u"Insert"); });
+    driver.RightClick(Box(IDC_STATIONS_LIST), {60, 48});
+  };
+  insert();
+  EXPECT_NE(List(), stations);
+  Undo();
+  EXPECT_EQ(List(), stations);
+  EXPECT_EQ(Steps(), steps);
+  insert();
   Enter({u"4", u"", u""});
   EXPECT_EQ(List(),
             "Distance|20.000 m|20.000 m|-3.000 m|P1.SP1\nDistance|4.000 m|24.000 m||P1.SP3\n"
