@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "idl/host_pending_clicks.h"
 #include "map/map/map_object.h"
 
 namespace map {
@@ -214,6 +215,12 @@ bool MapWindow::OnMouse(ui::UINT message, ui::WPARAM wParam, ui::Point client) {
   }
 }
 
+bool MapWindow::ToolWaits() const {
+  const auto clicks = (host_.tool ? host_.tool() : nullptr).As<IHostPendingClicks>();
+  VARIANT_BOOL waits = VARIANT_FALSE;
+  return clicks && SUCCEEDED(clicks->get_Waits(&waits)) && waits;
+}
+
 ui::LRESULT MapWindow::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
   switch (message) {
     case ui::WM_SIZE:
@@ -265,6 +272,12 @@ ui::LRESULT MapWindow::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM
       return 0;
     case ui::WM_GETDLGCODE:
       return ui::DLGC_WANTARROWS | ui::DLGC_WANTCHARS;
+    case ui::EM_CANUNDO:
+      return wParam && ToolWaits();
+    case ui::EM_UNDO:
+      if (!ToolWaits()) return 0;
+      OnMessage(ui::WM_KEYDOWN, ui::VK_ESCAPE, 0);
+      return 1;
     case ui::WM_KEYDOWN:
     case ui::WM_KEYUP:
       if (const com::Ref<IHostTool> tool = host_.tool ? host_.tool() : nullptr) {

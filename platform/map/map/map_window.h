@@ -52,6 +52,7 @@ class MAP_EXPORT MapWindow final : public ui::Window, private IMapSurface::Liste
   void EndDrag();
   bool OnMouse(ui::UINT message, ui::WPARAM wParam, ui::Point client);
   void OnRightUp(IHostTool* tool, ui::Point client);
+  bool ToolWaits() const;          // for another click
   std::u16string TipText() const;  // of the topmost layer that has one for the place
 
   Host host_;

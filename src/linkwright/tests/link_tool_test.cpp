@@ -76,19 +76,17 @@ TEST_F(LinkToolTest, ForgetsAPointThatIsDeleted) {
   EXPECT_EQ(Links(fences, 1), "2 0 0");
 }
 
-// Its vertices may have other numbers then.
-TEST_F(LinkToolTest, ForgetsAVertexWhenAStepIsTakenBack) {
-  const Ref<IHostFeature> fence = Feature(fences, 1);
-  HostEditor().StartOperation();
-  fence->putref_Shape(Line({{0, 10}, {15, 10}, {30, 10}, {60, 10}}));
-  EXPECT_EQ(fence->Store(), S_OK);
-  HostEditor().StopOperation(String(u"New corner").get());
+// The last stored step went with it, out of sight.
+TEST_F(LinkToolTest, AnUndoTakesBackTheFirstClickAlone) {
   Click(30, 10);
-  Undo();
   Click(40, 10);
-  EXPECT_EQ(Links(fences, 1), "0 0 0");
-  Click(30, 10);
+  Click(60, 10);
+  Undo();
   EXPECT_EQ(Links(fences, 1), "0 2 0");
+  Click(0, 0);
+  EXPECT_EQ(Links(fences, 1), "0 2 0");
+  Click(0, 10);
+  EXPECT_EQ(Links(fences, 1), "1 2 0");
 }
 
 // As a colleague does: no step of one's own tells of it.

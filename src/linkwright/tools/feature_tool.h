@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/message_box.h"
+#include "idl/host_pending_clicks.h"
 #include "linkwright/commands/feature_command.h"
 #include "linkwright/tools/tool_pointer.h"
 
@@ -8,14 +9,14 @@ namespace linkwright {
 
 // A tool for the vertices of features, on the map and in the conflicts window.
 template <class Self>
-class FeatureTool : public FeatureCommand<Self, IHostTool>, protected ToolPointer::Tool {
+class FeatureTool : public FeatureCommand<Self, IHostTool, IHostPendingClicks>, protected ToolPointer::Tool {
  public:
-  explicit FeatureTool(const common::CommandTexts& texts)
-      : FeatureCommand<Self, IHostTool>(texts), pointer_(this->Unknown(), this) {}
+  using Command = FeatureCommand<Self, IHostTool, IHostPendingClicks>;
+  explicit FeatureTool(const common::CommandTexts& texts) : Command(texts), pointer_(this->Unknown(), this) {}
   void* FindFace(const GUID& iid) { return pointer_.Find(iid); }
   void FinalRelease() {
     pointer_.Deactivate();
-    FeatureCommand<Self, IHostTool>::FinalRelease();
+    Command::FinalRelease();
   }
 
   HRESULT OnClick() override { return pointer_.Activate(this->editor()); }
@@ -32,6 +33,7 @@ class FeatureTool : public FeatureCommand<Self, IHostTool>, protected ToolPointe
     return S_OK;
   }
   HRESULT OnKeyUp(int32_t, int32_t) override { return S_OK; }
+  HRESULT get_Waits(VARIANT_BOOL* Waits) override { return com::Answer(HasPicked(), Waits); }
   HRESULT OnContextMenu(int32_t, int32_t, VARIANT_BOOL* Handled) override {
     return Handled ? com::Answer(VARIANT_FALSE, Handled) : E_INVALIDARG;
   }

@@ -178,6 +178,8 @@ HRESULT MergeTool::OnKeyDown(int32_t KeyCode, int32_t) {
   return S_OK;
 }
 
+HRESULT MergeTool::get_Waits(VARIANT_BOOL* Waits) { return com::Answer(from_ != nullptr, Waits); }
+
 HRESULT MergeTool::Refresh(uint32_t) {
   if (figures_) figures_->Redraw();
   return S_OK;

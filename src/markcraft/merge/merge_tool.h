@@ -4,6 +4,7 @@
 
 #include "common/commands/command.h"
 #include "common/map/tool_figures.h"
+#include "idl/host_pending_clicks.h"
 #include "idl/markcraft.h"
 #include "markcraft/commands/editor_parts.h"
 #include "markcraft/merge/merge_refusal.h"
@@ -12,7 +13,7 @@ namespace markcraft {
 
 // Two clicks on survey points, on the map or in the window of the doubled points: the first point becomes
 // part of the second one.
-class MergeTool final : public common::Command<MergeTool, IHostTool, IHostEditorEvents> {
+class MergeTool final : public common::Command<MergeTool, IHostTool, IHostPendingClicks, IHostEditorEvents> {
  public:
   MergeTool();
   void FinalRelease();
@@ -33,6 +34,7 @@ class MergeTool final : public common::Command<MergeTool, IHostTool, IHostEditor
   HRESULT OnKeyDown(int32_t KeyCode, int32_t Shift) override;
   HRESULT OnKeyUp(int32_t, int32_t) override { return S_OK; }
   HRESULT OnContextMenu(int32_t, int32_t, VARIANT_BOOL*) override { return S_OK; }
+  HRESULT get_Waits(VARIANT_BOOL* Waits) override;
   HRESULT Refresh(uint32_t hDC) override;
   HRESULT Deactivate(VARIANT_BOOL* Complete) override;
 

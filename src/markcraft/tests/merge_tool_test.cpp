@@ -84,6 +84,9 @@ TEST_F(MergeToolTest, TakesPointsThatAreClicked) {
   EXPECT_EQ(count, 1);
 
   ClickMap(1050, 2000);
+  Undo();
+  EXPECT_EQ(NextUndo(), u"Merge From ->To Point");
+  ClickMap(1050, 2000);
   ClickMap(1050, 2000);
   EXPECT_EQ(Points(), "A 1005.000 2000.000; C 1050.000 2000.000; ") << "of two in one place the first";
   coordinates.Reset();
