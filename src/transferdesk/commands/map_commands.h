@@ -1,6 +1,9 @@
 // Import and export in the map editor. Both work on the dataset of the selected survey layer.
 #pragma once
 
+#include <algorithm>
+#include <vector>
+
 #include "com/errors.h"
 #include "common/commands/command.h"
 #include "common/commands/survey_extensions.h"
@@ -35,7 +38,7 @@ class MapCommand : public common::Command<Self, More...> {
     return static_cast<ui::HWND>(window);
   }
   // S_FALSE: neither a survey layer nor a part of one is selected, or its data can't be reached now.
-  HRESULT SelectedDataset(com::Ref<ISurveyDataset>* dataset) const {
+  HRESULT SelectedLayer(common::SurveyLayer* selected) const {
     com::Ref<IHostDocument> document;
     com::Ref<IHostLayer> layer;
     VARIANT_BOOL valid = VARIANT_FALSE;
@@ -44,32 +47,37 @@ class MapCommand : public common::Command<Self, More...> {
     const auto maps = document.As<IHostMapDocument>();
     if (!maps) return E_UNEXPECTED;
     maps->get_SelectedLayer(layer.Out());
-    const auto surveys = common::SurveyLayerOf(layer);
-    if (!surveys || FAILED(surveys.As<IHostLayer>()->get_Valid(&valid)) || !valid) return S_FALSE;
-    surveys->get_SurveyDataset(dataset->Out());
-    return *dataset ? S_OK : E_UNEXPECTED;
+    selected->layer = common::SurveyLayerOf(layer);
+    if (!selected->layer || FAILED(selected->layer.As<IHostLayer>()->get_Valid(&valid)) || !valid)
+      return S_FALSE;
+    selected->layer->get_SurveyDataset(selected->dataset.Out());
+    return selected->dataset ? S_OK : E_UNEXPECTED;
   }
-  // Those for which `canUse` answers S_OK. The one that is edited comes first, since wizards propose the
-  // first: while it can't be read, nothing is proposed.
-  HRESULT ListSurveys(ISurveyDataset* dataset, HRESULT (*canUse)(ISurvey*),
+  // Those for which `canUse` answers S_OK. Wizards propose the first: the one that is edited, else one that
+  // the layer shows. While the edited one can't be read, nothing is proposed.
+  HRESULT ListSurveys(const common::SurveyLayer& selected, HRESULT (*canUse)(ISurvey*),
                       com::Ref<SurveySet>* surveys) const {
     com::Ref<ISurveyEditor> editor;
     com::Ref<ISurvey> edited;
     com::Ref<IEnumSurvey> all;
-    *surveys = com::Make<SurveySet>();
+    std::vector<com::Ref<ISurvey>> ranks[3];
     if (SUCCEEDED(common::FindSurveyExtension(application_, CLSID_SurveyEditor, &editor)) && editor)
       editor->get_TargetSurvey(edited.Out());
-    for (const bool first : {true, false}) {
-      RETURN_IF_FAILED(dataset->SearchSurveys(nullptr, all.Out()));
-      for (;;) {
-        com::Ref<ISurvey> survey;
-        const HRESULT read = all->Next(survey.Out());
-        if (common::MayBeReadLater(read)) return read;
-        if (!survey) break;
-        const HRESULT use = canUse(survey);
-        if (common::MayBeReadLater(use)) return use;
-        if (use == S_OK && (!first || common::IsSameSurvey(survey, edited))) (*surveys)->Add(survey);
-      }
+    const auto shown = common::ShownSurveys(selected);
+    RETURN_IF_FAILED(selected.dataset->SearchSurveys(nullptr, all.Out()));
+    for (;;) {
+      com::Ref<ISurvey> survey;
+      const HRESULT read = all->Next(survey.Out());
+      if (common::MayBeReadLater(read)) return read;
+      if (!survey) break;
+      const HRESULT use = canUse(survey);
+      if (common::MayBeReadLater(use)) return use;
+      const auto isIt = [&](const com::Ref<ISurvey>& other) { return common::IsSameSurvey(survey, other); };
+      if (use == S_OK) ranks[isIt(edited) ? 0 : std::ranges::any_of(shown, isIt) ? 1 : 2].push_back(survey);
+    }
+    *surveys = com::Make<SurveySet>();
+    for (const auto& rank : ranks) {
+      for (const com::Ref<ISurvey>& survey : rank) (*surveys)->Add(survey);
     }
     return (*surveys)->Reset();
   }

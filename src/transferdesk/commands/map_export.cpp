@@ -28,11 +28,11 @@ HRESULT MapExportCommand::get_Enabled(VARIANT_BOOL* Enabled) {
 }
 
 HRESULT MapExportCommand::MayExport(VARIANT_BOOL* may) const {
-  com::Ref<ISurveyDataset> dataset;
+  common::SurveyLayer selected;
   com::Ref<IEnumSurvey> surveys;
   com::Ref<ISurvey> first;
-  if (const HRESULT found = SelectedDataset(&dataset); found != S_OK) return FAILED(found) ? found : S_OK;
-  dataset->SearchSurveys(nullptr, surveys.Out());
+  if (const HRESULT found = SelectedLayer(&selected); found != S_OK) return FAILED(found) ? found : S_OK;
+  selected.dataset->SearchSurveys(nullptr, surveys.Out());
   if (!surveys || surveys->Next(first.Out()) != S_OK || !first) return E_UNEXPECTED;
   *may = VARIANT_TRUE;
   return S_OK;
@@ -44,17 +44,17 @@ HRESULT MapExportCommand::OnClick() {
 
 HRESULT MapExportCommand::Show() {
   const ui::HWND window = Window();
-  com::Ref<ISurveyDataset> dataset;
+  common::SurveyLayer selected;
   com::Ref<ISurvey> first;
   if (!definition_) RETURN_IF_FAILED(NewDefinition(voskSurveyDataExport, &definition_));
-  if (const HRESULT found = SelectedDataset(&dataset); found != S_OK) return FAILED(found) ? found : S_OK;
+  if (const HRESULT found = SelectedLayer(&selected); found != S_OK) return FAILED(found) ? found : S_OK;
   const auto isThere = [](ISurvey* survey) -> HRESULT {
     VARIANT_BOOL deleted = VARIANT_TRUE;
     RETURN_IF_FAILED(survey->IsDeleted(&deleted));
     return deleted ? S_FALSE : S_OK;
   };
   com::Ref<SurveySet> surveys;
-  RETURN_IF_FAILED(ListSurveys(dataset, isThere, &surveys));
+  RETURN_IF_FAILED(ListSurveys(selected, isThere, &surveys));
   if (surveys->Next(first.Out()) != S_OK) return E_UNEXPECTED;
   definition_->putref_SurveyCollection(surveys);
   definition_->putref_Survey(first);

@@ -47,9 +47,9 @@ HRESULT MapImportCommand::OnCreate(IUnknown* Hook) {
 
 // Says why it is grey. That of the export can't: the menu tells the two exports apart by it.
 HRESULT MapImportCommand::get_Message(BSTR* Message) {
-  com::Ref<ISurveyDataset> dataset;
-  return SelectedDataset(&dataset) == S_FALSE ? com::CopyText(os::Text(IDS_NO_SURVEY_LAYER), Message)
-                                              : MapCommand::get_Message(Message);
+  common::SurveyLayer selected;
+  return SelectedLayer(&selected) == S_FALSE ? com::CopyText(os::Text(IDS_NO_SURVEY_LAYER), Message)
+                                             : MapCommand::get_Message(Message);
 }
 
 HRESULT MapImportCommand::get_Enabled(VARIANT_BOOL* Enabled) {
@@ -60,20 +60,20 @@ HRESULT MapImportCommand::get_Enabled(VARIANT_BOOL* Enabled) {
 
 // In a database of many users the editor must hold the locks of its surveys.
 HRESULT MapImportCommand::MayImport(VARIANT_BOOL* may) const {
-  com::Ref<ISurveyDataset> dataset;
+  common::SurveyLayer selected;
   com::Ref<IHostWorkspace> workspace;
   com::Ref<IEnumSurvey> surveys;
   HostWorkspaceType type = hostFileSystemWorkspace;
   voskSurveyEditState state = voskSurveyStateNotEditing;
   if (!application()) return E_UNEXPECTED;
   if (!hostEditor_ || !surveyEditor_) return S_OK;
-  if (const HRESULT found = SelectedDataset(&dataset); found != S_OK) return FAILED(found) ? found : S_OK;
-  dataset->GetWorkspace(workspace.Out());
+  if (const HRESULT found = SelectedLayer(&selected); found != S_OK) return FAILED(found) ? found : S_OK;
+  selected.dataset->GetWorkspace(workspace.Out());
   if (!workspace) return E_UNEXPECTED;
   workspace->get_Type(&type);
   surveyEditor_->get_EditState(&state);
   if (type == hostServerWorkspace && state != voskSurveyStateEditing) return S_OK;
-  dataset->SearchSurveys(nullptr, surveys.Out());
+  selected.dataset->SearchSurveys(nullptr, surveys.Out());
   if (!surveys) return E_UNEXPECTED;
   for (com::Ref<ISurvey> survey; !*may && surveys->Next(survey.Out()) == S_OK && survey;) {
     if (IsFree(survey) == S_OK) *may = VARIANT_TRUE;
@@ -87,18 +87,18 @@ HRESULT MapImportCommand::OnClick() {
 
 HRESULT MapImportCommand::Show() {
   const ui::HWND window = Window();
-  com::Ref<ISurveyDataset> dataset;
+  common::SurveyLayer selected;
   com::Ref<IHostWorkspace> workspace;
   com::Ref<ISurvey> first;
   bool editable = false;
   RETURN_IF_FAILED(NewDefinition(voskSurveyDataImport, &definition_));
-  if (const HRESULT found = SelectedDataset(&dataset); found != S_OK) return FAILED(found) ? found : S_OK;
-  dataset->GetWorkspace(workspace.Out());
+  if (const HRESULT found = SelectedLayer(&selected); found != S_OK) return FAILED(found) ? found : S_OK;
+  selected.dataset->GetWorkspace(workspace.Out());
   common::StartEditingWorkspace(workspace, &editable, os::ModuleResources(), IDS_IMPORT_OPERATION, true);
   if (!editable) return E_FAIL;
 
   com::Ref<SurveySet> surveys;
-  RETURN_IF_FAILED(ListSurveys(dataset, IsFree, &surveys));
+  RETURN_IF_FAILED(ListSurveys(selected, IsFree, &surveys));
   surveys->Next(first.Out());
   if (!first) {
     RunMessages(IDS_IMPORT_CAPTION).Say(os::Text(IDS_NO_SURVEYS));

@@ -162,6 +162,20 @@ TEST_F(Import, WhatHasComeInIsShown) {
   EXPECT_EQ(shown(), 3u);
 }
 
+// Whoever clicks "Next" without an edit session can't take the import back.
+TEST_F(Import, ProposesAProjectThatTheLayerShows) {
+  Ref<IHostLayer> layer;
+  Open();
+  ASSERT_EQ(editor.application().document().get_SelectedLayer(layer.Out()), S_OK);
+  ASSERT_EQ(layer.As<ISurveyLayer>()->RemoveSurvey(harbour), S_OK);
+  for (const CLSID& command : {CLSID_CorvaneImportCommand, CLSID_CorvaneExportCommand}) {
+    Click(command, [&] {
+      EXPECT_EQ(driver.Text(IDC_SURVEY), u"Station");
+      driver.Click(kCancel);
+    });
+  }
+}
+
 struct BusyImport : geodb::testing::BusyDatabase, Import {};
 
 // Whoever clicks "Next" would import into another project.
