@@ -145,7 +145,7 @@ void GeneralPage::ApplyReadOnly() {
 void GeneralPage::Entered(int field) {
   const int left = context();
   SetContext(field);
-  if (ui::IsKeyDown(ui::VK_LBUTTON) || ui::IsKeyDown(ui::VK_SHIFT) || ui::IsKeyDown(ui::VK_MENU)) {
+  if (ui::IsKeyDown(ui::VK_SHIFT) || ui::IsKeyDown(ui::VK_MENU)) {
     isRound_ = false;
   } else if (ui::IsKeyDown(ui::VK_TAB) && field != left) {
     if (first_ == kNowhere && session_->point.IsNew()) first_ = left;
@@ -352,7 +352,8 @@ int GeneralPage::Missing() const {
 }
 
 ui::LRESULT GeneralPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
-  if (message == ui::WM_PARENTNOTIFY) isRound_ = false;  // also a click where the focus is already
+  // Any click, unless it ends what was typed: that may be the next point's.
+  if (message == ui::WM_PARENTNOTIFY && !typing()) isRound_ = false;
   if (message != kBackToRefused) return PointPage::OnMessage(message, wParam, lParam);
   if (!session_->point || !ui::IsWindowVisible(hwnd())) return 0;  // another page has come, or none
   const int refused = std::exchange(refused_, kNowhere);

@@ -606,6 +606,24 @@ TEST_F(PointToolTest, WhoClicksWhereTabHasComeRoundMeansThisPoint) {
   EXPECT_EQ(Place(), "B2 100.000000 50.000000 7.000000");
 }
 
+TEST_F(PointToolTest, AClickBehindTheNextNameDoesNotOverwriteTheLastPoint) {
+  NewInForm();
+  driver.Key('N', {ui::VK_MENU});
+  for (const char16_t* text : {u"B1", u"100", u"50", u"7"}) {
+    driver.Type(text);
+    Tab();
+  }
+  while (!ui::IsChild(Box(IDC_NAME), ui::GetFocus())) Tab();
+  driver.Type(u"B2");
+  driver.Answer(ui::IDOK);
+  driver.Click(Box(IDC_EASTING), {30, 8});
+  driver.Type(u"200");
+  driver.Answer(ui::IDOK);
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Place(), "B1 100.000000 50.000000 7.000000");
+}
+
 TEST_F(PointToolTest, APointHasAMenu) {
   Open(NewPoint(u"7", 500, 600).As<ISurveyObject>());
   const auto naming = EditorExtension<IMarkcraftSurveyEditorExtension>(CLSID_MarkcraftSurveyEditorExtension);
