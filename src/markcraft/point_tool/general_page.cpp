@@ -186,6 +186,7 @@ bool GeneralPage::TakePlace(IHostPoint* place) {
   if (!TakesPlace() || !place) return false;
   session_->point.edited()->get_SpatialReference(reference.Out());
   if (FAILED(place->Project(reference)) || FAILED(place->QueryCoords(&x, &y))) return false;
+  isRound_ = false;
   box(kEasting).FillAsTyped(Convert(kEasting, x, false));
   box(kNorthing).FillAsTyped(Convert(kNorthing, y, false));
   SetTyping(true);

@@ -624,6 +624,16 @@ TEST_F(PointToolTest, AClickBehindTheNextNameDoesNotOverwriteTheLastPoint) {
   EXPECT_EQ(Place(), "B1 100.000000 50.000000 7.000000");
 }
 
+TEST_F(PointToolTest, WhoClicksOnTheMapWhenTabHasComeRoundMeansThisPoint) {
+  NewInForm();
+  driver.Key('E', {ui::VK_MENU});
+  driver.Type(u"100");
+  do Tab();
+  while (ui::GetFocus() && !ui::IsChild(Box(IDC_EASTING), ui::GetFocus()));
+  Click(400, 50);
+  EXPECT_EQ(Place(), "SP1 400.000000 50.000000 nan");
+}
+
 TEST_F(PointToolTest, APointHasAMenu) {
   Open(NewPoint(u"7", 500, 600).As<ISurveyObject>());
   const auto naming = EditorExtension<IMarkcraftSurveyEditorExtension>(CLSID_MarkcraftSurveyEditorExtension);
