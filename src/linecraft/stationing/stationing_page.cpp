@@ -358,8 +358,7 @@ StationingPage::Taken StationingPage::TakeDistance() {
     } else if (typed &&
                (stationing_.GoesBeyondWay() || stationing_.CountFixed() > std::ssize(stationing_.segments))) {
       // The same one again, along a line that has another length now.
-      RefillAlongWay();
-      return Taken::kChange;
+      return Refill(stationing_.CountFixed()) ? Taken::kChange : Taken::kNothing;
     }
     return Taken::kNothing;
   }

@@ -117,6 +117,23 @@ TEST_F(StationingTest, DistancesAreCountedToWhereTheEndIsNow) {
   }
 }
 
+TEST_F(StationingTest, TheSameDistanceLeavesNoStationWhereTheLineHasNoRoomForIt) {
+  Fill({u"A", u"B", u"Fixed"});
+  Tab();
+  Fill({u"10"});
+  const Ref<IKVPoint> end = Find(u"B");
+  const Ref<IKVCoordinate> place = NewCoordinate(8, 0);
+  EXPECT_EQ(end->AddCoordinate(place), S_OK);
+  EXPECT_EQ(end->SetFixedCurrentCoordinate(place), S_OK);
+  Store(end);
+  Compute();
+  EXPECT_TRUE(Shown(IDC_STATIONS_WAY).starts_with(u"The last stations lie beyond the end"));
+  Type(IDC_STATIONS_DISTANCE, u"10.000");
+  Tab();
+  EXPECT_EQ(List(), "");
+  EXPECT_EQ(Shown(IDC_STATIONS_DISTANCE), u"10.000");
+}
+
 TEST_F(StationingTest, ANewOneDoesntBeginBehindTheReport) {
   Turn('R');
   NewInForm(CLSID_COGOStationAndOffsetClass);
