@@ -73,6 +73,7 @@ class Parts {
 
   // Networks know four uses of points and have one role for measurements.
   explicit Parts(bool isNetwork = false) : isNetwork_(isNetwork) {}
+  bool isNetwork() const { return isNetwork_; }
 
   const std::map<int32_t, Point>& points() const { return points_; }
   const std::map<int32_t, Sight>& sights() const { return sights_; }

@@ -37,7 +37,8 @@ HRESULT SetupContainer::RemoveAll() {
   return S_OK;
 }
 
-// A setup that a colleague has deleted is still in it; the others keep their order.
+// A setup that a colleague has deleted is still in it; the others keep their order. In a network nobody needs
+// one: a setup that stands somewhere again comes last.
 HRESULT ReadSetupSequence(ISurveyObject* row, int32_t field, const Parts& parts,
                           std::vector<int32_t>* setups) {
   const com::Ref<IStream> stream = StreamIn(row, field);
@@ -49,6 +50,12 @@ HRESULT ReadSetupSequence(ISurveyObject* row, int32_t field, const Parts& parts,
     int32_t setup = 0;
     RETURN_IF_FAILED(com::ReadValue(stream, &setup));
     if (parts.setups().contains(setup)) setups->push_back(setup);
+  }
+  if (parts.isNetwork()) {
+    const std::set<int32_t> listed(setups->begin(), setups->end());
+    for (const auto& [id, setup] : parts.setups()) {
+      if (!listed.contains(id)) setups->push_back(id);
+    }
   }
   return setups->empty() || setups->size() != parts.setups().size() ? E_FAIL : S_OK;
 }

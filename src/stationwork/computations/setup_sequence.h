@@ -25,7 +25,7 @@ class SetupContainer final : public com::Object<SetupContainer, IMultiSetupConta
   std::vector<Entry> entries_;
 };
 
-// S_FALSE: there is none. E_FAIL: it lacks a setup that was added since.
+// S_FALSE: there is none. E_FAIL: that of a traverse lacks a setup that was added since.
 HRESULT ReadSetupSequence(ISurveyObject* row, int32_t field, const Parts& parts,
                           std::vector<int32_t>* setups);
 

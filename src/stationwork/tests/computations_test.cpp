@@ -174,6 +174,24 @@ TEST_F(AdjustmentCase, ForgetsALostSetupThatPeopleComputeWithout) {
   EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
 }
 
+// It was taken out of the order while its point was gone.
+TEST_F(AdjustmentCase, TakesBackASetupThatStandsSomewhereAgain) {
+  const Ref<ISurveyObject> lost = atQ.As<ISurveyObject>();
+  const auto stand = [&](const Ref<IKVPoint>& from, const Ref<IKVPoint>& on) {
+    EXPECT_EQ(common::SetRelatedObject(lost, from.As<ISurveyObject>(), on.As<ISurveyObject>(),
+                                       voskSurveyTacmoSetupRoleSetupPoint),
+              S_OK);
+    EXPECT_EQ(lost->Store(), S_OK);
+    EXPECT_EQ(parts->RefreshData(), S_OK);
+  };
+  EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  stand(q, {});
+  PutSequence(parts, {atB, atA, atP});
+  EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  stand({}, q);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+}
+
 // Takes no objects.
 class FullSet final : public com::Object<FullSet, ISurveyObjectSet> {
  public:
@@ -975,7 +993,7 @@ TEST_F(AdjustmentCase, TellsNoFiguresOfAnEarlierCompute) {
   EXPECT_EQ(test.vt, VT_R8);
   EXPECT_EQ(parts->RemoveSetup(atQ.As<ISurveyObject>()), S_OK);
   EXPECT_EQ(CoordinatesOf(q).size(), 1u) << "others see it";
-  EXPECT_EQ(parts->AddSetup(NewSetup(c).As<ISurveyObject>()), S_OK);  // the order doesn't name it
+  for (const auto& setup : {atA, atB, atP}) EXPECT_EQ(parts->RemoveSetup(setup.As<ISurveyObject>()), S_OK);
   EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateIncomplete);
   EXPECT_EQ(statistics->get_ModelTestValue(test.Out()), S_OK);
   EXPECT_EQ(test.vt, VT_EMPTY);
