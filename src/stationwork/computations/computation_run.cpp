@@ -13,6 +13,7 @@
 #include "idl/kitbench.h"
 #include "idl/markwork.h"
 #include "os/resources.h"
+#include "stationwork/computations/advice.h"
 #include "stationwork/computations/enumerations.h"
 #include "stationwork/computations/related_objects.h"
 #include "stationwork/computations/setup_sequence.h"
@@ -25,12 +26,6 @@ namespace {
 using Residuals = IResidualSurveyCoordinate;
 
 int32_t IdOf(IUnknown* object) { return common::GetSurveyObjectIDs(com::Query<ISurveyObject>(object)).id; }
-
-std::u16string NameOf(const Place& place) {
-  com::String name;
-  if (const auto point = place.point.As<IKVPoint>()) point->get_Name(name.Out());
-  return name.str();
-}
 
 void ClearHeight(const Place& place) {
   const com::Ref<ISurveyCoordinate>& coordinate = place.coordinate;
@@ -62,10 +57,6 @@ com::Ref<ISurveyCoordinate> AccuracyOf(const com::Ref<ISurveyCoordinate>& comput
   com::ThrowIfFailed(static_cast<IStdDevSurveyCoordinate*>(kept.get())
                          ->Assign(static_cast<IStdDevSurveyCoordinate*>(computed.get())));
   return kept;
-}
-
-std::size_t KnownTargetsNeeded(ComputationKind kind) {
-  return kind == ComputationKind::kResection ? 3 : kind == ComputationKind::kFreeStation ? 2 : 1;
 }
 
 }  // namespace
@@ -149,7 +140,10 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
   const bool isAccepted = computed == S_OK || (computed == E_SCOMP_OUTLIERSDETECTED && limits_.ignoreLimits &&
                                                data_.method.As<IFreeStationMethod>());
   if (FAILED(computed)) com::GetErrorInfo(&errors_);
-  if (computed == E_SCOMP_INCOMPLETE) AddAdvice();
+  if (computed == E_SCOMP_INCOMPLETE) {
+    const std::u16string advice = HowToComplete(data_, layout_.kind, parts_);
+    if (!advice.empty()) Tell(common::DescribeErrorInfo(errors_) + u' ' + advice);
+  }
   TakeResults(&data_);
   TakeMethodResults(data_.method);
   if (isAccepted) {
@@ -164,7 +158,9 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
       });
       if (SUCCEEDED(stored)) {
         state_ = voskSurveyComputationStateValid;
-        return computed == S_OK && (TellKnownElsewhere() || TellMissingHeights()) ? S_FALSE : computed;
+        return computed == S_OK && Tell(WhatWasLeftOut(data_, layout_.kind, parts_, limits_.positionOnly))
+                   ? S_FALSE
+                   : computed;
       }
       com::GetErrorInfo(&errors_);
       state_ = voskSurveyComputationStateIncorrect;
@@ -289,104 +285,10 @@ void ComputationRun::AddError(std::u16string_view text) {
   if (const auto records = errors_.As<IErrorInfoCollection>()) com::ThrowIfFailed(records->Add(record));
 }
 
-void ComputationRun::AddAdvice() {
-  const std::u16string advice = Advice();
-  if (advice.empty()) return;
-  const std::u16string text = common::DescribeErrorInfo(errors_) + u' ' + advice;
-  errors_.Reset();
+bool ComputationRun::Tell(std::u16string_view text) {
+  if (text.empty()) return false;
   com::ThrowIfFailed(common::CreateErrorInfoEx({}, IComputation::iid, text, {}, &errors_));
-}
-
-// A point that counts as known without a coordinate here. A colleague has moved his setup there, or corrected
-// his sight.
-std::u16string ComputationRun::KnownElsewhere() {
-  for (const Place& place : data_.places) {
-    if (place.isComputed || place.coordinate || !HasPlace(place)) continue;
-    const bool isListed = kind() == ComputationKind::kAdjustment ||
-                          std::ranges::any_of(data_.stations, [&](const Station& station) {
-                            return &data_.PlaceOf(station) == &place;
-                          });
-    return common::FilledText(isListed ? IDS_KNOWN_ELSEWHERE : IDS_TARGET_ELSEWHERE, {NameOf(place)});
-  }
-  return {};
-}
-
-// Its sights were left out.
-bool ComputationRun::TellKnownElsewhere() {
-  const std::u16string text = KnownElsewhere();
-  if (!text.empty()) com::ThrowIfFailed(common::CreateErrorInfoEx({}, IComputation::iid, text, {}, &errors_));
-  return !text.empty();
-}
-
-bool ComputationRun::HasPlace(const Place& place) {
-  VARIANT_BOOL usable = VARIANT_FALSE;
-  return SUCCEEDED(parts_->get_PointUsability(place.point, &usable)) && usable;
-}
-
-std::u16string ComputationRun::Advice() {
-  if (data_.stations.empty()) return {};  // an adjustment that is begun
-  if (std::u16string text = KnownElsewhere(); !text.empty()) return text;
-  // Points count as known where somebody has chosen them, which newcomers don't expect.
-  if (kind() == ComputationKind::kAdjustment)
-    return std::ranges::all_of(data_.places, &Place::isComputed) ? os::Text(IDS_NAME_REFERENCES) : u"";
-  const std::vector<Sight>& sights = data_.stations.front().sights;
-  const auto isChosen = [](const Sight& sight) { return sight.role == voskSurveyMeasurementRoleOrientation; };
-  const auto isLeftOut = [&](const Sight& sight) {
-    return sight.role == voskSurveyMeasurementRoleSideshot && HasPlace(data_.PlaceOf(sight));
-  };
-  const bool isMissing =
-      static_cast<std::size_t>(std::ranges::count_if(sights, isChosen)) < KnownTargetsNeeded(kind()) &&
-      std::ranges::any_of(sights, isLeftOut);
-  return isMissing ? os::Text(IDS_CHOOSE_KNOWN) : u"";
-}
-
-// One missing value can cost a whole network its heights.
-bool ComputationRun::TellMissingHeights() {
-  using Get = HRESULT (ISurveyCoordinate::*)(VARIANT*);
-  const auto has = [](const Place& place, Get get) {
-    com::Variant value;
-    return place.coordinate && SUCCEEDED((place.coordinate.get()->*get)(value.Out())) && value.vt == VT_R8;
-  };
-  const auto hasHeight = [&](const Place& place) { return has(place, &ISurveyCoordinate::get_Height); };
-  const auto isFlat = [&](const Place& place) {
-    return place.isComputed && has(place, &ISurveyCoordinate::get_Easting) && !hasHeight(place);
-  };
-  const auto lacks = [](ISurveyObject* object, int32_t field) {
-    com::Variant value;
-    return FAILED(object->get_Value(field, value.Out())) || common::IsMissing(value);
-  };
-  const auto tell = [&](int text, std::initializer_list<std::u16string_view> names) {
-    com::ThrowIfFailed(
-        common::CreateErrorInfoEx({}, IComputation::iid, common::FilledText(text, names), {}, &errors_));
-    return true;
-  };
-  const std::vector<Place>& places = data_.places;
-  const auto isKnown = [&](const Place& place) { return !place.isComputed && hasHeight(place); };
-  if (limits_.positionOnly || std::ranges::none_of(places, isKnown) || std::ranges::none_of(places, isFlat))
-    return false;
-  const bool stationsLack =
-      std::ranges::any_of(places, [&](const Place& place) { return place.sight == 0 && isFlat(place); });
-  // Directions alone come last: only adjustments lose heights by them, those of what nothing else leads to.
-  for (const bool directions : {false, true}) {
-    for (const Station& station : data_.stations) {
-      const std::u16string from = NameOf(data_.PlaceOf(station));
-      for (const Sight& sight : station.sights) {
-        const Place& target = data_.PlaceOf(sight);
-        const bool lacksAngle = lacks(sight.measurement, voskSurveyTacmoMeasurementVAngle);
-        const bool isDirection =
-            lacksAngle && lacks(sight.measurement, voskSurveyTacmoMeasurementSlopeDistance);
-        if (isDirection != directions ||
-            (isDirection && !isFlat(target) && !isFlat(data_.PlaceOf(station))) ||
-            (target.sight == 0 ? !stationsLack : !isFlat(target)))
-          continue;
-        if (!isDirection && lacks(station.setup, voskSurveyTacmoSetupInstrumentHeight))
-          return tell(IDS_NO_INSTRUMENT_HEIGHT, {from});
-        if (lacksAngle || lacks(sight.measurement, voskSurveyTacmoMeasurementRodHeight))
-          return tell(IDS_NO_ROD_HEIGHT, {from, NameOf(target)});
-      }
-    }
-  }
-  return false;
+  return true;
 }
 
 void ComputationRun::AddLimitError(std::u16string_view item, int quantity) {

@@ -75,12 +75,7 @@ class ComputationRun : public ITacmoComputationResults {
   HRESULT Compute(ISurveyObjectSet* changed);
   HRESULT ReadInput();
   void UseStationAsItIs();
-  void AddAdvice();  // to what the engine has found missing
-  std::u16string Advice();
-  std::u16string KnownElsewhere();
-  bool TellKnownElsewhere();
-  bool HasPlace(const Place& place);  // of a known point, in whatever project
-  bool TellMissingHeights();
+  bool Tell(std::u16string_view text);  // in the place of what there was to tell; false: nothing
   void ArchiveAll(ResultsArchive* archive);
   HRESULT Save();
   bool HasLostPlace() const;

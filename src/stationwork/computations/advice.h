@@ -1,0 +1,17 @@
+// What people hear about a computation that lacks something, and what they can do about it. Empty: nothing.
+#pragma once
+
+#include <string>
+
+#include "stationwork/computations/stations.h"
+
+namespace stationwork {
+
+// Of one that the engine has found incomplete.
+std::u16string HowToComplete(const Stations& stations, ComputationKind kind, ComputationParts* parts);
+
+// Of a valid one: a known point that was left out, or the value that has cost points their heights.
+std::u16string WhatWasLeftOut(const Stations& stations, ComputationKind kind, ComputationParts* parts,
+                              bool positionOnly);
+
+}  // namespace stationwork
