@@ -83,8 +83,9 @@ HRESULT ComputationRun::Execute(ISurveyObjectSet* changed, voskSurveyComputation
   if (isNew) return common::ReportError(E_FAIL, {}, IComputation::iid, os::Text(IDS_NO_SETUP));
   parts_->ReadNextTime();  // the form of another computation may have moved a setup that both use
 
-  choices_.Read(StoredResults());
-  const HRESULT computed = com::Guard([&] { return Compute(changed); });
+  HRESULT computed = com::Guard([&] { return Prepare(); });
+  choices_.Read(StoredResults());  // with those for what that has taken away
+  if (computed == S_OK) computed = com::Guard([&] { return Compute(changed); });
   if (computed != S_OK && !errors_) com::GetErrorInfo(&errors_);
   const bool isValid = state_ == voskSurveyComputationStateValid;
   // What it computes from couldn't be read: all stays as it was.
@@ -101,9 +102,7 @@ HRESULT ComputationRun::Execute(ISurveyObjectSet* changed, voskSurveyComputation
   return computed;
 }
 
-HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
-  com::Ref<ISurvey> survey;
-  com::Ref<ICorrectionContainer> corrections;
+HRESULT ComputationRun::Prepare() {
   if (layout_.kind != ComputationKind::kAdjustment) {
     StoredRecord<Limits> limits;
     limits.Bind(self_, layout_.settings);
@@ -114,7 +113,6 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
     if (!parts_->Model().setups().empty())
       return common::ReportError(read, {}, IComputation::iid, os::Text(IDS_NO_ORDER));
     com::ThrowIfFailed(DeleteResults(false));  // a colleague has deleted the setup that they came from
-    choices_.Read(StoredResults());
     return common::ReportError(read, {}, IComputation::iid, os::Text(IDS_NO_SETUP));
   }
   com::ThrowIfFailed(parts_->FollowSights());
@@ -124,7 +122,12 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
     com::ThrowIfFailed(DeleteCoordinates(self_, data_.leftovers));
     com::ThrowIfFailed(ReadInput());
   }
-  choices_.Read(StoredResults());  // with those for what others' sights have left
+  return S_OK;
+}
+
+void ComputationRun::SetUpMethod() {
+  com::Ref<ISurvey> survey;
+  com::Ref<ICorrectionContainer> corrections;
   AddNewCoordinates(&data_, self_);
   DropResults(data_);
   data_.method = NewMethod();
@@ -135,7 +138,10 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
     com::ThrowIfFailed(extension->get_CorrectionContainer(corrections.Out()));
   }
   com::ThrowIfFailed(data_.method->put_CorrectionContainer(corrections));
+}
 
+HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
+  SetUpMethod();
   const HRESULT computed = data_.method->Compute();
   const bool isAccepted = computed == S_OK || (computed == E_SCOMP_OUTLIERSDETECTED && limits_.ignoreLimits &&
                                                data_.method.As<IFreeStationMethod>());

@@ -72,6 +72,8 @@ class ComputationRun : public ITacmoComputationResults {
   Limits limits_;  // of this compute
 
  private:
+  HRESULT Prepare();  // reads and mends what it computes from; not S_OK: that is lacking
+  void SetUpMethod();
   HRESULT Compute(ISurveyObjectSet* changed);
   HRESULT ReadInput();
   void UseStationAsItIs();
