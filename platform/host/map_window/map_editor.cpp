@@ -1,6 +1,7 @@
 #include "host/map_window/map_editor.h"
 
 #include <cmath>
+#include <ranges>
 
 #include "com/categories.h"
 #include "com/module.h"
@@ -318,15 +319,13 @@ static bool HasAreas(IHostLayer* layer) {
 // On top, but areas below points and lines, which they would hide. The first data of a map come into view.
 HRESULT MapEditor::AddLayers(const std::vector<com::Ref<IHostLayer>>& layers) {
   const com::Ref<IHostMap> map = application_->document().map();
-  int32_t before = 0, top = 0;
+  int32_t before = 0;
   map->get_LayerCount(&before);
-  for (const com::Ref<IHostLayer>& layer : layers) {
-    int32_t place = top;
+  for (const com::Ref<IHostLayer>& layer : std::views::reverse(layers)) {
+    int32_t place = 0;
     com::Ref<IHostLayer> other;
     if (HasAreas(layer)) {
       while (SUCCEEDED(map->get_Layer(place, other.Out())) && other && !HasAreas(other)) ++place;
-    } else {
-      ++top;
     }
     RETURN_IF_FAILED(map->AddLayer(layer, place));
   }
