@@ -31,11 +31,6 @@ HRESULT AddField(std::u16string_view name, HostFieldType type, int32_t length, I
   return fields->AddField(field.As<IHostField>());
 }
 
-bool HasPlace(IKVPoint* point) {
-  com::Variant easting;
-  return SUCCEEDED(point->get_Easting(easting.Out())) && !common::IsMissing(easting);
-}
-
 // A point without a position leaves it empty. The vertex still tells the point; its feature is refused later.
 HRESULT PutPlace(IKVPoint* point, IHostPoint* place) {
   com::Variant x, y, z;
@@ -143,12 +138,8 @@ bool FeatureMerge::LinkShape(IHostGeometry* geometry, std::u16string_view set, F
   if (const auto named = point.As<IKVPoint>()) named->get_Name(name.Out());
   feature->point = name.str();
   if (linked == S_OK) return true;
-  const std::u16string other = point ? points_.OtherNameOf(point) : std::u16string();
   run_.Warn(u"A feature of \"" + std::u16string(set) + u"\" isn't made: its point \"" + feature->point +
-            (other.empty() ? u"\" has no position yet. Import the file again when it is computed."
-                           : u"\" has no position, and its measurements lead to \"" + other +
-                                 u"\" in the survey. Merge it into that one if the map shows it, else delete "
-                                 u"it, and import the file again."));
+            u"\" has no position yet. Import the file again when it is computed.");
   return false;
 }
 

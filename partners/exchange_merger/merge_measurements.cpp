@@ -34,6 +34,13 @@ std::u16string NameOf(IDXDataObject* point) {
   return std::u16string(os::Trim(name.Text()));
 }
 
+template <class I>
+std::u16string StoredName(const com::Ref<I>& stored) {
+  com::String name;
+  if (stored) stored->get_Name(name.Out());
+  return name.str();
+}
+
 // Stores what is in the merger; objects that couldn't be stored stay new.
 HRESULT StoreAll(const MergeRun& run, ISurveyDataMerger* merger) {
   const HRESULT merged = merger->Merge(VARIANT_FALSE, VARIANT_TRUE, run.tracker);
@@ -54,12 +61,6 @@ HRESULT StoreMoved(const com::Ref<ISurveyObject>& object) {
   return common::MayBeReadLater(drawn) ? drawn : object->Store();
 }
 
-int32_t IdOf(ISurveyPoint* point) {
-  int32_t id = kLost;
-  if (point) point->get_UniqueID(&id);
-  return id;
-}
-
 bool IsStored(ISurveyObject* object) {
   int32_t id = -1;
   return object && SUCCEEDED(object->get_ID(&id)) && id >= 0;
@@ -68,20 +69,18 @@ bool IsStored(ISurveyObject* object) {
 }  // namespace
 
 HRESULT MeasurementMerge::Store() {
-  RETURN_IF_FAILED(ReadParents());
   if (sights_.empty() && stations_.empty()) return S_OK;
   run_.Show(u"Storing measurements");
-  RETURN_IF_FAILED(MakeMeasurements());
-  RETURN_IF_FAILED(MakeSetups());
-  RETURN_IF_FAILED(PassOverStored());
+  RETURN_IF_FAILED(GiveBackPoints());
+  RETURN_IF_FAILED(PutPoints());
   RETURN_IF_FAILED(StoreMeasurements());
   run_.Show(u"Storing setups");
   return StoreSetups();
 }
 
-IDXDataObject* MeasurementMerge::StationOf(IDXDataObject* setup) const {
-  const auto found = stationOf_.find(setup);
-  return found == stationOf_.end() ? nullptr : stations_[found->second].point.get();
+MeasurementMerge::Station* MeasurementMerge::StationOf(const Sight& sight) {
+  const auto found = stationOf_.find(sight.setup.get());
+  return found == stationOf_.end() ? nullptr : &stations_[found->second];
 }
 
 HRESULT MeasurementMerge::ReadParents() {
@@ -111,7 +110,8 @@ HRESULT MeasurementMerge::ReadParents() {
           if (!remark.Text().empty()) remarked.push_back(NameOf(sight.destination));
           return S_OK;
         }
-        if (!sight.origin && sight.setup) sight.origin = com::Ref(StationOf(sight.setup));
+        if (const Station* station = StationOf(sight); station && !sight.origin)
+          sight.origin = station->point;
         sights_.push_back(std::move(sight));
         return run_.GoOn();
       }));
@@ -130,26 +130,275 @@ std::u16string MeasurementMerge::Remark(std::u16string_view text, std::size_t lo
   return std::u16string(text.substr(0, longest));
 }
 
+// ---- what is there already
+
+HRESULT MeasurementMerge::FindClasses() {
+  com::Ref<ISurveyClass> found;
+  common::FindPackageClass(run_.dataset, voskSurveySOSimpleMeasurement, CLSID_TacmoMeasurementClass, &found);
+  measurementClass_ = found.As<ISimpleMeasurementClass>();
+  if (!measurementClass_ && !sights_.empty()) {
+    run_.Refuse(u"This survey dataset has no total-station measurements.");
+    sights_.clear();
+  }
+  found.Reset();
+  common::FindPackageClass(run_.dataset, voskSurveySOCompositeMeasurement, CLSID_TacmoSetupClass, &found);
+  setupClass_ = found.As<ICompositeMeasurementClass>();
+  if (!setupClass_ && !stations_.empty()) {
+    run_.Refuse(u"This survey dataset has no total-station setups.");
+    stations_.clear();
+    stationOf_.clear();
+  }
+  return S_OK;
+}
+
+HRESULT MeasurementMerge::FindStored() {
+  RETURN_IF_FAILED(ReadParents());
+  if (sights_.empty() && stations_.empty()) return S_OK;
+  run_.Show(u"Comparing measurements");
+  RETURN_IF_FAILED(FindClasses());
+  for (Station& station : stations_) RETURN_IF_FAILED(MakeSetup(&station));
+  for (Sight& sight : sights_) {
+    int32_t target = kLost;
+    RETURN_IF_FAILED(run_.GoOn());
+    RETURN_IF_FAILED(points_.FindId(sight.destination, &target));
+    RETURN_IF_FAILED(MakeMeasurement(&sight));
+    if (Station* station = StationOf(sight); station && target != kLost) station->sights.push_back(&sight);
+    sight.readings = ReadSight(sight.stored, target);
+  }
+  for (std::size_t i = 0; i + 1 < stations_.size(); ++i) {
+    // Entered again before the first sight, perhaps with another height.
+    if (stations_[i].sights.empty() && stations_[i].point.get() == stations_[i + 1].point.get())
+      stations_[i].isNeeded = false;
+  }
+  StoredSetups before(run_.survey);
+  RETURN_IF_FAILED(FindSetups(&before, false));
+  // In a traverse of which all points were renamed, each setup tells those of the next.
+  while (std::exchange(hasLearnt_, false)) RETURN_IF_FAILED(FindSetups(&before, true));
+  return FollowRenamed();
+}
+
+HRESULT MeasurementMerge::FindSetups(StoredSetups* before, bool byNewNames) {
+  const auto find = [&](IDXDataObject* point, int32_t* id) -> HRESULT {
+    RETURN_IF_FAILED(points_.FindId(point, id));
+    const auto known = byNewNames ? names_.find(*id) : names_.end();
+    if (known != names_.end() && known->second.there.size() == 1) *id = *known->second.there.begin();
+    return S_OK;
+  };
+  for (Station& station : stations_) {
+    StoredSetup* there = nullptr;
+    std::vector<SightReadings> readings;
+    int32_t point = kLost;
+    RETURN_IF_FAILED(run_.GoOn());
+    RETURN_IF_FAILED(find(station.point, &point));
+    if (point == kLost || !station.isNeeded || station.isThere) continue;
+    for (Sight* sight : station.sights) {
+      RETURN_IF_FAILED(find(sight->destination, &sight->readings.target));
+      readings.push_back(sight->readings);
+    }
+    RETURN_IF_FAILED(before->Find(point, station.stored.As<IInstrumentSetup>(), readings, &there));
+    if (there) RETURN_IF_FAILED(Compare(&station, there));
+  }
+  return S_OK;
+}
+
+HRESULT MeasurementMerge::Learn(IDXDataObject* point, int32_t there) {
+  int32_t own = kLost;
+  RETURN_IF_FAILED(points_.FindId(point, &own));
+  if (there == kLost) there = own;
+  hasLearnt_ |= names_[own].there.insert(there).second && there != own;
+  return S_OK;
+}
+
+// The survey keeps what it has. What has lost its points, since somebody has deleted them, gets those of the
+// file.
+HRESULT MeasurementMerge::Compare(Station* station, StoredSetup* there) {
+  bool corrected = HasOtherHeights(*there, station->stored.As<IInstrumentSetup>());
+  bool deleted = false, regained = false;
+  std::vector<std::u16string> missing;   // targets
+  std::set<const SightReadings*> found;  // a target may have been sighted again, with the same readings
+  std::vector<const SightReadings*> same;
+  com::Ref<ISurveyPoint> point;
+  int32_t own = kLost, its = kLost;
+  const auto setupThere = there->object.As<ITacmoSetup>();
+  const HRESULT stands = setupThere->get_SetupPoint(point.Out());
+  if (common::MayBeReadLater(stands)) return stands;
+  RETURN_IF_FAILED(points_.FindId(station->point, &own));
+  if (point) RETURN_IF_FAILED(point->get_UniqueID(&its));
+  regained = station->isLost = !point;
+  RETURN_IF_FAILED(Learn(station->point, its));
+  for (const Sight* sight : station->sights) {
+    same.push_back(there->Find(sight->readings, found));
+    if (same.back()) found.insert(same.back());
+  }
+  for (std::size_t i = 0; i < station->sights.size(); ++i) {
+    Sight& sight = *station->sights[i];
+    // One that no sight of the file is had its target or its readings corrected.
+    const SightReadings* stored = same[i] ? same[i] : there->FindRenamed(sight.readings, found);
+    if (!stored) stored = there->FindTo(sight.readings.target, found);
+    if (!stored) {
+      found.insert(&there->sights.emplace(sight.readings.target, sight.readings)->second);
+      missing.push_back(NameOf(sight.destination));
+      continue;
+    }
+    found.insert(stored);
+    RETURN_IF_FAILED(Learn(sight.destination, stored->target));
+    sight.isThere = true;
+    sight.stored.Reset();
+    sight.lost = stored->lost;
+    regained |= !!stored->lost;
+    corrected |= !same[i] || HasOtherHeights(*stored, sight.readings);
+    deleted |= !missing.empty();  // files go on at their end
+    ++run_.counts.existingMeasurements;
+  }
+  ++run_.counts.existingSetups;
+  station->isThere = true;
+  station->isNeeded = !missing.empty();
+  station->stored = there->object;
+  const std::u16string setup = u"The setup \"" + StoredName(setupThere) + u"\" ";
+  if (!missing.empty()) {
+    const bool computed = IsComputed(there->object);
+    const std::u16string added =
+        setup + u"gets measurements that the survey lacked, to " + ListNames(missing) + u'.' +
+        (deleted ? u" Some of them may have been deleted." : u"") +
+        (computed ? u" Its computations use them when they are added there (\"Add all Measurements\")."
+                  : u"");
+    deleted || computed ? run_.Warn(added) : run_.log.Information(added);
+  }
+  if (point && its != own) {
+    run_.Warn(setup + u"stands on \"" + StoredName(point.As<IKVPoint>()) + u"\" in the survey, not on \"" +
+              NameOf(station->point) + u"\" as in the file. It stays there.");
+  }
+  if (corrected) {
+    run_.Warn(setup +
+              u"has other targets, readings, heights or offsets in the survey than in the file. Those of the "
+              u"survey stay.");
+  }
+  if (regained)
+    run_.log.Information(setup + u"had lost points that were deleted. It has those of the file now.");
+  return S_OK;
+}
+
+HRESULT MeasurementMerge::FindNamedAgain() {
+  const auto add = [&](IDXDataObject* point) -> HRESULT {
+    int32_t id = kLost;
+    RETURN_IF_FAILED(points_.FindId(point, &id));
+    if (id != kLost) names_[id].again = NameOf(point);
+    return S_OK;
+  };
+  for (const Station& station : stations_) {
+    if (station.isNeeded && !station.isThere) RETURN_IF_FAILED(add(station.point));
+  }
+  for (const Sight& sight : sights_) {
+    if (!sight.isThere) RETURN_IF_FAILED(add(sight.destination));
+    if (!StationOf(sight)) RETURN_IF_FAILED(add(sight.origin));
+  }
+  return S_OK;
+}
+
+// A name of the file is one point, whatever the survey calls that by now: its old name would come back as a
+// second one. But if the survey still has that, too, somebody may only have led measurements elsewhere.
+HRESULT MeasurementMerge::FollowRenamed() {
+  const auto points = run_.dataset.As<ISurveyPointContainer>();
+  const auto read = [&](int32_t id) {
+    com::Ref<ISurveyPoint> point;
+    if (points) points->get_Point(id, point.Out());
+    return point.As<IKVPoint>();
+  };
+  std::unordered_map<int32_t, int32_t> renamed;
+  std::set<int32_t> taken;  // have the name of another point of the file
+  std::vector<std::u16string> others, unclear;
+  RETURN_IF_FAILED(FindNamedAgain());
+  for (const auto& [own, name] : names_) {
+    if (name.there.size() == 1 && !name.there.contains(own)) taken.insert(*name.there.begin());
+  }
+  for (const auto& [own, name] : names_) {
+    const bool isElsewhere = !name.there.empty() && !name.there.contains(own), isTaken = taken.contains(own);
+    const auto isUnused = [&] {
+      const auto point = name.again.empty() ? read(own) : nullptr;
+      return point && !HasPlace(point);
+    };
+    if (isElsewhere && name.there.size() == 1 && (own < 0 || isTaken || isUnused())) {
+      const int32_t there = *name.there.begin();
+      renamed.emplace(own, there);
+      if (!name.again.empty()) others.push_back(name.again + u" (" + StoredName(read(there)) + u')');
+    } else if (!name.again.empty() && (isElsewhere || (isTaken && name.there.empty()))) {
+      unclear.push_back(name.again);
+    }
+  }
+  if (!others.empty()) {
+    run_.Warn(u"New measurements name points that have other names in the survey by now: " +
+              ListNames(others) + u". They lead to these points: check their targets and stations.");
+  }
+  if (!unclear.empty()) {
+    run_.Warn(
+        u"New measurements may name other points than the survey, where names or targets were changed: " +
+        ListNames(unclear) + u". Check their targets and stations.");
+  }
+  return points_.Follow(renamed);
+}
+
+HRESULT MeasurementMerge::GiveBackPoints() {
+  for (Station& station : stations_) {
+    com::Ref<ISurveyPoint> point;  // the file may have the setup twice
+    const auto setup = station.stored.As<ITacmoSetup>();
+    if (station.isLost && FAILED(setup->get_SetupPoint(point.Out()))) {
+      RETURN_IF_FAILED(setup->put_SetupPoint(points_.PointOf(station.point)));
+      RETURN_IF_FAILED(StoreMoved(station.stored));
+    }
+    if (!station.isNeeded) station.stored.Reset();
+  }
+  for (Sight& sight : sights_) {
+    com::Ref<ISurveyPoint> target;
+    const auto ends = sight.lost.As<ITacmoMeasurement>();
+    if (!ends || SUCCEEDED(ends->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, target.Out())))
+      continue;
+    RETURN_IF_FAILED(
+        ends->put_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, points_.PointOf(sight.destination)));
+    RETURN_IF_FAILED(StoreMoved(sight.lost));
+  }
+  return S_OK;
+}
+
+HRESULT MeasurementMerge::PutPoints() {
+  for (Station& station : stations_) {
+    const auto point = points_.PointOf(station.point);
+    if (!station.stored || station.isThere) continue;
+    if (point) {
+      RETURN_IF_FAILED(station.stored.As<ITacmoSetup>()->put_SetupPoint(point));
+      continue;
+    }
+    run_.Refuse(u"A setup on \"" + NameOf(station.point) + u"\" has no station point in the survey.");
+    station.stored.Reset();
+  }
+  for (Sight& sight : sights_) {
+    RETURN_IF_FAILED(run_.GoOn());
+    const auto ends = sight.stored.As<ITacmoMeasurement>();
+    const auto destination = points_.PointOf(sight.destination);
+    auto origin = points_.PointOf(sight.origin);
+    if (!ends) continue;
+    if (!destination) {
+      run_.Refuse(u"A measurement from \"" + NameOf(sight.origin) + u"\" to \"" + NameOf(sight.destination) +
+                  u"\" has no target point in the survey.");
+      sight.stored.Reset();
+      continue;
+    }
+    if (const Station* station = StationOf(sight); station && station->isThere)  // perhaps moved since
+      station->stored.As<ITacmoSetup>()->get_SetupPoint(origin.Out());
+    RETURN_IF_FAILED(ends->put_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, destination));
+    if (origin) RETURN_IF_FAILED(ends->put_Point(voskSurveyTacmoMeasurementRoleOriginPoint, origin));
+  }
+  return S_OK;
+}
+
 // ---- measurements
 
-HRESULT MeasurementMerge::MakeMeasurement(Sight* sight, ISimpleMeasurementClass* measurements) {
+HRESULT MeasurementMerge::MakeMeasurement(Sight* sight) {
   com::Ref<ISimpleMeasurement> made;
-  const auto destination = points_.PointOf(sight->destination);
-  if (!destination) {
-    run_.Refuse(u"A measurement from \"" + NameOf(sight->origin) + u"\" to \"" + NameOf(sight->destination) +
-                u"\" has no target point in the survey.");
-    return S_OK;
-  }
-  RETURN_IF_FAILED(measurements->NewSimpleMeasurement(run_.survey, made.Out()));
-  const auto ends = made.As<ITacmoMeasurement>();
+  RETURN_IF_FAILED(measurementClass_->NewSimpleMeasurement(run_.survey, made.Out()));
   const auto values = made.As<IPolarMeasurement>();
   const auto info = made.As<ITacmoObjectInfo>();
   const auto offsets = made.As<ITacmoMeasurementOffset>();
-  if (!ends || !values || !info || !offsets) return E_UNEXPECTED;
-  RETURN_IF_FAILED(ends->put_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, destination));
-  if (const auto origin = points_.PointOf(sight->origin)) {
-    RETURN_IF_FAILED(ends->put_Point(voskSurveyTacmoMeasurementRoleOriginPoint, origin));
-  }
+  if (!values || !info || !offsets) return E_UNEXPECTED;
   RETURN_IF_FAILED(values->Assign(sight->object.As<IPolarMeasurement>()));
   RETURN_IF_FAILED(offsets->Assign(sight->object.As<ITacmoMeasurementOffset>()));
   for (int32_t field = voskSurveyTacmoMeasurementInclinationCross; field < voskSurveyTacmoMeasurementOffsetUp;
@@ -164,23 +413,6 @@ HRESULT MeasurementMerge::MakeMeasurement(Sight* sight, ISimpleMeasurementClass*
     RETURN_IF_FAILED(info->put_Comment(com::String(Remark(remark.Text(), kLongestRemark)).get()));
   RETURN_IF_FAILED(info->put_Date(ReadDate(sight->object, voskSurveyTacmoMeasurementDate)));
   sight->stored = made;
-  return S_OK;
-}
-
-HRESULT MeasurementMerge::MakeMeasurements() {
-  if (sights_.empty()) return S_OK;
-  com::Ref<ISurveyClass> found;
-  common::FindPackageClass(run_.dataset, voskSurveySOSimpleMeasurement, CLSID_TacmoMeasurementClass, &found);
-  const auto measurements = found.As<ISimpleMeasurementClass>();
-  if (!measurements) {
-    run_.Refuse(u"This survey dataset has no total-station measurements.");
-    sights_.clear();
-    return S_OK;
-  }
-  for (Sight& sight : sights_) {
-    RETURN_IF_FAILED(run_.GoOn());
-    RETURN_IF_FAILED(MakeMeasurement(&sight, measurements));
-  }
   return S_OK;
 }
 
@@ -214,179 +446,15 @@ HRESULT MeasurementMerge::StoreMeasurements() {
   return S_OK;
 }
 
-// ---- what is there already
-
-HRESULT MeasurementMerge::PassOverStored() {
-  std::vector<std::vector<Sight*>> sights(stations_.size());
-  for (Sight& sight : sights_) {
-    const auto place = sight.setup ? stationOf_.find(sight.setup) : stationOf_.end();
-    if (sight.stored && place != stationOf_.end()) sights[place->second].push_back(&sight);
-  }
-  StoredSetups before;
-  for (std::size_t i = 0; i < stations_.size(); ++i) {
-    if (!stations_[i].stored) continue;
-    RETURN_IF_FAILED(run_.GoOn());
-    const bool isLast = i + 1 == stations_.size();
-    if (sights[i].empty() && !isLast && stations_[i].point.get() == stations_[i + 1].point.get()) {
-      stations_[i].stored.Reset();  // entered again before the first sight, perhaps with another height
-      continue;
-    }
-    std::vector<SightReadings> readings;
-    StoredSetup* there = nullptr;
-    for (const Sight* sight : sights[i]) readings.push_back(ReadSight(sight->stored));
-    RETURN_IF_FAILED(before.Find(stations_[i].stored, readings, &there));
-    if (there) RETURN_IF_FAILED(Complete(&stations_[i], sights[i], readings, there));
-  }
-  return FollowRenamed();
-}
-
-// Their old names would stay as points without a place, and features wait for them for ever. What is new in
-// the file may still need them, and one name may have stood for two points.
-HRESULT MeasurementMerge::FollowRenamed() {
-  if (known_.empty()) return S_OK;
-  const auto before = known_;
-  for (const Sight& sight : sights_) {
-    const auto ends = sight.stored.As<ITacmoMeasurement>();
-    for (const auto role :
-         {voskSurveyTacmoMeasurementRoleOriginPoint, voskSurveyTacmoMeasurementRoleDestinationPoint}) {
-      com::Ref<ISurveyPoint> end;
-      if (ends && SUCCEEDED(ends->get_Point(role, end.Out()))) known_[IdOf(end)].insert(IdOf(end));
-    }
-  }
-  for (const Station& station : stations_) {
-    if (!station.stored || station.isThere) continue;
-    const int32_t own = IdOf(points_.PointOf(station.point));
-    known_[own].insert(own);
-  }
-  TellGoingOn(before);
-  std::unordered_map<int32_t, int32_t> renamed, exchanged;
-  std::set<int32_t> taken;  // have the name of another point of the file
-  for (const auto& [own, there] : before) {
-    if (there.size() != 1 || *there.begin() == own) continue;
-    renamed.emplace(own, *there.begin());
-    taken.insert(*there.begin());
-  }
-  for (const auto& [own, there] : renamed) {
-    if (taken.contains(own)) exchanged.emplace(own, there);
-  }
-  RETURN_IF_FAILED(points_.Exchange(exchanged));
-  for (const auto& [own, there] : renamed) {
-    if (!taken.contains(own) && known_[own].size() == 1) RETURN_IF_FAILED(points_.Replace(own, there));
-  }
-  return S_OK;
-}
-
-// A name may mean another point by now, so nobody but the user can tell which one was sighted.
-void MeasurementMerge::TellGoingOn(const std::unordered_map<int32_t, std::set<int32_t>>& before) {
-  const auto points = run_.dataset.As<ISurveyPointContainer>();
-  std::set<std::u16string> names;
-  const auto name = [&](int32_t id) {
-    com::Ref<ISurveyPoint> point;
-    com::String text;
-    if (points && SUCCEEDED(points->get_Point(id, point.Out())) && point) {
-      if (const auto named = point.As<IKVPoint>()) named->get_Name(text.Out());
-    }
-    return text.str();
-  };
-  for (const auto& [own, there] : before) {
-    if (there.size() == 1 && *there.begin() != own && known_[own].size() > 1)
-      names.insert(name(own) + u" (" + name(*there.begin()) + u')');
-  }
-  if (names.empty()) return;
-  run_.Warn(u"New measurements name points that have other names in the survey by now: " +
-            ListNames({names.begin(), names.end()}) +
-            u". They lead to the points with the names of the file: check their targets and stations.");
-}
-
-// The survey keeps what it has. What has lost its points, since somebody has deleted them, gets those of the
-// file.
-HRESULT MeasurementMerge::Complete(Station* station, const std::vector<Sight*>& sights,
-                                   const std::vector<SightReadings>& readings, StoredSetup* there) {
-  bool corrected = HasOtherHeights(*there, station->stored), deleted = false, regained = false;
-  std::vector<std::u16string> missing;   // targets
-  std::set<const SightReadings*> found;  // a target may have been sighted again, with the same readings
-  std::vector<const SightReadings*> same;
-  com::String name, itsPoint;
-  com::Ref<ISurveyPoint> point;
-  const auto setupThere = there->object.As<ITacmoSetup>();
-  const HRESULT stands = setupThere->get_SetupPoint(point.Out());
-  if (common::MayBeReadLater(stands)) return stands;
-  if (FAILED(stands)) {
-    RETURN_IF_FAILED(setupThere->put_SetupPoint(points_.PointOf(station->point)));
-    RETURN_IF_FAILED(StoreMoved(there->object));
-    regained = true;
-  }
-  const auto itsOwn = points_.PointOf(station->point);
-  const bool moved = point && !common::IsSameSurveyObject(point, itsOwn);
-  known_[IdOf(itsOwn)].insert(IdOf(moved ? point : itsOwn));
-  for (const SightReadings& sight : readings) {
-    same.push_back(there->Find(sight, found));
-    if (same.back()) found.insert(same.back());
-  }
-  for (std::size_t i = 0; i < sights.size(); ++i) {
-    // One that no sight of the file is had its target or its readings corrected.
-    const SightReadings* stored = same[i] ? same[i] : there->FindRenamed(readings[i], found);
-    if (!stored) stored = there->FindTo(readings[i].target, found);
-    if (stored) {
-      found.insert(stored);
-      known_[readings[i].target].insert(stored->target == kLost ? readings[i].target : stored->target);
-      com::Ref<ISurveyPoint> target;  // the file may have the setup twice
-      const auto lost = stored->lost.As<ITacmoMeasurement>();
-      if (lost && FAILED(lost->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, target.Out()))) {
-        RETURN_IF_FAILED(lost->put_Point(voskSurveyTacmoMeasurementRoleDestinationPoint,
-                                         points_.PointOf(sights[i]->destination)));
-        RETURN_IF_FAILED(StoreMoved(stored->lost));
-        regained = true;
-      }
-      corrected |= !same[i] || HasOtherHeights(*stored, readings[i]);
-      deleted |= !missing.empty();  // files go on at their end
-      sights[i]->stored.Reset();
-      ++run_.counts.existingMeasurements;
-      continue;
-    }
-    found.insert(&there->sights.emplace(readings[i].target, readings[i])->second);
-    missing.push_back(NameOf(sights[i]->destination));
-    if (moved)
-      sights[i]->stored.As<ITacmoMeasurement>()->put_Point(voskSurveyTacmoMeasurementRoleOriginPoint, point);
-  }
-  ++run_.counts.existingSetups;
-  station->isThere = true;
-  station->stored = missing.empty() ? nullptr : there->object;
-  setupThere->get_Name(name.Out());
-  const std::u16string setup = u"The setup \"" + name.str() + u"\" ";
-  if (!missing.empty()) {
-    const bool computed = IsComputed(there->object);
-    const std::u16string added =
-        setup + u"gets measurements that the survey lacked, to " + ListNames(missing) + u'.' +
-        (deleted ? u" Some of them may have been deleted." : u"") +
-        (computed ? u" Its computations use them when they are added there (\"Add all Measurements\")."
-                  : u"");
-    deleted || computed ? run_.Warn(added) : run_.log.Information(added);
-  }
-  if (moved) {
-    point.As<IKVPoint>()->get_Name(itsPoint.Out());
-    run_.Warn(setup + u"stands on \"" + itsPoint.str() + u"\" in the survey, not on \"" +
-              NameOf(station->point) + u"\" as in the file. It stays there.");
-  }
-  if (corrected) {
-    run_.Warn(setup +
-              u"has other targets, readings, heights or offsets in the survey than in the file. Those of the "
-              u"survey stay.");
-  }
-  if (regained)
-    run_.log.Information(setup + u"had lost points that were deleted. It has those of the file now.");
-  return S_OK;
-}
-
 // ---- setups
 
 // All at once: a search for each new setup would go through all stored ones.
-HRESULT MeasurementMerge::ReadSetupNames(ISurveyClass* setups) {
+HRESULT MeasurementMerge::ReadSetupNames() {
   com::Ref<ISurveyObjectFilter> filter;
   com::Ref<IEnumSurveyObject> stored;
   RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
   RETURN_IF_FAILED(filter->put_SubFields(com::String(u"Name").get()));
-  RETURN_IF_FAILED(setups->Search(filter, VARIANT_TRUE, stored.Out()));
+  RETURN_IF_FAILED(setupClass_->Search(filter, VARIANT_TRUE, stored.Out()));
   return common::ForEachFound(stored, [&](ISurveyObject* next) -> HRESULT {
     com::String name;
     RETURN_IF_FAILED(run_.GoOn());
@@ -405,19 +473,12 @@ std::u16string MeasurementMerge::FreeName(std::u16string_view station) {
   }
 }
 
-HRESULT MeasurementMerge::MakeSetup(Station* station, ICompositeMeasurementClass* setups) {
+HRESULT MeasurementMerge::MakeSetup(Station* station) {
   com::Ref<ICompositeMeasurement> made;
-  const auto point = points_.PointOf(station->point);
-  if (!point) {
-    run_.Refuse(u"A setup on \"" + NameOf(station->point) + u"\" has no station point in the survey.");
-    return S_OK;
-  }
-  RETURN_IF_FAILED(setups->NewCompositeMeasurement(run_.survey, made.Out()));
-  const auto setup = made.As<ITacmoSetup>();
+  RETURN_IF_FAILED(setupClass_->NewCompositeMeasurement(run_.survey, made.Out()));
   const auto values = made.As<IInstrumentSetup>();
   const auto info = made.As<ITacmoObjectInfo>();
-  if (!setup || !values || !info) return E_UNEXPECTED;
-  RETURN_IF_FAILED(setup->put_SetupPoint(point));
+  if (!values || !info) return E_UNEXPECTED;
   RETURN_IF_FAILED(values->Assign(station->object.As<IInstrumentSetup>()));
   RETURN_IF_FAILED(info->put_Date(ReadDate(station->object, voskSurveyTacmoSetupDate)));
   com::String remark;
@@ -428,27 +489,12 @@ HRESULT MeasurementMerge::MakeSetup(Station* station, ICompositeMeasurementClass
   return S_OK;
 }
 
-HRESULT MeasurementMerge::MakeSetups() {
-  if (stations_.empty()) return S_OK;
-  common::FindPackageClass(run_.dataset, voskSurveySOCompositeMeasurement, CLSID_TacmoSetupClass, &setups_);
-  const auto setups = setups_.As<ICompositeMeasurementClass>();
-  if (!setups) {
-    run_.Refuse(u"This survey dataset has no total-station setups.");
-    return S_OK;
-  }
-  for (Station& station : stations_) {
-    RETURN_IF_FAILED(run_.GoOn());
-    RETURN_IF_FAILED(MakeSetup(&station, setups));
-  }
-  return S_OK;
-}
-
 HRESULT MeasurementMerge::StoreSetups() {
   if (std::ranges::none_of(stations_, [](const Station& station) { return !!station.stored; })) return S_OK;
   com::Ref<ISurveyDataMerger> merger;
   RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyDataMerger, &merger));
   RETURN_IF_FAILED(merger->putref_LogFile(run_.log.get()));
-  RETURN_IF_FAILED(ReadSetupNames(setups_));
+  RETURN_IF_FAILED(ReadSetupNames());
   for (const Station& station : stations_) {
     const auto setup = station.isThere ? nullptr : station.stored.As<ITacmoSetup>();
     if (setup) RETURN_IF_FAILED(setup->put_Name(com::String(FreeName(NameOf(station.point))).get()));

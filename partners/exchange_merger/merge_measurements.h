@@ -1,20 +1,21 @@
 #pragma once
 
+#include <map>
 #include <unordered_set>
 
 #include "exchange_merger/merge_points.h"
+#include "exchange_merger/stored_setups.h"
 #include "idl/stationwork.h"
 
 namespace exchange {
 
-struct SightReadings;
-struct StoredSetup;
-
 // Brings measurements and the setups that they were made from into the survey. They have no names that could
-// be found again. A setup that the survey has already is known by its readings, and gets what it lacks.
+// be found again. A setup that the survey has already is known by its readings, and gets what it lacks. It
+// also tells under which names the survey has the points of the file by now.
 class MeasurementMerge {
  public:
   MeasurementMerge(MergeRun* run, PointMerge* points) : run_(*run), points_(*points) {}
+  HRESULT FindStored();  // before the points are stored, which may have other names
   HRESULT Store();
 
  private:
@@ -22,40 +23,54 @@ class MeasurementMerge {
   struct Sight {
     com::Ref<IDXDataObject> object;
     com::Ref<IDXDataObject> origin, destination, setup;
+    SightReadings readings;
     com::Ref<ISurveyObject> stored;
-    int32_t id = 0;  // in the merger
+    bool isThere = false;          // before this import
+    com::Ref<ISurveyObject> lost;  // that one, if its target was deleted
+    int32_t id = 0;                // in the merger
   };
   struct Station {
     com::Ref<IDXDataObject> object, point;
+    std::vector<Sight*> sights;
     com::Ref<ISurveyObject> stored;
     bool isThere = false;  // before this import
+    bool isLost = false;   // its point was deleted
+    bool isNeeded = true;  // has new measurements
     int32_t id = 0;
   };
 
+  // What the file calls a point.
+  struct Name {
+    std::set<int32_t> there;  // where the survey's measurements lead that the file has, too: unique IDs
+    std::u16string again;     // the name itself, if new measurements have it
+  };
+
   HRESULT ReadParents();
-  HRESULT MakeMeasurements();
-  HRESULT MakeMeasurement(Sight* sight, ISimpleMeasurementClass* measurements);
-  HRESULT StoreMeasurements();
-  HRESULT MakeSetups();
-  HRESULT PassOverStored();
+  HRESULT FindClasses();
+  HRESULT FindSetups(StoredSetups* before, bool byNewNames);
+  HRESULT Compare(Station* station, StoredSetup* there);
+  HRESULT Learn(IDXDataObject* point, int32_t there);
+  HRESULT FindNamedAgain();
   HRESULT FollowRenamed();
-  void TellGoingOn(const std::unordered_map<int32_t, std::set<int32_t>>& before);
-  HRESULT Complete(Station* station, const std::vector<Sight*>& sights,
-                   const std::vector<SightReadings>& readings, StoredSetup* there);
+  HRESULT GiveBackPoints();
+  HRESULT PutPoints();
+  HRESULT MakeMeasurement(Sight* sight);
+  HRESULT StoreMeasurements();
   HRESULT StoreSetups();
-  HRESULT MakeSetup(Station* station, ICompositeMeasurementClass* setups);
-  HRESULT ReadSetupNames(ISurveyClass* setups);
+  HRESULT MakeSetup(Station* station);
+  HRESULT ReadSetupNames();
   std::u16string FreeName(std::u16string_view station);
   std::u16string Remark(std::u16string_view text, std::size_t longest);  // cut, with a warning
-  IDXDataObject* StationOf(IDXDataObject* setup) const;
+  Station* StationOf(const Sight& sight);                                // null: there is none
 
   MergeRun& run_;
   PointMerge& points_;
   std::vector<Sight> sights_;
   std::vector<Station> stations_;
-  // What the survey has for the points of the file. By unique IDs, as a file may name a point twice.
-  std::unordered_map<int32_t, std::set<int32_t>> known_;
-  com::Ref<ISurveyClass> setups_;
+  std::map<int32_t, Name> names_;  // by the IDs that `points_` has for them
+  bool hasLearnt_ = false;         // of another name since it was last asked
+  com::Ref<ISimpleMeasurementClass> measurementClass_;
+  com::Ref<ICompositeMeasurementClass> setupClass_;
   std::unordered_map<IDXDataObject*, std::size_t> stationOf_;
   std::unordered_set<std::u16string> setupNames_;
   std::unordered_map<std::u16string, int> numbers_;  // the last one given to setups of a station

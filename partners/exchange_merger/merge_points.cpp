@@ -135,15 +135,61 @@ HRESULT PointMerge::ReadNames() {
           if (id > 0) firstSet_.resize(std::max(firstSet_.size(), static_cast<std::size_t>(id)), -1);
           if (id > 0) firstSet_[static_cast<std::size_t>(id) - 1] = place;
         }
-        if (com::Variant date = ReadDate(object, kPointDate); place >= 0 && !date.IsNull()) {
-          dates_.resize(std::max(dates_.size(), static_cast<std::size_t>(place) + 1));
-          dates_[place] = std::move(date);
-        }
         return run_.GoOn();
       }));
   if (empty > 0) run_.Warn(u"Points without a name: " + os::Digits(empty) + u". They are left out.");
-  ids_.assign(names_->points().size(), -1);
   return S_OK;
+}
+
+HRESULT PointMerge::FindId(IDXDataObject* point, int32_t* id) {
+  const auto named = placeOf_.find(point);
+  *id = 0;
+  if (named == placeOf_.end() || named->second < 0) return S_OK;
+  const NamedPoint& wanted = names_->points()[named->second];
+  const auto [known, isNew] = uniqueIds_.emplace(named->second, -1 - named->second);
+  com::Ref<ISurveyPoint> stored;
+  com::String name;
+  if (isNew) RETURN_IF_FAILED(FindStored(wanted, &stored));
+  if (const auto its = stored.As<IKVPoint>()) RETURN_IF_FAILED(its->get_Name(name.Out()));
+  if (stored && name == wanted.name) RETURN_IF_FAILED(stored->get_UniqueID(&known->second));
+  *id = known->second;
+  return S_OK;
+}
+
+HRESULT PointMerge::Follow(const std::unordered_map<int32_t, int32_t>& renamed) {
+  const auto points = run_.dataset.As<ISurveyPointContainer>();
+  std::unordered_map<int32_t, int32_t> places;  // new ones
+  if (!points) return E_UNEXPECTED;
+  for (const auto& [place, id] : uniqueIds_) {
+    com::Ref<ISurveyPoint> point;
+    com::String name;
+    int32_t survey = -1;
+    const auto found = renamed.find(id);
+    if (found == renamed.end()) continue;
+    RETURN_IF_FAILED(points->get_Point(found->second, point.Out()));
+    RETURN_IF_FAILED(point->get_SurveyID(&survey));
+    RETURN_IF_FAILED(point.As<IKVPoint>()->get_Name(name.Out()));
+    const int32_t there = names_->Find({survey, name.str(), survey == targetId_ ? u"" : name.str()});
+    if (there >= 0) places.emplace(place, there);
+  }
+  const auto follow = [&](int32_t* place) {
+    if (const auto found = places.find(*place); found != places.end()) *place = found->second;
+  };
+  for (auto& [object, place] : placeOf_) follow(&place);
+  for (int32_t& place : firstSet_) follow(&place);
+  return S_OK;
+}
+
+HRESULT PointMerge::ReadDates() {
+  return ForEachObject<IKVPointDataSet>(
+      run_.container, voskSurveyPointObject, [&](IDXDataObjectSet*, IDXDataObject* object) {
+        const int32_t place = placeOf_[object];
+        if (com::Variant date = ReadDate(object, kPointDate); place >= 0 && !date.IsNull()) {
+          dates_.resize(names_->points().size());
+          dates_[place] = std::move(date);
+        }
+        return S_OK;
+      });
 }
 
 HRESULT PointMerge::ReadCoordinates() {
@@ -172,9 +218,14 @@ HRESULT PointMerge::ReadCoordinates() {
 
 HRESULT PointMerge::Store(bool coordinates) {
   if (coordinates) RETURN_IF_FAILED(ReadCoordinates());
+  RETURN_IF_FAILED(ReadDates());
   run_.Show(u"Storing points");
-  std::vector<int32_t> places(names_->points().size());
-  for (std::size_t i = 0; i < places.size(); ++i) places[i] = static_cast<int32_t>(i);
+  std::set<int32_t> named;  // renamed points leave places behind
+  for (const auto& [object, place] : placeOf_) {
+    if (place >= 0) named.insert(place);
+  }
+  const std::vector<int32_t> places(named.begin(), named.end());
+  ids_.assign(names_->points().size(), -1);
   com::Ref<IHostWorkspace> workspace;
   RETURN_IF_FAILED(run_.survey->GetWorkspace(workspace.Out()));
   for (std::size_t done = 0; done < places.size(); done += kBatch) {
@@ -255,7 +306,7 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
     const NamedPoint& named = names_->points()[place];
     com::Ref<ISurveyPoint> other;
     if (named.survey != targetId_) {
-      RETURN_IF_FAILED(FindElsewhere(named, &other));
+      RETURN_IF_FAILED(FindStored(named, &other));
       if (!other && named.text.size() > kLongestPointName) {
         run_.Refuse(
             u"The point " + Quoted(named.text) +
@@ -325,9 +376,6 @@ HRESULT PointMerge::SettleNew(const Pending& pending) {
   pending.point->get_ID(&id);
   if (id >= 0) {
     ++run_.counts.newPoints;
-    int32_t uniqueId = 0;
-    RETURN_IF_FAILED(pending.point.As<ISurveyPoint>()->get_UniqueID(&uniqueId));
-    if (pending.coordinates.empty()) bare_.emplace(uniqueId, pending.place);
     run_.counts.coordinates += pending.coordinates.size();
     if (pending.coordinates.size() > 1) {
       const std::u16string told = u"The point " + Quoted(names_->points()[pending.place].name) +
@@ -343,57 +391,9 @@ HRESULT PointMerge::SettleNew(const Pending& pending) {
   return S_OK;
 }
 
-HRESULT PointMerge::Replace(int32_t made, int32_t there) {
-  com::Ref<ISurveyPoint> renamed;
-  const auto points = run_.dataset.As<ISurveyPointContainer>();
-  const auto found = bare_.find(made);
-  if (!points) return E_UNEXPECTED;
-  RETURN_IF_FAILED(points->get_Point(there, renamed.Out()));
-  if (!renamed) return S_OK;
-  if (found == bare_.end()) {  // was there before
-    com::String name;
-    if (const auto named = renamed.As<IKVPoint>()) named->get_Name(name.Out());
-    otherNames_.emplace(made, name.str());
-    return S_OK;
-  }
-  const auto old = PointAt(found->second);
-  if (!old) return S_OK;
-  RETURN_IF_FAILED(old->Delete());
-  RETURN_IF_FAILED(renamed->get_ID(&ids_[found->second]));
-  bare_.erase(found);
-  --run_.counts.newPoints;
-  ++run_.counts.existingPoints;
-  return S_OK;
-}
-
-HRESULT PointMerge::Exchange(const std::unordered_map<int32_t, int32_t>& others) {
-  const auto points = run_.dataset.As<ISurveyPointContainer>();
-  if (others.empty()) return S_OK;
-  if (!points) return E_UNEXPECTED;
-  for (std::size_t place = 0; place < ids_.size(); ++place) {
-    int32_t id = 0;
-    com::Ref<ISurveyPoint> other;
-    const auto point = PointAt(static_cast<int32_t>(place));
-    if (!point) continue;
-    RETURN_IF_FAILED(point->get_UniqueID(&id));
-    const auto found = others.find(id);
-    if (found == others.end()) continue;
-    RETURN_IF_FAILED(points->get_Point(found->second, other.Out()));
-    if (other) RETURN_IF_FAILED(other->get_ID(&ids_[place]));
-  }
-  return S_OK;
-}
-
 // ---- asking for points
 
-std::u16string PointMerge::OtherNameOf(ISurveyPoint* point) const {
-  int32_t id = 0;
-  point->get_UniqueID(&id);
-  const auto found = otherNames_.find(id);
-  return found == otherNames_.end() ? std::u16string() : found->second;
-}
-
-HRESULT PointMerge::FindElsewhere(const NamedPoint& wanted, com::Ref<ISurveyPoint>* point) const {
+HRESULT PointMerge::FindStored(const NamedPoint& wanted, com::Ref<ISurveyPoint>* point) const {
   com::Ref<ISurvey> survey;
   com::Ref<ISurveyObject> found;
   const auto surveys = run_.dataset.As<ISurveyContainer>();

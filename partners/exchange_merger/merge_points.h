@@ -20,14 +20,13 @@ class PointMerge {
   explicit PointMerge(MergeRun* run) : run_(*run) {}
 
   HRESULT ReadNames();
+  // Before the points are stored: the unique ID of the one that the survey has by this name. Below 0: it has
+  // none, and this number stands for the name. 0: the name was refused.
+  HRESULT FindId(IDXDataObject* point, int32_t* id);
+  // The survey has these points under other names by now. By such IDs.
+  HRESULT Follow(const std::unordered_map<int32_t, int32_t>& renamed);
   // Without `coordinates` only the points are looked for or made.
   HRESULT Store(bool coordinates);
-  // If it was made for its name alone: the survey has the point under another name. By unique IDs.
-  HRESULT Replace(int32_t made, int32_t there);
-  // The file's names of these points stand for others now.
-  HRESULT Exchange(const std::unordered_map<int32_t, int32_t>& others);
-  // Of the point to which the survey's measurements lead instead; empty: to this one.
-  std::u16string OtherNameOf(ISurveyPoint* point) const;
 
   // The survey point of a data object; null: it was refused or couldn't be stored.
   com::Ref<ISurveyPoint> PointOf(IDXDataObject* point) const;
@@ -50,9 +49,10 @@ class PointMerge {
 
   std::unordered_map<std::u16string, int32_t> PrefixesOfSurveys() const;
   HRESULT ReadNamesWithBlanks();
+  HRESULT ReadDates();
   HRESULT ReadCoordinates();
   // Null: there is no such point.
-  HRESULT FindElsewhere(const NamedPoint& wanted, com::Ref<ISurveyPoint>* point) const;
+  HRESULT FindStored(const NamedPoint& wanted, com::Ref<ISurveyPoint>* point) const;
   com::Ref<ISurveyPoint> PointAt(int32_t place) const;
   HRESULT StoreBatch(std::span<const int32_t> places);
   HRESULT MakeCoordinates(Pending* pending, IStoreSurveyObjects* store);
@@ -71,10 +71,9 @@ class PointMerge {
   std::vector<com::Variant> dates_;            // by place; empty when no point has one
   std::vector<NewCoordinate> newCoordinates_;  // by place, in the order of the file
   std::vector<std::unique_ptr<CoordinateImport>> imports_;
-  std::vector<int32_t> ids_;                   // object IDs by place; -1: not stored
-  std::unordered_map<int32_t, int32_t> bare_;  // places of new points without coordinates, by unique ID
-  std::unordered_map<int32_t, std::u16string> otherNames_;  // by unique ID
-  std::vector<std::u16string> unmoved_;                     // points with other coordinates in the file
+  std::unordered_map<int32_t, int32_t> uniqueIds_;  // by place, as far as they were asked for
+  std::vector<int32_t> ids_;                        // object IDs by place; -1: not stored
+  std::vector<std::u16string> unmoved_;             // points with other coordinates in the file
   int32_t targetId_ = 0;
 };
 

@@ -4,6 +4,7 @@
 
 #include "com/answer.h"
 #include "com/variant.h"
+#include "common/values/values.h"
 
 namespace exchange {
 namespace {
@@ -61,6 +62,11 @@ std::u16string ListNames(const std::vector<std::u16string>& names) {
   for (std::size_t i = 0; i < std::min(names.size(), kMost); ++i)
     list += (i > 0 ? u", \"" : u"\"") + names[i] + u'"';
   return names.size() > kMost ? list + u" and others" : list;
+}
+
+bool HasPlace(IKVPoint* point) {
+  com::Variant easting;
+  return SUCCEEDED(point->get_Easting(easting.Out())) && !common::IsMissing(easting);
 }
 
 com::Variant ReadDate(IDXDataObject* object, int32_t field) {

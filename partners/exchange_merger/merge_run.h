@@ -8,6 +8,7 @@
 #include "common/field_files/converter_settings.h"
 #include "idl/fieldstore.h"
 #include "idl/host_display.h"
+#include "idl/markwork.h"
 
 namespace exchange {
 
@@ -77,6 +78,8 @@ HRESULT ForEachParent(IDXDataObject* object, Handle handle) {
 
 // Names for a message: "A", "B". The first ones stand for many.
 std::u16string ListNames(const std::vector<std::u16string>& names);
+
+bool HasPlace(IKVPoint* point);
 
 // Dates of data objects are plain numbers. VT_NULL: there is none.
 com::Variant ReadDate(IDXDataObject* object, int32_t field);

@@ -116,8 +116,10 @@ HRESULT Merger::RunSteps(MergeRun* run, IOperationCodeHandler* handler, uint32_t
   RETURN_IF_FAILED(interpret(voskSurveyBPSurveyObjects));
   run->Show(u"Reading points");
   RETURN_IF_FAILED(points->ReadNames());
+  MeasurementMerge measurements(run, points);
+  if (steps & kMeasurements) RETURN_IF_FAILED(measurements.FindStored());
   RETURN_IF_FAILED(points->Store((steps & kCoordinates) != 0));
-  if (steps & kMeasurements) RETURN_IF_FAILED(MeasurementMerge(run, points).Store());
+  if (steps & kMeasurements) RETURN_IF_FAILED(measurements.Store());
   RETURN_IF_FAILED(interpret(voskSurveyBPSurveyObjectsGeometry));
   if (handler) RETURN_IF_FAILED(features->PlaceDataPoints());
   RETURN_IF_FAILED(interpret(voskSurveyBPSurveyFeatures));

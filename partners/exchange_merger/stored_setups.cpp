@@ -3,12 +3,16 @@
 #include <algorithm>
 #include <cmath>
 
+#include "com/module.h"
 #include "common/objects/database_failure.h"
 #include "common/objects/survey_search.h"
+#include "common/packages/find_class.h"
 #include "common/packages/polar_fields.h"
 #include "common/values/values.h"
 #include "idl/stationwork.h"
 #include "idl/survey_engine.h"
+#include "os/numbers.h"
+#include "os/text.h"
 
 namespace exchange {
 namespace {
@@ -24,8 +28,8 @@ Quantity Read(const com::Ref<I>& object, HRESULT (I::*get)(VARIANT*)) {
   return number;
 }
 
-Quantity ReadHeight(ISurveyObject* setup) {
-  return Read(com::Query<IInstrumentSetup>(setup), &IInstrumentSetup::get_InstrumentHeight);
+Quantity ReadHeight(IInstrumentSetup* setup) {
+  return Read(com::Ref(setup), &IInstrumentSetup::get_InstrumentHeight);
 }
 
 // Half of the last digit that files have of angles, in gon (a hundred thousandth of a degree), and of
@@ -42,7 +46,7 @@ bool HaveSameReadings(const SightReadings& a, const SightReadings& b) {
 }
 
 // How many targets tell that it is the same setup.
-std::size_t CountShared(const StoredSetup& stored, ISurveyObject* setup,
+std::size_t CountShared(const StoredSetup& stored, IInstrumentSetup* setup,
                         const std::vector<SightReadings>& sights) {
   // Instruments write the station again when it is entered again. One from which nothing was sighted says
   // nothing but its height.
@@ -85,7 +89,7 @@ std::size_t CountShared(const StoredSetup& stored, ISurveyObject* setup,
 }
 
 // The one that shares most targets, at least so many.
-StoredSetup* FindBest(std::vector<StoredSetup>* setups, ISurveyObject* setup,
+StoredSetup* FindBest(std::vector<StoredSetup>* setups, IInstrumentSetup* setup,
                       const std::vector<SightReadings>& sights, std::size_t least) {
   StoredSetup* best = nullptr;
   for (StoredSetup& stored : *setups) {
@@ -97,27 +101,32 @@ StoredSetup* FindBest(std::vector<StoredSetup>* setups, ISurveyObject* setup,
   return best;
 }
 
+SightReadings ReadStored(const com::Ref<ISurveyObject>& sight) {
+  com::Ref<ISurveyPoint> target;
+  SightReadings readings = ReadSight(sight, kLost);
+  const auto ends = sight.As<ITacmoMeasurement>();
+  if (!ends) return readings;
+  const HRESULT leads = ends->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, target.Out());
+  if (SUCCEEDED(leads)) {
+    target->get_UniqueID(&readings.target);
+  } else if (!common::MayBeReadLater(leads)) {
+    readings.lost = sight;
+  }
+  return readings;
+}
+
 }  // namespace
 
-SightReadings ReadSight(ISurveyObject* sight) {
+SightReadings ReadSight(IUnknown* sight, int32_t target) {
   const auto values = com::Query<IPolarMeasurement>(sight);
   const auto offsets = com::Query<ITacmoMeasurementOffset>(sight);
-  const auto ends = com::Query<ITacmoMeasurement>(sight);
-  com::Ref<ISurveyPoint> target;
-  SightReadings readings;
+  SightReadings readings = {.target = target};
   for (std::size_t i = 0; i < readings.values.size(); ++i)
     readings.values[i] = Read(values, common::kPolarReadings[i].get);
   readings.rodHeight = Read(values, &IPolarMeasurement::get_RodHeight);
   for (std::size_t i = 0; i < readings.offsets.size(); ++i) {
     const Quantity offset = Read(offsets, common::kPolarOffsets<ITacmoMeasurementOffset>[i].get);
     readings.offsets[i] = static_cast<float>(offset.value_or(0));
-  }
-  if (!ends) return readings;
-  const HRESULT leads = ends->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, target.Out());
-  if (SUCCEEDED(leads)) {
-    target->get_UniqueID(&readings.target);
-  } else if (!common::MayBeReadLater(leads)) {
-    readings.lost = com::Ref(sight);
   }
   return readings;
 }
@@ -151,7 +160,7 @@ const SightReadings* StoredSetup::FindTo(int32_t target, const std::set<const Si
 }
 
 // What a file lacks may have been added since.
-bool HasOtherHeights(const StoredSetup& stored, ISurveyObject* setup) {
+bool HasOtherHeights(const StoredSetup& stored, IInstrumentSetup* setup) {
   const Quantity height = ReadHeight(setup);
   return height && !AreEqual(stored.height, height, kLength);
 }
@@ -160,106 +169,149 @@ bool HasOtherHeights(const SightReadings& stored, const SightReadings& sight) {
          (sight.offsets != decltype(sight.offsets){} && stored.offsets != sight.offsets);
 }
 
-static HRESULT ReadSetup(const com::Ref<ISurveyObject>& object, int32_t survey,
-                         std::vector<StoredSetup>* setups) {
+// Null: the survey lacks it.
+HRESULT StoredSetups::ReadPoint(int32_t id, com::Ref<ISurveyPoint>* point) const {
+  com::Ref<ISurveyDataset> dataset;
+  if (id <= kLost) return S_OK;
+  RETURN_IF_FAILED(survey_->get_SurveyDataset(dataset.Out()));
+  const auto points = dataset.As<ISurveyPointContainer>();
+  return points ? points->get_Point(id, point->Out()) : E_UNEXPECTED;
+}
+
+HRESULT StoredSetups::ReadSetup(const com::Ref<ISurveyObject>& object,
+                                std::vector<StoredSetup>* setups) const {
   com::Ref<IEnumSurveyObject> sights;
-  int32_t own = -1;
-  object->get_SurveyID(&own);
+  int32_t own = -1, its = -1;
+  survey_->get_ID(&own);
+  object->get_SurveyID(&its);
   const auto setup = object.As<ITacmoSetup>();
-  if (own != survey || !setup) return S_OK;
+  if (own != its || !setup) return S_OK;
   StoredSetup& read = setups->emplace_back();
   read.object = object;
-  read.height = ReadHeight(object);
+  read.height = ReadHeight(object.As<IInstrumentSetup>());
   RETURN_IF_FAILED(setup->GetAllMeasurements(sights.Out()));
-  return common::ForEachFound(sights, [&](ISurveyObject* sight) {
-    const SightReadings readings = ReadSight(sight);
+  return common::ForEachFound(sights, [&](const com::Ref<ISurveyObject>& sight) {
+    const SightReadings readings = ReadStored(sight);
     read.sights.emplace(readings.target, readings);
     return S_OK;
   });
 }
 
-HRESULT StoredSetups::ReadOnce(ISurveyPoint* station, int32_t survey, std::vector<StoredSetup>** setups) {
-  int32_t id = -1;
-  RETURN_IF_FAILED(station->get_UniqueID(&id));
-  const auto [known, isNew] = ofStation_.try_emplace(id);
-  *setups = &known->second;
-  if (!isNew) return S_OK;
+HRESULT StoredSetups::ReadOnce(int32_t station, std::vector<StoredSetup>** setups) {
+  const auto [known, isNew] = ofStation_.try_emplace(station);
+  com::Ref<ISurveyPoint> point;
   com::Ref<IEnumSurveyObject> found;
-  RETURN_IF_FAILED(station->get_RelObjects(voskSurveySOCompositeMeasurement,
-                                           voskSurveyTacmoSetupRoleSetupPoint, found.Out()));
-  return common::ForEachFound(
-      found, [&](const com::Ref<ISurveyObject>& next) { return ReadSetup(next, survey, *setups); });
+  *setups = &known->second;
+  if (isNew) RETURN_IF_FAILED(ReadPoint(station, &point));
+  if (!point) return S_OK;
+  RETURN_IF_FAILED(point->get_RelObjects(voskSurveySOCompositeMeasurement, voskSurveyTacmoSetupRoleSetupPoint,
+                                         found.Out()));
+  return common::ForEachFound(found,
+                              [&](const com::Ref<ISurveyObject>& next) { return ReadSetup(next, *setups); });
 }
 
-HRESULT StoredSetups::ReadLost(ISurveyObject* setup, int32_t survey, std::vector<StoredSetup>** setups) {
+HRESULT StoredSetups::ReadLost(ISurveyObject* setup, std::vector<StoredSetup>** setups) {
   int32_t id = -1;
   RETURN_IF_FAILED(setup->get_ID(&id));
   const auto [known, isNew] = lost_.try_emplace(id);
   *setups = &known->second;
-  return isNew ? ReadSetup(com::Ref(setup), survey, *setups) : S_OK;
+  return isNew ? ReadSetup(com::Ref(setup), *setups) : S_OK;
 }
 
-HRESULT StoredSetups::ReadSightsTo(ISurveyPoint* target, std::vector<Seen>* sights) const {
-  com::Ref<IEnumSurveyObject> found;
-  RETURN_IF_FAILED(target->get_RelObjects(voskSurveySOSimpleMeasurement,
-                                          voskSurveyTacmoMeasurementRoleDestinationPoint, found.Out()));
+HRESULT StoredSetups::ReadSeen(IEnumSurveyObject* found, std::vector<Seen>* sights) const {
   return common::ForEachFound(found, [&](const com::Ref<ISurveyObject>& next) {
     com::Ref<ISurveyPoint> from;
     const auto ends = next.As<ITacmoMeasurement>();
     if (ends && SUCCEEDED(ends->get_Point(voskSurveyTacmoMeasurementRoleOriginPoint, from.Out())) && from) {
-      sights->push_back({ReadSight(next), from, nullptr});
-      return S_OK;
+      Seen& seen = sights->emplace_back(Seen{.sight = ReadSight(next, kLost)});
+      return from->get_UniqueID(&seen.from);
     }
     com::Ref<IEnumSurveyObject> setups;
     RETURN_IF_FAILED(next->get_RelObjects(voskSurveySOCompositeMeasurement,
                                           voskSurveyTacmoSetupRoleMeasurement, setups.Out()));
     return common::ForEachFound(setups, [&](const com::Ref<ISurveyObject>& setup) {
-      sights->push_back({ReadSight(next), nullptr, setup});
+      sights->push_back({.sight = ReadSight(next, kLost), .setup = setup});
       return S_OK;
     });
   });
 }
 
-// By the last points that were seen before: few other setups have seen them. Behind them are new ones.
-HRESULT StoredSetups::FindMoved(ISurveyObject* setup, int32_t survey,
-                                const std::vector<SightReadings>& sights, StoredSetup** found) {
-  constexpr std::size_t kTried = 3, kLeastShared = 2;
-  com::Ref<ISurvey> own;
+HRESULT StoredSetups::ReadSightsTo(int32_t target, std::vector<Seen>* sights) const {
+  com::Ref<ISurveyPoint> point;
+  com::Ref<IEnumSurveyObject> found;
+  RETURN_IF_FAILED(ReadPoint(target, &point));
+  if (!point) return S_OK;
+  RETURN_IF_FAILED(point->get_RelObjects(voskSurveySOSimpleMeasurement,
+                                         voskSurveyTacmoMeasurementRoleDestinationPoint, found.Out()));
+  return ReadSeen(found, sights);
+}
+
+// To any target. This goes through all measurements.
+HRESULT StoredSetups::ReadSightsLike(const SightReadings& wanted, std::vector<Seen>* sights) const {
   com::Ref<ISurveyDataset> dataset;
-  RETURN_IF_FAILED(setup->get_Survey(own.Out()));
-  RETURN_IF_FAILED(own->get_SurveyDataset(dataset.Out()));
-  const auto points = dataset.As<ISurveyPointContainer>();
-  std::size_t tried = 0;
-  for (std::size_t i = sights.size(); points && i-- > 0 && tried < kTried;) {
-    com::Ref<ISurveyPoint> target;
-    if (!sights[i].values[2]) continue;
-    RETURN_IF_FAILED(points->get_Point(sights[i].target, target.Out()));
-    const auto [known, isNew] = toTarget_.try_emplace(sights[i].target);
-    if (isNew) RETURN_IF_FAILED(ReadSightsTo(target, &known->second));
-    if (!known->second.empty()) ++tried;
-    for (const Seen& seen : known->second) {
-      std::vector<StoredSetup>* there = nullptr;
-      if (!HaveSameReadings(seen.sight, sights[i])) continue;
-      RETURN_IF_FAILED(seen.from ? ReadOnce(seen.from, survey, &there)
-                                 : ReadLost(seen.setup, survey, &there));
-      *found = FindBest(there, setup, sights, kLeastShared);
-      if (*found) return S_OK;
-    }
+  com::Ref<ISurveyClass> measurements;
+  com::Ref<ISurveyObjectFilter> filter;
+  com::Ref<IEnumSurveyObject> found;
+  const auto number = [](double value) { return os::FromUtf8(os::NumberText(value)); };
+  const double distance = *wanted.values[2];
+  RETURN_IF_FAILED(survey_->get_SurveyDataset(dataset.Out()));
+  RETURN_IF_FAILED(common::FindPackageClass(dataset, voskSurveySOSimpleMeasurement,
+                                            CLSID_TacmoMeasurementClass, &measurements));
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
+  RETURN_IF_FAILED(filter->AddSurvey(survey_.get()));
+  RETURN_IF_FAILED(
+      filter->put_WhereClause(com::String(u"SlopeDistance BETWEEN " + number(distance - kLength) + u" AND " +
+                                          number(distance + kLength))
+                                  .get()));
+  RETURN_IF_FAILED(measurements->Search(filter, VARIANT_FALSE, found.Out()));
+  return ReadSeen(found, sights);
+}
+
+HRESULT StoredSetups::FindAmong(const std::vector<Seen>& seen, const SightReadings& sight,
+                                IInstrumentSetup* setup, const std::vector<SightReadings>& sights,
+                                StoredSetup** found) {
+  constexpr std::size_t kLeastShared = 2;
+  for (const Seen& each : seen) {
+    std::vector<StoredSetup>* there = nullptr;
+    if (*found || !HaveSameReadings(each.sight, sight)) continue;
+    RETURN_IF_FAILED(each.setup ? ReadLost(each.setup, &there) : ReadOnce(each.from, &there));
+    *found = FindBest(there, setup, sights, kLeastShared);
   }
   return S_OK;
 }
 
-HRESULT StoredSetups::Find(ISurveyObject* setup, const std::vector<SightReadings>& sights,
+// By the last points that were seen before: few other setups have seen them. Behind them are new ones. Where
+// all points have other names, the first setup tells those of the others.
+HRESULT StoredSetups::FindMoved(IInstrumentSetup* setup, const std::vector<SightReadings>& sights,
+                                StoredSetup** found) {
+  constexpr std::size_t kTried = 3;
+  std::size_t tried = 0;
+  for (std::size_t i = sights.size(); i-- > 0 && tried < kTried && !*found;) {
+    if (!sights[i].values[2]) continue;
+    const auto [known, isNew] = toTarget_.try_emplace(sights[i].target);
+    if (isNew) RETURN_IF_FAILED(ReadSightsTo(sights[i].target, &known->second));
+    if (!known->second.empty()) ++tried;
+    RETURN_IF_FAILED(FindAmong(known->second, sights[i], setup, sights, found));
+  }
+  const auto first =
+      std::ranges::find_if(sights, [](const SightReadings& sight) { return sight.values[2].has_value(); });
+  if (*found || first == sights.end() || searchesLeft_ == 0) return S_OK;
+  std::vector<Seen> like;
+  --searchesLeft_;
+  RETURN_IF_FAILED(ReadSightsLike(*first, &like));
+  return FindAmong(like, *first, setup, sights, found);
+}
+
+HRESULT StoredSetups::Find(int32_t station, IInstrumentSetup* setup, const std::vector<SightReadings>& sights,
                            StoredSetup** found) {
-  com::Ref<ISurveyPoint> station;
   std::vector<StoredSetup>* there = nullptr;
-  int32_t survey = -1;
-  RETURN_IF_FAILED(setup->get_SurveyID(&survey));
-  RETURN_IF_FAILED(com::Query<ITacmoSetup>(setup)->get_SetupPoint(station.Out()));
-  RETURN_IF_FAILED(ReadOnce(station, survey, &there));
+  RETURN_IF_FAILED(ReadOnce(station, &there));
   *found = FindBest(there, setup, sights, 1);
-  if (!*found) RETURN_IF_FAILED(FindMoved(setup, survey, sights, found));
-  if (*found) return S_OK;
+  if (!*found) RETURN_IF_FAILED(FindMoved(setup, sights, found));
+  if (*found) {
+    searchesLeft_ = 0;
+    return S_OK;
+  }
   // The file had ended before the first sight.
   const auto empty = std::ranges::find_if(*there, [&](const StoredSetup& stored) {
     return stored.sights.empty() && !HasOtherHeights(stored, setup);

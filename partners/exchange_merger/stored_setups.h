@@ -8,20 +8,21 @@
 
 #include "com/ref.h"
 #include "idl/fieldstore.h"
+#include "idl/survey_engine.h"
 
 namespace exchange {
 
-constexpr int32_t kLost = 0;
+constexpr int32_t kLost = 0;  // instead of a point's unique ID: somebody has deleted it
 
 struct SightReadings {
-  int32_t target = kLost;                       // somebody has deleted it
+  int32_t target = kLost;
   std::array<std::optional<double>, 3> values;  // direction, vertical angle, slope distance
   // Typed by people, who correct them later.
   std::optional<double> rodHeight;
   std::array<float, 3> offsets = {};  // stored so
   com::Ref<ISurveyObject> lost;       // the sight itself when somebody has deleted its target
 };
-SightReadings ReadSight(ISurveyObject* sight);
+SightReadings ReadSight(IUnknown* sight, int32_t target);
 
 struct StoredSetup {
   com::Ref<ISurveyObject> object;
@@ -37,7 +38,7 @@ struct StoredSetup {
   // Any sight to this target that isn't one of `but`, or null.
   const SightReadings* FindTo(int32_t target, const std::set<const SightReadings*>& but) const;
 };
-bool HasOtherHeights(const StoredSetup& stored, ISurveyObject* setup);
+bool HasOtherHeights(const StoredSetup& stored, IInstrumentSetup* setup);
 bool HasOtherHeights(const SightReadings& stored, const SightReadings& sight);
 
 // The setups that the survey has before an import. Those of a station are read once: some have hundreds.
@@ -47,24 +48,34 @@ bool HasOtherHeights(const SightReadings& stored, const SightReadings& sight);
 // both has the same readings in both, unless somebody has corrected them. Dates say nothing: many files have
 // none, and then theirs is that of the file. Whoever had typed a wrong station in the field has moved the
 // setup; it has none at all when somebody has deleted the point.
+//
+// Points are their unique IDs. Those that the survey lacks are below 0.
 class StoredSetups {
  public:
+  explicit StoredSetups(ISurvey* survey) : survey_(survey) {}
   // The stored one that a setup of a file with these sights is, or null.
-  HRESULT Find(ISurveyObject* setup, const std::vector<SightReadings>& sights, StoredSetup** found);
+  HRESULT Find(int32_t station, IInstrumentSetup* setup, const std::vector<SightReadings>& sights,
+               StoredSetup** found);
 
  private:
   struct Seen {
     SightReadings sight;
-    com::Ref<ISurveyPoint> from;
+    int32_t from = kLost;
     com::Ref<ISurveyObject> setup;  // that has lost its station
   };
-  HRESULT ReadOnce(ISurveyPoint* station, int32_t survey, std::vector<StoredSetup>** setups);
-  HRESULT ReadLost(ISurveyObject* setup, int32_t survey, std::vector<StoredSetup>** setups);
-  HRESULT ReadSightsTo(ISurveyPoint* target, std::vector<Seen>* sights) const;
-  HRESULT FindMoved(ISurveyObject* setup, int32_t survey, const std::vector<SightReadings>& sights,
-                    StoredSetup** found);
+  HRESULT ReadPoint(int32_t id, com::Ref<ISurveyPoint>* point) const;
+  HRESULT ReadSetup(const com::Ref<ISurveyObject>& object, std::vector<StoredSetup>* setups) const;
+  HRESULT ReadOnce(int32_t station, std::vector<StoredSetup>** setups);
+  HRESULT ReadLost(ISurveyObject* setup, std::vector<StoredSetup>** setups);
+  HRESULT ReadSeen(IEnumSurveyObject* found, std::vector<Seen>* sights) const;
+  HRESULT ReadSightsTo(int32_t target, std::vector<Seen>* sights) const;
+  HRESULT ReadSightsLike(const SightReadings& wanted, std::vector<Seen>* sights) const;
+  HRESULT FindAmong(const std::vector<Seen>& seen, const SightReadings& sight, IInstrumentSetup* setup,
+                    const std::vector<SightReadings>& sights, StoredSetup** found);
+  HRESULT FindMoved(IInstrumentSetup* setup, const std::vector<SightReadings>& sights, StoredSetup** found);
 
-  // By the points' unique IDs.
+  com::Borrowed<ISurvey> survey_;
+  int searchesLeft_ = 3;  // through all measurements, until one is found
   std::unordered_map<int32_t, std::vector<StoredSetup>> ofStation_;
   std::unordered_map<int32_t, std::vector<StoredSetup>> lost_;  // one each, by its ID
   std::unordered_map<int32_t, std::vector<Seen>> toTarget_;

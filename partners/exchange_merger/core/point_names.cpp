@@ -15,8 +15,7 @@ NamedPoint PointNames::Read(std::u16string_view text) const {
   return {target_, std::u16string(text), {}};
 }
 
-int32_t PointNames::Find(std::u16string_view text) {
-  NamedPoint point = Read(text);
+int32_t PointNames::Find(NamedPoint point) {
   if (point.name.empty()) return kEmpty;
   if (point.name.size() > kLongestPointName) return kTooLong;
   std::u16string key = point.name;

@@ -29,7 +29,8 @@ class PointNames {
 
   // The place of the point in `points`; equal names are one point. Else a Refusal: a name that is cut could
   // unite two points.
-  int32_t Find(std::u16string_view text);
+  int32_t Find(std::u16string_view text) { return Find(Read(text)); }
+  int32_t Find(NamedPoint point);
   const std::vector<NamedPoint>& points() const { return points_; }
 
  private:

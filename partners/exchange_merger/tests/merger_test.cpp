@@ -558,9 +558,10 @@ struct MergingMeasurements : Merging {
     sight.As<IPolarMeasurement>()->put_HzAngle(Variant(50.0));
     if (distance) sight.As<IPolarMeasurement>()->put_SlopeDistance(Variant(*distance));
   }
-  // As when a colleague deletes it.
-  void Lose(std::u16string_view name) {
-    const auto point = Find(name).As<ISurveyObject>();
+  // As when a colleague deletes it, or somebody merges it into another one.
+  void Lose(std::u16string_view name) { Lose(Find(name), nullptr); }
+  void Lose(const Ref<IKVPoint>& lost, const Ref<IKVPoint>& to) {
+    const auto point = lost.As<ISurveyObject>();
     for (const auto& [type, role] :
          {std::pair<voskSurveyObjectType, int32_t>(voskSurveySOCompositeMeasurement,
                                                    voskSurveyTacmoSetupRoleSetupPoint),
@@ -569,7 +570,7 @@ struct MergingMeasurements : Merging {
       Ref<IEnumSurveyObject> users;
       point->get_RelObjects(type, role, users.Out());
       for (Ref<ISurveyObject> user; users && users->Next(user.Out()) == S_OK && user;) {
-        EXPECT_EQ(common::SetRelatedObject(user, point, nullptr, role), S_OK);
+        EXPECT_EQ(common::SetRelatedObject(user, point, to.As<ISurveyObject>(), role), S_OK);
         EXPECT_EQ(user->Store(), S_OK);
       }
     }
@@ -667,8 +668,8 @@ TEST_F(MergingMeasurements, BringBackThePointsThatSomebodyHasDeleted) {
   }
 }
 
-// A point that was renamed since stands for its old name only where nothing else needs that.
-TEST_F(MergingMeasurements, OldNamesStayForWhatNeedsThem) {
+// A name of the file is one point, also in new measurements, unless the earlier ones lead to several.
+TEST_F(MergingMeasurements, ANameLeadsWhereItsMeasurementsDo) {
   const auto a = Point(u"A", 100, 100), b = Point(u"B", 110, 100), p = Point(u"P"), q = Point(u"Q");
   const auto first = Setup(a), second = Setup(b);
   Sight(first, a, p, 10);
@@ -698,10 +699,34 @@ TEST_F(MergingMeasurements, OldNamesStayForWhatNeedsThem) {
   merge("AX AQ BX BQ ", 5);
   const auto third = Setup(q);
   Sight(third, q, Point(u"P"), 50);
-  merge("AX AQ BX BQ QP ", 6);
+  merge("AX AQ BX BQ QX ", 5);
   EXPECT_NE(lines.find("other names in the survey by now: \"P (X)\"."), lines.npos) << lines;
-  merge("AX AQ BX BQ QP ", 6);
+  merge("AX AQ BX BQ QX ", 5);
   EXPECT_EQ(lines.find("by now"), lines.npos) << lines;
+}
+
+// Files are in gon and metres.
+TEST_F(MergingMeasurements, ReadingsAreComparedInTheUnitsOfTheSurvey) {
+  const auto schema = Class<ISchema>(u"TacmoMeasurement");
+  for (const auto& [field, code] :
+       {std::pair<int32_t, int32_t>(voskSurveyTacmoMeasurementHzAngle, voskSurveySRSurveyAngleDegree),
+        {voskSurveyTacmoMeasurementSlopeDistance, voskSurveySRLengthFoot}}) {
+    Ref<IUnitbase> unit;
+    Ref<IHostIdentifier> category;
+    EXPECT_EQ(schema->GetUnitbase(field, unit.Out(), category.Out()), S_OK);
+    unit.Reset();
+    EXPECT_EQ(
+        New<IUnitbaseEnvironment>(CLSID_UnitbaseEnvironment)->CreatePredefinedUnitbase(code, unit.Out()),
+        S_OK);
+    EXPECT_EQ(schema->SetUnitbase(field, unit, category), S_OK);
+  }
+  const auto a = Point(u"A"), setup = Setup(a);
+  Sight(setup, a, Point(u"P"), 10);
+  Sight(setup, a, Point(u"Q"), 20);
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(Merge(), S_OK) << lines;
+    EXPECT_EQ(Ends(), "AP AQ ") << lines;
+  }
 }
 
 // The station was renamed, and the instrument goes on with the same file.
@@ -717,6 +742,31 @@ TEST_F(MergingMeasurements, RenamedStationsGoOn) {
   EXPECT_EQ(Merge(), S_FALSE) << "it stands elsewhere";
   EXPECT_EQ(Ends(), "NP NQ NR ") << lines;
   EXPECT_EQ(Count(u"Point"), 4);
+}
+
+// Each point has the name that another one has in the file.
+TEST_F(MergingMeasurements, ARenamedTraverseComesOnce) {
+  const Ref<IDXDataObject> stations[] = {Point(u"A", 100, 100), Point(u"B"), Point(u"C"), Point(u"D")};
+  for (std::size_t i = 0; i < 4; ++i) {
+    const auto setup = Setup(stations[i]);
+    if (i > 0) Sight(setup, stations[i], stations[i - 1], 10.001 * i);
+    if (i < 3) Sight(setup, stations[i], stations[i + 1], 10 * (i + 1));
+  }
+  ASSERT_EQ(Merge(), S_OK) << lines;
+  for (const auto& [name, next] : {std::pair(u"D", u"E"), {u"C", u"D"}, {u"B", u"C"}, {u"A", u"B"}}) {
+    const auto point = Find(name);
+    EXPECT_EQ(point->put_Name(String(next).get()), S_OK);
+    Store(point);
+  }
+  EXPECT_EQ(Merge(), S_FALSE) << "the survey has other targets";
+  EXPECT_EQ(Ends(), "BC CB CD DC DE ED ") << lines;
+  EXPECT_EQ(Count(u"TacmoSetup"), 4);
+  EXPECT_EQ(Count(u"Point"), 4);
+
+  // The instrument goes on counting, and the survey has an E by now.
+  Sight(Setup(stations[0]), stations[0], Point(u"E"), 50);
+  EXPECT_EQ(Merge(), S_FALSE);
+  EXPECT_NE(lines.find("changed: \"E\"."), lines.npos) << lines;
 }
 
 // The first direction is often the same, and nobody knows any more where it led.
@@ -1091,8 +1141,8 @@ TEST_F(CodedMerging, EachCodeHasAClassOfItsOwn) {
   EXPECT_EQ(Import(u"tree"), all) << "in any case: exports write codes as the class has them";
 }
 
-// It would never get a place, however often the file is imported.
-TEST_F(MergingMeasurements, FeaturesWaitForNoPointWithoutMeasurements) {
+// Their own would never get a place, however often the file is imported.
+TEST_F(MergingMeasurements, FeaturesFollowTheirMeasurements) {
   const auto trees = com::Make<Trees>();
   trees->points = points;
   handler = trees;
@@ -1103,12 +1153,7 @@ TEST_F(MergingMeasurements, FeaturesWaitForNoPointWithoutMeasurements) {
   Lead(0, NewPoint(u"X", 110, 100));
   container->RemoveObjectSet(4);
   EXPECT_EQ(Merge(), S_FALSE);
-  EXPECT_NE(lines.find("its point \"P\" has no position, and its measurements lead to \"X\""), lines.npos)
-      << lines;
   EXPECT_NE(lines.find("its point \"Q\" has no position yet."), lines.npos) << lines;
-  Find(u"P").As<ISurveyObject>()->Delete();
-  container->RemoveObjectSet(4);
-  EXPECT_EQ(Merge(), S_FALSE);
   EXPECT_NE(lines.find(" 1 features."), lines.npos) << lines;
   EXPECT_EQ(Ends(), "AX AQ ");
 }
@@ -1152,6 +1197,126 @@ TEST_F(Merging, PointsAboveEachOtherHaveFeaturesOfTheirOwn) {
   container->RemoveObjectSet(2);
   EXPECT_EQ(Merge(), S_OK);
   EXPECT_NE(lines.find(" 0 features. "), lines.npos) << lines;
+}
+
+// Whether a point was renamed, corrected, too, got the next number or was merged into another one: its file
+// brings it no second time, nor its old place or its tree.
+TEST_F(MergingMeasurements, PointsWithOtherNamesComeOnce) {
+  using Names = std::vector<std::pair<const char16_t*, const char16_t*>>;
+  const struct {
+    const char* title;
+    Names renamed;
+    double moved;
+    const char16_t *merged, *into;
+    std::string ends,
+        told;  // of the new setup on K, which sights S, 2 and Z; and what the log says about that
+  } corrections[] = {
+      {"kept", {}, 0, nullptr, nullptr, "KS K2 KZ ", ""},
+      {"renamed", {{u"K", u"N"}, {u"2", u"LP"}}, 0, nullptr, nullptr, "NS NLP NZ ", "\"2 (LP)\", \"K (N)\""},
+      {"corrected",
+       {{u"K", u"N"}, {u"2", u"LP"}},
+       0.3,
+       nullptr,
+       nullptr,
+       "NS NLP NZ ",
+       "\"2 (LP)\", \"K (N)\""},
+      {"renumbered",
+       {{u"3", u"4"}, {u"2", u"3"}, {u"1", u"2"}},
+       0,
+       nullptr,
+       nullptr,
+       "KS K3 KZ ",
+       "\"2 (3)\""},
+      {"merged", {}, 0, u"2", u"3", "KS K3 KZ ", "\"2 (3)\""},
+  };
+  const auto trees = com::Make<Trees>();
+  handler = trees;
+  const auto write = [&](bool places, bool goesOn) {
+    Begin();
+    setups = Add(CLSID_KVTacmoSetupDataSet);
+    measurements = Add(CLSID_KVTacmoMeasurementDataSet);
+    trees->points = points;
+    const auto s = Point(u"S", 1000, 1000), k = Point(u"K", 1100, 1000), first = Setup(s);
+    Ref<IDXDataObject> details[3];
+    Sight(first, s, k, 100);
+    for (int i = 0; i < 3; ++i) {
+      const std::u16string name = os::Digits(i + 1);
+      details[i] = places ? Point(name, 1010 + i, 1000) : Point(name);
+      Sight(first, s, details[i], 10 + i);
+    }
+    if (!goesOn) return;
+    const auto second = Setup(k);
+    Sight(second, k, s, 100.002);
+    Sight(second, k, details[1], 89);
+    Sight(second, k, Point(u"Z", 1090, 1000), 10);
+  };
+  for (const auto& correction : corrections) {
+    for (const auto& [places, goesOn] :
+         {std::pair(false, false), {false, true}, {true, false}, {true, true}}) {
+      SCOPED_TRACE(correction.title + std::string(places ? ", with places" : "") +
+                   (goesOn ? ", goes on" : ""));
+      survey = NewSurvey((os::FromUtf8(correction.title) + os::Digits(2 * places + goesOn)).c_str());
+      std::map<std::u16string, Ref<IKVPoint>> its;
+      const auto read = [&] {  // names and places
+        std::string all;
+        const auto own = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+        Ref<IEnumSurveyObject> found;
+        own->AddSurvey(survey);
+        its.clear();
+        EXPECT_EQ(Class<ISurveyClass>(u"Point")->Search(own, VARIANT_FALSE, found.Out()), S_OK);
+        for (Ref<ISurveyObject> next; found->Next(next.Out()) == S_OK && next;) {
+          String name;
+          next.As<IKVPoint>()->get_Name(name.Out());
+          its[name.str()] = next.As<IKVPoint>();
+        }
+        for (const auto& [name, point] : its)
+          all += os::ToUtf8(name) + " " + std::to_string(Number(point, &IKVPoint::get_Easting)) + "; ";
+        return all;
+      };
+      write(places, false);
+      EXPECT_GE(Merge(), 0) << lines;
+      read();
+      for (int i = 0; i < 3 && !places; ++i) {  // as computed
+        const auto point = its[os::Digits(i + 1)];
+        EXPECT_EQ(point->AddCoordinate(NewCoordinate(1010 + i, 1000)), S_OK);
+        Store(point);
+      }
+      write(places, false);
+      EXPECT_EQ(Merge(), S_OK) << lines;
+      if (correction.merged) Lose(its[correction.merged], its[correction.into]);
+      for (const auto& [from, to] : correction.renamed) {
+        EXPECT_EQ(its[from]->put_Name(String(to).get()), S_OK);
+        Store(its[from]);
+      }
+      if (correction.moved != 0) {
+        const auto coordinate = CurrentOf(its[u"K"]).As<ICoordinate>();
+        EXPECT_EQ(coordinate->SetPosition(Variant(1100 + correction.moved), Variant(1000.0), Variant()),
+                  S_OK);
+        EXPECT_EQ(coordinate->Store(), S_OK);
+        EXPECT_EQ(its[u"K"].As<ISurveyPoint>()->ManageCoordinates(survey), S_OK);
+        Store(its[u"K"]);
+      }
+
+      const std::string before = read();
+      const int beside = correction.moved != 0 || (correction.merged && places);
+      write(places, goesOn);
+      EXPECT_GE(Merge(), 0) << lines;
+      EXPECT_EQ(read(), before + (goesOn ? "Z 1090.000000; " : "")) << lines;
+      const std::string summary =
+          "INFO: " + std::to_string(goesOn) + " new points, " + std::to_string(its.size() - goesOn) +
+          " existing points, " + std::to_string(beside + goesOn) + " coordinates, " +
+          (goesOn ? "1 setups, 3 measurements, 1 features." : "0 setups, 0 measurements, 0 features.");
+      EXPECT_NE(lines.find(summary), lines.npos) << summary << '\n' << lines;
+      EXPECT_TRUE(!goesOn || Ends().ends_with(correction.ends)) << Ends();
+      EXPECT_EQ(lines.find("by now: " + correction.told + "."),
+                goesOn && !correction.told.empty() ? lines.find("by now") : lines.npos)
+          << lines;
+      EXPECT_GE(Merge(), 0);
+      EXPECT_NE(lines.find("INFO: 0 new points"), lines.npos);
+      EXPECT_NE(lines.find(" 0 coordinates, 0 setups, 0 measurements, 0 features."), lines.npos)
+          << "once more: " << lines;
+    }
+  }
 }
 
 // A known point may have been wrong by any distance. Features follow when they are updated.
