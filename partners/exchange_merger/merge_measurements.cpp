@@ -212,20 +212,19 @@ HRESULT MeasurementMerge::Learn(IDXDataObject* point, int32_t there) {
 // The survey keeps what it has. What has lost its points, since somebody has deleted them, gets those of the
 // file.
 HRESULT MeasurementMerge::Compare(Station* station, StoredSetup* there) {
-  bool corrected = HasOtherHeights(*there, station->stored.As<IInstrumentSetup>());
   bool deleted = false, regained = false;
   std::vector<std::u16string> missing;   // targets
   std::set<const SightReadings*> found;  // a target may have been sighted again, with the same readings
   std::vector<const SightReadings*> same;
   com::Ref<ISurveyPoint> point;
-  int32_t own = kLost, its = kLost;
+  int32_t its = kLost;
   const auto setupThere = there->object.As<ITacmoSetup>();
   const HRESULT stands = setupThere->get_SetupPoint(point.Out());
   if (common::MayBeReadLater(stands)) return stands;
-  RETURN_IF_FAILED(points_.FindId(station->point, &own));
   if (point) RETURN_IF_FAILED(point->get_UniqueID(&its));
   regained = station->isLost = !point;
   RETURN_IF_FAILED(Learn(station->point, its));
+  station->isCorrected = HasOtherHeights(*there, station->stored.As<IInstrumentSetup>());
   for (const Sight* sight : station->sights) {
     same.push_back(there->Find(sight->readings, found));
     if (same.back()) found.insert(same.back());
@@ -234,7 +233,10 @@ HRESULT MeasurementMerge::Compare(Station* station, StoredSetup* there) {
     Sight& sight = *station->sights[i];
     // One that no sight of the file is had its target or its readings corrected.
     const SightReadings* stored = same[i] ? same[i] : there->FindRenamed(sight.readings, found);
-    if (!stored) stored = there->FindTo(sight.readings.target, found);
+    if (!stored) {
+      stored = there->FindTo(sight.readings.target, found);
+      station->isCorrected |= !!stored;
+    }
     if (!stored) {
       found.insert(&there->sights.emplace(sight.readings.target, sight.readings)->second);
       missing.push_back(NameOf(sight.destination));
@@ -246,7 +248,8 @@ HRESULT MeasurementMerge::Compare(Station* station, StoredSetup* there) {
     sight.stored.Reset();
     sight.lost = stored->lost;
     regained |= !!stored->lost;
-    corrected |= !same[i] || HasOtherHeights(*stored, sight.readings);
+    station->isCorrected |= HasOtherHeights(*stored, sight.readings);
+    sight.readings.target = stored->target;
     deleted |= !missing.empty();  // files go on at their end
     ++run_.counts.existingMeasurements;
   }
@@ -264,17 +267,39 @@ HRESULT MeasurementMerge::Compare(Station* station, StoredSetup* there) {
                   : u"");
     deleted || computed ? run_.Warn(added) : run_.log.Information(added);
   }
-  if (point && its != own) {
-    run_.Warn(setup + u"stands on \"" + StoredName(point.As<IKVPoint>()) + u"\" in the survey, not on \"" +
-              NameOf(station->point) + u"\" as in the file. It stays there.");
-  }
-  if (corrected) {
+  if (regained)
+    run_.log.Information(setup + u"had lost points that were deleted. It has those of the file now.");
+  return S_OK;
+}
+
+// A point with another name is the same one.
+HRESULT MeasurementMerge::TellCorrected(const std::unordered_map<int32_t, int32_t>& renamed) {
+  const auto find = [&](IDXDataObject* point, int32_t* id) -> HRESULT {
+    RETURN_IF_FAILED(points_.FindId(point, id));
+    if (const auto found = renamed.find(*id); found != renamed.end()) *id = found->second;
+    return S_OK;
+  };
+  for (Station& station : stations_) {
+    com::Ref<ISurveyPoint> point;
+    int32_t own = kLost, its = kLost;
+    const auto there = station.isThere ? station.stored.As<ITacmoSetup>() : nullptr;
+    if (!there) continue;
+    const std::u16string setup = u"The setup \"" + StoredName(there) + u"\" ";
+    RETURN_IF_FAILED(find(station.point, &own));
+    if (SUCCEEDED(there->get_SetupPoint(point.Out()))) RETURN_IF_FAILED(point->get_UniqueID(&its));
+    if (point && its != own) {
+      run_.Warn(setup + u"stands on \"" + StoredName(point.As<IKVPoint>()) + u"\" in the survey, not on \"" +
+                NameOf(station.point) + u"\" as in the file. It stays there.");
+    }
+    for (const Sight* sight : station.sights) {
+      RETURN_IF_FAILED(find(sight->destination, &own));
+      station.isCorrected |= sight->isThere && !sight->lost && sight->readings.target != own;
+    }
+    if (!station.isCorrected) continue;
     run_.Warn(setup +
               u"has other targets, readings, heights or offsets in the survey than in the file. Those of the "
               u"survey stay.");
   }
-  if (regained)
-    run_.log.Information(setup + u"had lost points that were deleted. It has those of the file now.");
   return S_OK;
 }
 
@@ -304,8 +329,8 @@ HRESULT MeasurementMerge::FollowRenamed() {
     if (points) points->get_Point(id, point.Out());
     return point.As<IKVPoint>();
   };
-  std::unordered_map<int32_t, int32_t> renamed;
-  std::set<int32_t> taken;  // have the name of another point of the file
+  std::unordered_map<int32_t, int32_t> renamed, unused;  // these would never get a place
+  std::set<int32_t> taken;                               // have the name of another point of the file
   std::vector<std::u16string> others, unclear;
   RETURN_IF_FAILED(FindNamedAgain());
   for (const auto& [own, name] : names_) {
@@ -313,16 +338,14 @@ HRESULT MeasurementMerge::FollowRenamed() {
   }
   for (const auto& [own, name] : names_) {
     const bool isElsewhere = !name.there.empty() && !name.there.contains(own), isTaken = taken.contains(own);
-    const auto isUnused = [&] {
-      const auto point = name.again.empty() ? read(own) : nullptr;
-      return point && !HasPlace(point);
-    };
-    if (isElsewhere && name.there.size() == 1 && (own < 0 || isTaken || isUnused())) {
-      const int32_t there = *name.there.begin();
+    const int32_t there = name.there.size() == 1 ? *name.there.begin() : own;
+    if (there != own && (own < 0 || isTaken)) {
       renamed.emplace(own, there);
       if (!name.again.empty()) others.push_back(name.again + u" (" + StoredName(read(there)) + u')');
-    } else if (!name.again.empty() && (isElsewhere || (isTaken && name.there.empty()))) {
-      unclear.push_back(name.again);
+    } else if (!name.again.empty()) {
+      if (isElsewhere || (isTaken && name.there.empty())) unclear.push_back(name.again);
+    } else if (const auto point = there != own ? read(own) : nullptr; point && !HasPlace(point)) {
+      unused.emplace(own, there);
     }
   }
   if (!others.empty()) {
@@ -334,6 +357,8 @@ HRESULT MeasurementMerge::FollowRenamed() {
         u"New measurements may name other points than the survey, where names or targets were changed: " +
         ListNames(unclear) + u". Check their targets and stations.");
   }
+  RETURN_IF_FAILED(TellCorrected(renamed));
+  renamed.merge(unused);
   return points_.Follow(renamed);
 }
 

@@ -35,6 +35,7 @@ class MeasurementMerge {
     com::Ref<ISurveyObject> stored;
     bool isThere = false;  // before this import
     bool isLost = false;   // its point was deleted
+    bool isCorrected = false;
     bool isNeeded = true;  // has new measurements
     int32_t id = 0;
   };
@@ -52,6 +53,7 @@ class MeasurementMerge {
   HRESULT Learn(IDXDataObject* point, int32_t there);
   HRESULT FindNamedAgain();
   HRESULT FollowRenamed();
+  HRESULT TellCorrected(const std::unordered_map<int32_t, int32_t>& renamed);
   HRESULT GiveBackPoints();
   HRESULT PutPoints();
   HRESULT MakeMeasurement(Sight* sight);

@@ -677,8 +677,8 @@ TEST_F(MergingMeasurements, ANameLeadsWhereItsMeasurementsDo) {
   Sight(second, b, p, 30);
   Sight(second, b, q, 40);
   ASSERT_EQ(Merge(), S_OK) << lines;
-  const auto merge = [&](std::string_view ends, int count) {
-    EXPECT_EQ(Merge(), S_FALSE) << "the survey has another target";
+  const auto merge = [&](HRESULT result, std::string_view ends, int count) {
+    EXPECT_EQ(Merge(), result) << lines;
     EXPECT_EQ(Ends(), ends) << lines;
     EXPECT_EQ(Count(u"Point"), count) << lines;
   };
@@ -686,22 +686,22 @@ TEST_F(MergingMeasurements, ANameLeadsWhereItsMeasurementsDo) {
   Lead(0, NewPoint(u"X", 1, 1));
   Lose(u"P");
   ASSERT_EQ(Ends(), "AX AQ B- BQ ");
-  merge("AX AQ BP BQ ", 5);
+  merge(S_FALSE, "AX AQ BP BQ ", 5);
 
   // The file had one name for two.
   Lead(2, NewPoint(u"Y", 2, 2));
   Lose(u"P");
-  merge("AX AQ BY BQ ", 6);
+  merge(S_FALSE, "AX AQ BY BQ ", 6);
 
   // It goes on with the old name, which another record has.
   Lead(2, Find(u"X"));
   Lose(u"P");
-  merge("AX AQ BX BQ ", 5);
+  merge(S_OK, "AX AQ BX BQ ", 5);
   const auto third = Setup(q);
   Sight(third, q, Point(u"P"), 50);
-  merge("AX AQ BX BQ QX ", 5);
+  merge(S_FALSE, "AX AQ BX BQ QX ", 5);
   EXPECT_NE(lines.find("other names in the survey by now: \"P (X)\"."), lines.npos) << lines;
-  merge("AX AQ BX BQ QX ", 5);
+  merge(S_OK, "AX AQ BX BQ QX ", 5);
   EXPECT_EQ(lines.find("by now"), lines.npos) << lines;
 }
 
@@ -739,7 +739,7 @@ TEST_F(MergingMeasurements, RenamedStationsGoOn) {
   EXPECT_EQ(renamed->put_Name(String(u"N").get()), S_OK);
   Store(renamed);
   Sight(setup, s, Point(u"R"), 30);
-  EXPECT_EQ(Merge(), S_FALSE) << "it stands elsewhere";
+  EXPECT_EQ(Merge(), S_OK) << lines;
   EXPECT_EQ(Ends(), "NP NQ NR ") << lines;
   EXPECT_EQ(Count(u"Point"), 4);
 }
@@ -758,7 +758,7 @@ TEST_F(MergingMeasurements, ARenamedTraverseComesOnce) {
     EXPECT_EQ(point->put_Name(String(next).get()), S_OK);
     Store(point);
   }
-  EXPECT_EQ(Merge(), S_FALSE) << "the survey has other targets";
+  EXPECT_EQ(Merge(), S_OK) << lines;
   EXPECT_EQ(Ends(), "BC CB CD DC DE ED ") << lines;
   EXPECT_EQ(Count(u"TacmoSetup"), 4);
   EXPECT_EQ(Count(u"Point"), 4);
@@ -1174,7 +1174,7 @@ TEST_F(MergingMeasurements, CodesFollowExchangedNames) {
     Store(point);
   }
   container->RemoveObjectSet(4);
-  EXPECT_EQ(Merge(), S_FALSE) << "the survey has other targets";
+  EXPECT_EQ(Merge(), S_OK) << lines;
   EXPECT_EQ(Ends(), "AQ AP ");
   EXPECT_NE(lines.find(" 0 features. "), lines.npos) << lines;
 
@@ -1300,7 +1300,7 @@ TEST_F(MergingMeasurements, PointsWithOtherNamesComeOnce) {
       const std::string before = read();
       const int beside = correction.moved != 0 || (correction.merged && places);
       write(places, goesOn);
-      EXPECT_GE(Merge(), 0) << lines;
+      EXPECT_EQ(Merge(), beside || (goesOn && !correction.told.empty()) ? S_FALSE : S_OK) << lines;
       EXPECT_EQ(read(), before + (goesOn ? "Z 1090.000000; " : "")) << lines;
       const std::string summary =
           "INFO: " + std::to_string(goesOn) + " new points, " + std::to_string(its.size() - goesOn) +

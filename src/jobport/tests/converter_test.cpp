@@ -112,7 +112,7 @@ TEST_F(JobFiles, RenamedPointsAreKnownAgain) {
   EXPECT_EQ(point->put_Name(String(u"Oak").get()), S_OK);
   EXPECT_EQ(point->AddCoordinate(NewCoordinate(2000, 1000)), S_OK);
   Store(point);
-  EXPECT_EQ(Import(job), S_FALSE) << "the survey has another target";
+  EXPECT_EQ(Import(job), S_OK) << log;
   EXPECT_NE(
       log.find("INFO: 0 new points, 3 existing points, 0 coordinates, 0 setups, 0 measurements, 1 features."),
       log.npos)
@@ -128,7 +128,7 @@ TEST_F(JobFiles, RenamedReferencePointsAreKnownAgain) {
   EXPECT_EQ(point->put_Name(String(u"1107").get()), S_OK);
   Store(point);
   for (const std::string& next : {job, job + "5=P2 7=100 8=90 9=60\n"}) {
-    EXPECT_EQ(Import(next), S_FALSE) << "the survey has another target";
+    EXPECT_EQ(Import(next), S_OK) << log;
     EXPECT_EQ(Count(u"TacmoSetup"), 1);
   }
   EXPECT_EQ(Count(u"TacmoMeasurement"), 3);
