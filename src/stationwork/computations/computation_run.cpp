@@ -115,13 +115,14 @@ HRESULT ComputationRun::Prepare() {
     com::ThrowIfFailed(DeleteResults(false));  // a colleague has deleted the setup that they came from
     return common::ReportError(read, {}, IComputation::iid, os::Text(IDS_NO_SETUP));
   }
-  com::ThrowIfFailed(parts_->FollowSights());
-  if (layout_.kind != ComputationKind::kAdjustment) UseStationAsItIs();
-  if (!data_.leftovers.empty()) {  // the mean that it starts from may hold one
+  bool hasChanged = !data_.leftovers.empty();  // the mean that it starts from may hold one
+  if (hasChanged) {
     com::ThrowIfFailed(KeepChoicesInRow(data_.leftovers));
     com::ThrowIfFailed(DeleteCoordinates(self_, data_.leftovers));
-    com::ThrowIfFailed(ReadInput());
   }
+  com::ThrowIfFailed(parts_->FollowSights());
+  if (layout_.kind != ComputationKind::kAdjustment && UseStationAsItIs()) hasChanged = true;
+  if (hasChanged) com::ThrowIfFailed(ReadInput());
   return S_OK;
 }
 
@@ -182,16 +183,16 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
 
 // The first station is a known point to some kinds and a result of others, whatever was said about it. The
 // order of computations follows from what is stored here.
-void ComputationRun::UseStationAsItIs() {
+bool ComputationRun::UseStationAsItIs() {
   const bool isPlaced =
       layout_.kind == ComputationKind::kFreeStation || layout_.kind == ComputationKind::kResection;
   const auto usage = isPlaced ? voskSurveyPointUsageNew : voskSurveyPointUsageFixed;
   const com::Ref<ISurveyObject> station = data_.PlaceOf(data_.stations.front()).point;
   voskSurveyPointUsageType before{};
   com::ThrowIfFailed(parts_->get_PointUsage(station, &before));
-  if (before == usage) return;
+  if (before == usage) return false;
   com::ThrowIfFailed(parts_->put_PointUsage(station, usage));
-  com::ThrowIfFailed(ReadInput());
+  return true;
 }
 
 // S_FALSE: no order of the stations has ever been stored.

@@ -76,7 +76,7 @@ class ComputationRun : public ITacmoComputationResults {
   void SetUpMethod();
   HRESULT Compute(ISurveyObjectSet* changed);
   HRESULT ReadInput();
-  void UseStationAsItIs();
+  bool UseStationAsItIs();              // false: it was used so before
   bool Tell(std::u16string_view text);  // in the place of what there was to tell; false: nothing
   void ArchiveAll(ResultsArchive* archive);
   HRESULT Save();

@@ -237,10 +237,7 @@ PartsEdit Parts::FollowSights() {
     if (point.sights.empty() && point.setups.empty()) unused.push_back(id);
     Relate(id, &point, &edit);
   }
-  for (const int32_t point : unused) {
-    edit.coordinates.push_back({point});
-    ReleasePoint(point, &edit);
-  }
+  for (const int32_t point : unused) ReleasePoint(point, &edit);
   return edit;
 }
 

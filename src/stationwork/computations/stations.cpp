@@ -27,8 +27,8 @@ class Places {
   int Computed(int32_t point, int32_t sight) { return Add(point, true, isNetwork_ ? 0 : sight); }
 
   void FindCoordinates(ISurveyObject* computation) {
-    std::set<int32_t> points;
-    for (const auto& [key, place] : numbers_) points.insert(std::get<0>(key));
+    std::set<int32_t> points;  // also those that only switched-off sights lead to
+    for (const auto& [id, point] : parts_->Model().points()) points.insert(id);
     const common::SurveyObjectIDs own = common::GetSurveyObjectIDs(computation);
     int32_t survey = -1;
     com::ThrowIfFailed(computation->get_SurveyID(&survey));

@@ -385,6 +385,29 @@ TEST_F(TacheometryCase, LetsGoOfAPointWhoseSightIsGone) {
   EXPECT_NE(users->Next(user.Out()), S_OK);
 }
 
+// Only its setup had placed the point, whose sights are switched off.
+TEST_F(AdjustmentCase, LeavesNoPointWhereASetupOfAColleagueStood) {
+  const Ref<IKVPoint> r = NewPoint(u"R");
+  for (const int toQ : {2, 5, 9})
+    EXPECT_EQ(parts->put_MeasurementActive(sights[toQ].As<ISurveyObject>(), VARIANT_FALSE), S_OK);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ASSERT_EQ(CoordinatesOf(q).size(), 1u);
+  for (const int fromQ : {10, 11, 12}) {
+    EXPECT_EQ(common::SetRelatedObject(sights[fromQ], q.As<ISurveyObject>(), r.As<ISurveyObject>(),
+                                       voskSurveyTacmoMeasurementRoleOriginPoint),
+              S_OK);
+    EXPECT_EQ(sights[fromQ].As<ISurveyObject>()->Store(), S_OK);
+  }
+  EXPECT_EQ(common::SetRelatedObject(atQ, q.As<ISurveyObject>(), r.As<ISurveyObject>(),
+                                     voskSurveyTacmoSetupRoleSetupPoint),
+            S_OK);
+  EXPECT_EQ(atQ.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(parts->RefreshData(), S_OK);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  EXPECT_EQ(CoordinatesOf(q).size(), 0u);
+  EXPECT_EQ(CoordinatesOf(r).size(), 1u);
+}
+
 // A network has no order that people could mend.
 TEST_F(AdjustmentCase, GoesOnWithTheSetupsThatAColleagueHasLeft) {
   EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
