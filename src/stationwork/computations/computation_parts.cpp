@@ -279,14 +279,6 @@ HRESULT ComputationParts::CheckSetup(ISurveyObject* setup, int32_t instead) {
                                                                                                     : S_OK;
 }
 
-HRESULT ComputationParts::AddCheckedSetup(ISurveyObject* setup) {
-  const auto point = ReadPart(setup, voskSurveySOSurveyPoint, voskSurveyTacmoSetupRoleSetupPoint);
-  if (kind_ == PartsKind::kSingleSetup) RETURN_IF_FAILED(ForgetLostSetups());
-  setups_[PartIdOf(setup).id] = setup;
-  points_.try_emplace(PartIdOf(point).id, point);
-  return Apply(parts_.AddSetup(PartIdOf(setup), PartIdOf(point), setupPointRole_, SightsOf(setup)));
-}
-
 HRESULT ComputationParts::AddSetup(ISurveyObject* Setup) {
   return com::Guard([&]() -> HRESULT {
     const auto& setups = Model().setups();
@@ -297,7 +289,11 @@ HRESULT ComputationParts::AddSetup(ISurveyObject* Setup) {
       return ExchangeSetup(old, Setup);
     }
     RETURN_IF_FAILED(CheckSetup(Setup, -1));
-    return AddCheckedSetup(Setup);
+    const auto point = ReadPart(Setup, voskSurveySOSurveyPoint, voskSurveyTacmoSetupRoleSetupPoint);
+    if (kind_ == PartsKind::kSingleSetup) RETURN_IF_FAILED(ForgetLostSetups());
+    setups_[PartIdOf(Setup).id] = Setup;
+    points_.try_emplace(PartIdOf(point).id, point);
+    return Apply(parts_.AddSetup(PartIdOf(Setup), PartIdOf(point), setupPointRole_, SightsOf(Setup)));
   });
 }
 
@@ -319,7 +315,7 @@ HRESULT ComputationParts::ExchangeSetup(ISurveyObject* OldSetup, ISurveyObject* 
     const auto point = ReadPart(NewSetup, voskSurveySOSurveyPoint, voskSurveyTacmoSetupRoleSetupPoint);
     if (parts_.setups().contains(old)) RETURN_IF_FAILED(Apply(parts_.RemoveSetup(old, PartIdOf(point).id)));
     if (!NewSetup || parts_.setups().contains(PartIdOf(NewSetup).id)) return S_OK;
-    return AddCheckedSetup(NewSetup);
+    return AddSetup(NewSetup);
   });
 }
 

@@ -77,7 +77,6 @@ class ComputationParts : public ITacmoComputation {
   void ReadSetups(const std::map<int32_t, Parts::Sight>& related);
   std::vector<Parts::NewSight> SightsOf(ISurveyObject* setup);
   HRESULT Apply(const PartsEdit& edit);
-  HRESULT AddCheckedSetup(ISurveyObject* setup);
   // Why the setup can't be added, in the place of another one (or of none).
   HRESULT CheckSetup(ISurveyObject* setup, int32_t instead);
   ISurveyObject* FixedCoordinateOf(int32_t point);

@@ -367,6 +367,17 @@ TEST_F(TacheometryCase, KeepsItsPartsTogether) {
   EXPECT_EQ(CoordinatesOf(p).size(), 0u);
 }
 
+TEST_F(TacheometryCase, HasOneSetupWhicheverIsExchanged) {
+  const Ref<ITacmoSetup> other = NewSetup(k1), next = NewSetup(k2);
+  Ref<IEnumSurveyObject> setups;
+  Ref<ISurveyObject> only;
+  EXPECT_EQ(parts->ExchangeSetup(other.As<ISurveyObject>(), next.As<ISurveyObject>()), S_OK);
+  EXPECT_EQ(parts->get_Setups(setups.Out()), S_OK);
+  EXPECT_EQ(setups->Next(only.Out()), S_OK);
+  EXPECT_EQ(IdOf(only), IdOf(next));
+  EXPECT_NE(setups->Next(only.Out()), S_OK);
+}
+
 // A colleague's sight that he deletes before the computation is saved: its relation goes, the point's stays.
 TEST_F(TacheometryCase, LetsGoOfAPointWhoseSightIsGone) {
   EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
