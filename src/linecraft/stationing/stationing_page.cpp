@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <utility>
 
 #include "com/module.h"
 #include "common/editing/edited_surveys.h"
@@ -363,10 +364,11 @@ StationingPage::Taken StationingPage::TakeDistance() {
     return Taken::kNothing;
   }
   stationing_.lacksDistance = false;
-  stationing_.distance = stationing_.FromUI(value, UnitOf(stationing_.placeBy));
+  const com::Variant before =
+      std::exchange(stationing_.distance, stationing_.FromUI(value, UnitOf(stationing_.placeBy)));
   if (Refill(stationing_.CountFixed())) return Taken::kChange;
   isNumberRefused_ = true;
-  stationing_.distance = com::Variant(0.);
+  stationing_.distance = before;  // the stations keep it
   distance_.Fill(0);
   ui::FocusControl(Item(IDC_STATIONS_DISTANCE));
   return Taken::kRefused;

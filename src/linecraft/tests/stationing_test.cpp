@@ -398,6 +398,21 @@ TEST_F(StationingTest, ComputingBringsBackTheDistanceOfTheStations) {
   EXPECT_EQ(Shown(IDC_STATIONS_DISTANCE), u"10.000");
 }
 
+TEST_F(StationingTest, AnotherLineGetsTheDistanceOfTheStationsAfterOneWasRefused) {
+  NewPoint(u"C", 55, 0);
+  Fill({u"A", u"B", u"Fixed"});
+  Tab();
+  Fill({u"10"});
+  Type(IDC_STATIONS_DISTANCE, u"1");
+  driver.Next([&] { driver.Click(ui::IDNO); });
+  Tab();
+  Turn('T');
+  Fill({u"C"});
+  EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"55.000");
+  EXPECT_EQ(List(), "10.000 m|||\n10.000 m|||\n10.000 m|||\n10.000 m|||\n10.000 m|||\n");
+  EXPECT_EQ(Shown(IDC_STATIONS_DISTANCE), u"10.000");
+}
+
 TEST_F(StationingTest, WhoLeavesARefusedOffsetTypesWhereHeHasGone) {
   RefuseAnOffset();
   Type(IDC_STATIONS_DISTANCE, u"15");
