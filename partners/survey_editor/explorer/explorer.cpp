@@ -75,9 +75,7 @@ HRESULT Explorer::OnPaneClosed(int32_t hWnd) {
 }
 
 HRESULT Explorer::Refresh() {
-  return com::Guard([&] {
-    if (window_) owner_->StoredElsewhere();
-  });
+  return com::Guard([&] { owner_->StoredElsewhere(); });
 }
 
 HRESULT Explorer::HasSelection(VARIANT_BOOL* HasSelection) {

@@ -493,6 +493,20 @@ TEST_F(ResultSetTest, WhatIsChosenStaysSoWhenTheListIsReadAgain) {
   EXPECT_TRUE(list->IsSelected(0));
 }
 
+TEST_F(ResultSetTest, AnImportIsShownAlsoWhenTheExplorerWasClosedMeanwhile) {
+  NewPoint(u"A");
+  ASSERT_EQ(editor->NewResultSet(nullptr, Definition({u"Point"}), voskSurveyRSViewList, nullptr), S_OK);
+  ASSERT_EQ(explorer->Open(), S_OK);
+  driver.Idle();
+  ASSERT_EQ(explorer->Close(), S_OK);
+  NewPoint(u"B");
+  EXPECT_EQ(explorer->Refresh(), S_OK);
+  driver.Idle();
+  ASSERT_EQ(explorer->Open(), S_OK);
+  driver.Idle();
+  EXPECT_EQ(ui::FindHandler<ui::ListView>(Visible(u"SysListView32"))->RowCount(), 2);
+}
+
 TEST_F(ResultSetTest, ASessionBeginsWithWhatOthersHaveLeft) {
   const Ref<ISurveyObject> gone = NewPoint(u"A").As<ISurveyObject>();
   NewPoint(u"B");
