@@ -18,14 +18,22 @@ namespace stationcraft {
 namespace {
 
 constexpr double kLeast = 0.0005;  // metres, which people see
-// What several computations place differs a little. This is another point of the same name, as a free station
+// What was measured several times differs a little. This is another point of the same name, as a free station
 // of another day.
 constexpr double kAnotherPoint = 0.05;
 
 struct Move {
   double by = 0;  // metres; 0: the point had no coordinate, or hasn't moved
-  bool wasGiven = false;
+  bool wasKnown = false;
 };
+
+// Else it was constructed. Such a corner is as known as one with a given coordinate, and measured to check
+// its stake.
+bool IsMeasured(ICoordinate* coordinate) {
+  com::Ref<ISurveyObject> computation;
+  coordinate->get_Computation(computation.Out());
+  return computation.As<ITacmoComputation>() != nullptr;
+}
 
 // From its other coordinates to the mean that counts. Who has chosen what counts, or left the other one out,
 // knows.
@@ -70,7 +78,9 @@ Move MoveOf(ISurveyObject* point, ISurveyObject* computation, ISurvey* survey) {
     const double by = std::hypot(change(&ISurveyCoordinate::get_Easting) * planar,
                                  change(&ISurveyCoordinate::get_Northing) * planar,
                                  change(&ISurveyCoordinate::get_Height) * up);
-    if (by > most.by && (given || by > kAnotherPoint)) most = {by, static_cast<bool>(given)};
+    if (by <= most.by) continue;
+    const bool isKnown = given || !IsMeasured(object.As<ICoordinate>());
+    if (isKnown || by > kAnotherPoint) most = {by, isKnown};
   }
   return most;
 }
@@ -89,7 +99,7 @@ void TellOfMovedPoint(StationSession* session) {
     if (move.by <= most) return;
     most = move.by;
     moved = point;
-    text = move.wasGiven ? itsText : IDS_COMPUTED_POINT_MOVED;
+    text = move.wasKnown ? itsText : IDS_COMPUTED_POINT_MOVED;
   };
   const auto setups = SetupsOf(session->parts);
   // A traverse begins on a known point, whether it is marked or not.

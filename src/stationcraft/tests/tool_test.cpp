@@ -12,6 +12,7 @@
 #include "fieldstore/testing/survey_workspace.h"
 #include "geodb/testing/busy_database.h"
 #include "idl/calcweb.h"
+#include "idl/linework.h"
 #include "os/numbers.h"
 #include "stationcraft/testing/station_tool_test.h"
 #include "stationcraft/tool/setup_edits.h"
@@ -672,6 +673,49 @@ TEST_F(Typed, WhoseStationHasTheNameOfAnotherOneIsTold) {
   EXPECT_EQ(stand(100, 100), u"");
   EXPECT_EQ(stand(100.01, 99.99), u"") << "the same place again";
   EXPECT_EQ(stand(60, 128.0625).substr(0, 6), u"P1.FS ");
+}
+
+// 50 m east of S.
+struct WithACorner : TacheometryCase {
+  WithACorner() {
+    InstallModel(dataset, CLSID_COGOModel);
+    Ref<ISimpleMeasurement> way;
+    Ref<IComputation> construction;
+    voskSurveyComputationStateFlag state{};
+    EXPECT_EQ(Class<ISimpleMeasurementClass>(u"COGOSimpleMeas")->NewSimpleMeasurement(survey, way.Out()),
+              S_OK);
+    const auto segment = way.As<ICOGOSimpleMeas>();
+    EXPECT_EQ(segment->put_SubType(voskSurveyCOGOMeasurementVector), S_OK);
+    EXPECT_EQ(segment->SetMeasurement(VARIANT(), Variant(50.0), Variant(0.0), VARIANT(), VARIANT()), S_OK);
+    EXPECT_EQ(segment->putref_FirstPoint(s.As<ISurveyPoint>()), S_OK);
+    EXPECT_EQ(segment->putref_SecondPoint(corner.As<ISurveyPoint>()), S_OK);
+    EXPECT_EQ(way->Store(), S_OK);
+    EXPECT_EQ(Class<IComputationClass>(u"COGO_DeltaXY")->NewComputation(survey, construction.Out()), S_OK);
+    EXPECT_EQ(construction->Store(), S_OK);
+    EXPECT_EQ(construction.As<ICOGODeltaXY>()->put_DeltaXY(segment), S_OK);
+    EXPECT_EQ(construction->Compute(nullptr, &state), S_OK);
+    EXPECT_EQ(construction->Store(), S_OK);
+    Store(corner);
+  }
+  const Ref<IKVPoint> corner = NewPoint(u"C");
+};
+using Staked = StationToolTest<WithACorner>;
+
+// Its stake is checked, 1 cm beside.
+TEST_F(Staked, WhoseMeasurementsMoveAConstructedCornerIsTold) {
+  ExpectAt(corner, 1050, 1000);
+  const Ref<ITacmoSetup> setup = NewSetup(s, 1.6);
+  Measure(setup, k1, {0});
+  Measure(setup, corner, {100, 50.01, 100, 1.6});
+  const auto parts = NewComputation(u"Tacmo_Tacheometry", {setup});
+  UseAsKnown(parts, {k1});
+  Open(parts.As<ISurveyObject>());
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  ExpectAt(corner, 1050.01, 1000);
+  EXPECT_EQ(
+      shell.message,
+      u"P1.C had a coordinate, which is averaged with the measured one: it has moved by 0.010 m. A mark "
+      u"in \"Orientation\" keeps it.");
 }
 
 TEST_F(Typed, WhoseMeasurementsMoveABenchmarkIsTold) {
