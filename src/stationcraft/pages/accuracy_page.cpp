@@ -73,7 +73,7 @@ AccuracyPage::~AccuracyPage() {
 
 bool AccuracyPage::OnInitDialog() {
   values_.Attach(
-      hwnd(), [this](std::size_t value) { Use(value); }, [this] { Typing(kSettings); });
+      hwnd(), [this](std::size_t value) { Use(value); }, [this] { Typing(kSettings); }, [this] { Commit(); });
   ResetContext();
   return ToolForm::OnInitDialog();
 }
@@ -122,8 +122,9 @@ void AccuracyPage::OnCommand(int id, int code) {
     if (!filling_) Typing(kSettings);
   } else if (id == IDC_PPM && code == ui::EN_SETFOCUS) {
     Use(kPpmField);
-  } else if (id == IDC_PPM && code == ui::EN_KILLFOCUS) {
-    CheckPpm();
+  } else if ((id == IDC_PPM && code == ui::EN_KILLFOCUS) ||
+             ((id == IDC_ALPHA || id == IDC_BETA) && code == ui::CBN_KILLFOCUS)) {
+    Commit();
   } else {
     StationPage::OnCommand(id, code);
   }
@@ -143,14 +144,21 @@ bool AccuracyPage::CheckPpm() {
   return !refused;
 }
 
-// A ppm that can't be read stays in its field, and keeps the user on the page.
-bool AccuracyPage::Store() {
-  const bool readable = CheckPpm();
-  if (!StoreValues(nullptr)) return false;
-  if (readable) return true;
-  ui::MessageBeep();
-  ui::SetFocus(Item(IDC_PPM));
+// A ppm that can't be read stays in its field, and keeps the user on the page. Who only goes on to another
+// field isn't called back: he types there already.
+bool AccuracyPage::Leave() {
+  if (Commit()) return true;
+  if (refused_) {
+    ui::MessageBeep();
+    ui::SetFocus(Item(IDC_PPM));
+  }
   return false;
+}
+
+bool AccuracyPage::StoreTyped() {
+  const bool readable = CheckPpm();
+  SetTyping(!readable);  // it waits
+  return StoreValues(nullptr) && readable;
 }
 
 void AccuracyPage::PutTyped(A* settings) {

@@ -15,12 +15,12 @@ class AccuracyPage final : public SettingsPage {
 
   void InitNew(ISurveyObject* computation) override;
   void ApplyReadOnly() override;
+  bool Leave() override;
 
  private:
   void Read() override;
   void Clear() override;
-  bool Store() override;
-  bool KeepsTyped() const override { return refused_ || SettingsPage::KeepsTyped(); }
+  bool StoreTyped() override;
   bool OnInitDialog() override;
   void OnCommand(int id, int code) override;
   // `project` null: what was typed, else the accuracies of the survey.

@@ -55,7 +55,7 @@ LimitsPage::~LimitsPage() {
 
 bool LimitsPage::OnInitDialog() {
   limits_.Attach(
-      hwnd(), [this](std::size_t limit) { Use(limit); }, [this] { Typing(kSettings); });
+      hwnd(), [this](std::size_t limit) { Use(limit); }, [this] { Typing(kSettings); }, [this] { Commit(); });
   LayOut();
   ResetContext();
   return ToolForm::OnInitDialog();
@@ -129,7 +129,7 @@ void LimitsPage::OnCommand(int id, int code) {
   Commit();
 }
 
-bool LimitsPage::Store() {
+bool LimitsPage::StoreTyped() {
   const com::Ref<ISurveyObject> computation = session_->computation();
   const auto limits = computation.As<ITacmoComputationLimits>();
   const auto settings = computation.As<ITacmoComputationSettings>();

@@ -6,7 +6,8 @@
 
 namespace stationcraft {
 
-// A page inside the General page, below the name. The field in use is one of both pages.
+// A page inside the General page, below the name. The field in use is one of both pages. What was typed is
+// stored when its field is left.
 class SettingsPage : public StationPage {
  public:
   using StationPage::StationPage;
@@ -19,6 +20,16 @@ class SettingsPage : public StationPage {
     SetContext(static_cast<int>(field));
     if (entered) entered();
   }
+  virtual bool StoreTyped() = 0;
+
+ private:
+  bool Store() final {
+    if (storing_) return true;  // a box has taken the focus
+    const Raised storing(&storing_);
+    return StoreTyped();
+  }
+
+  bool storing_ = false;
 };
 
 }  // namespace stationcraft

@@ -35,11 +35,13 @@ class ValueSettings {
   ValueSettings(StationSession* session, std::span<const Entry> entries, const char16_t* key)
       : session_(session), entries_(entries), key_(HKEY_CURRENT_USER, key) {}
 
-  void Attach(ui::HWND dialog, std::function<void(std::size_t)> entered, std::function<void()> typed) {
+  void Attach(ui::HWND dialog, std::function<void(std::size_t)> entered, std::function<void()> typed,
+              std::function<void()> left) {
     for (std::size_t i = 0; i < entries_.size(); ++i) {
       common::UnitBox& box = boxes_.emplace_back();
       if (entries_[i].control)
-        box.Attach(dialog, entries_[i].control, {.entered = [=] { entered(i); }, .typed = typed});
+        box.Attach(dialog, entries_[i].control,
+                   {.entered = [=] { entered(i); }, .typed = typed, .left = left});
     }
   }
   void Detach() {

@@ -133,6 +133,18 @@ TEST_F(TypedTraverse, UndoTakesBackOnlyTheLastChoice) {
   EXPECT_EQ(TextIn(Active(), voskSurveyAdjustmentName), u"N1");
 }
 
+TEST_F(TypedTraverse, EachLimitIsUndoneByItself) {
+  Open(parts.As<ISurveyObject>());
+  Type(IDC_LIMIT_LATERAL, u"0.01");
+  Tab();
+  const std::u16string before = Shown(IDC_LIMIT_LENGTHWISE);
+  driver.Type(u"0.02");
+  Tab();
+  Undo();
+  EXPECT_EQ(Shown(IDC_LIMIT_LATERAL), u"0.010");
+  EXPECT_EQ(Shown(IDC_LIMIT_LENGTHWISE), before);
+}
+
 // The field's own steps would take back what is stored, and store it again.
 TEST_F(TypedTraverse, UndoBehindEnterMeansTheStoredStep) {
   TypeTraverse();
@@ -691,6 +703,59 @@ TEST_F(Network, APpmThatIsNoNumberIsRefused) {
   }
   driver.Key(ui::VK_ESCAPE);
   EXPECT_EQ(Shown(IDC_PPM), u"2.50");
+}
+
+// All of them were one step, and couldn't be done again.
+TEST_F(Network, EachAccuracyIsUndoneByItself) {
+  Open(parts.As<ISurveyObject>());
+  const auto shown = [&] {
+    std::u16string all;
+    for (const int id : {IDC_DISTANCE_ACCURACY, IDC_PPM, IDC_INSTRUMENT_CENTRING, IDC_ALPHA})
+      all += Shown(id) + u"|";
+    return all;
+  };
+  std::vector<std::u16string> after = {shown()};
+  const auto leave = [&] {
+    Tab();
+    after.push_back(shown());
+  };
+  Type(IDC_DISTANCE_ACCURACY, u"0.004");
+  leave();
+  driver.Type(u"5");
+  leave();
+  driver.Type(u"0.002");
+  leave();
+  ui::SetFocus(Box(IDC_ALPHA));
+  driver.Key(ui::VK_DOWN);
+  leave();
+  ASSERT_EQ(after.back(), u"0.004|5.00|0.002|1%|");
+  for (int i = 3; i >= 0; --i) {
+    Undo();
+    EXPECT_EQ(shown(), after[i]);
+  }
+  for (int i = 1; i <= 4; ++i) {
+    Redo();
+    EXPECT_EQ(shown(), after[i]);
+  }
+}
+
+// He types there already. What he stores there leaves the slip as it is.
+TEST_F(Network, APpmThatIsNoNumberCallsBackOnlyWhoLeavesThePage) {
+  Open(parts.As<ISurveyObject>());
+  Type(IDC_PPM, u"5x");
+  Tab();
+  driver.Type(u"0.002");
+  Tab();
+  driver.Type(u"0.003");
+  Tab();
+  EXPECT_EQ(Shown(IDC_PPM), u"5x");
+  EXPECT_EQ(Shown(IDC_INSTRUMENT_CENTRING), u"0.002");
+  EXPECT_EQ(Shown(IDC_TARGET_CENTRING), u"0.003");
+  Turn('S');
+  EXPECT_EQ(ui::GetFocus(), Box(IDC_PPM));
+  Undo();
+  EXPECT_NE(Shown(IDC_PPM), u"5x");
+  EXPECT_EQ(Shown(IDC_TARGET_CENTRING), u"0.003") << "the slip alone";
 }
 
 TEST_F(Network, TheProjectsAccuraciesReplaceWhatCantBeRead) {
