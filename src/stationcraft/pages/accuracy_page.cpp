@@ -94,6 +94,7 @@ void AccuracyPage::Read() {
   if (!refused_) {
     ppm_ = ppm.vt == VT_R8 ? common::FormatLocaleNumber(ppm.dblVal, 2) : std::u16string();
     ui::SetDlgItemText(hwnd(), IDC_PPM, ppm_);
+    ui::SendMessage(Item(IDC_PPM), ui::EM_SETSEL, 0, -1);  // the next number replaces it, as in other fields
   }
   alpha_ = List(Item(IDC_ALPHA), kAlphas, alpha);
   beta_ = List(Item(IDC_BETA), kBetas, beta);

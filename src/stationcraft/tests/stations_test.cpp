@@ -739,6 +739,28 @@ TEST_F(Network, EachAccuracyIsUndoneByItself) {
   }
 }
 
+TEST_F(Network, AfterAnUndoTheNextNumberReplacesTheOneInUse) {
+  Open(parts.As<ISurveyObject>());
+  Type(IDC_DISTANCE_ACCURACY, u"0.004");
+  Tab();
+  Undo();
+  driver.Type(u"5");
+  Tab();
+  EXPECT_EQ(Shown(IDC_PPM), u"5.00");
+  Type(IDC_PPM, u"6x");
+  driver.Key('Z', {ui::VK_CONTROL});
+  driver.Type(u"7");
+  Tab();
+  EXPECT_EQ(Shown(IDC_PPM), u"7.00");
+  Type(IDC_NAME, u"N1");
+  Tab();
+  driver.Type(u"windy");
+  driver.Key(ui::VK_TAB, {ui::VK_SHIFT});
+  Undo();
+  driver.Type(u"N2");
+  EXPECT_EQ(Shown(IDC_NAME), u"N2");
+}
+
 // He types there already. What he stores there leaves the slip as it is.
 TEST_F(Network, APpmThatIsNoNumberCallsBackOnlyWhoLeavesThePage) {
   Open(parts.As<ISurveyObject>());

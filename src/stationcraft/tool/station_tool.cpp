@@ -118,6 +118,14 @@ HRESULT StationTool::Init() {
   });
 }
 
+// The field is marked again: typing goes on as if one had just come to it.
+HRESULT StationTool::OnUndo() {
+  RETURN_IF_FAILED(EditorTool::OnUndo());
+  return com::Guard([&] {
+    if (ui::IsChild(form_.hwnd(), ui::GetFocus())) ui::FocusControl(ui::GetFocus());
+  });
+}
+
 // Objects are shared: as long as one is held, it keeps values that were taken back.
 void StationTool::Forget() {
   if (!session_.parts) return;

@@ -21,6 +21,7 @@ class StationTool final : public common::EditorTool<StationTool, StationSession,
 
   HRESULT Init() override;
   HRESULT Refresh() override { return Init(); }
+  HRESULT OnUndo() override;
   HRESULT CanHandle(ISurveyObject* Object, VARIANT_BOOL* CanHandle) override;
   HRESULT OnMouseDown(int32_t Button, int32_t Modifiers, int32_t X, int32_t Y) override;
   HRESULT get_EditingState(voskSurveyObjectEditingState* EditingState) override;
