@@ -336,6 +336,7 @@ void MeasurementPage::OnCommand(int id, int code) {
   } else if (id == IDC_METHOD) {
     if (code == ui::CBN_SETFOCUS) SetContext(kMethodField);
     if (code == ui::CBN_SELENDOK) Typing(kSettings);
+    if (code == ui::CBN_KILLFOCUS) Commit();
   } else {
     StationPage::OnCommand(id, code);
   }

@@ -145,6 +145,24 @@ TEST_F(TypedTraverse, EachLimitIsUndoneByItself) {
   EXPECT_EQ(Shown(IDC_LIMIT_LENGTHWISE), before);
 }
 
+TEST_F(TypedTraverse, AMethodStaysWhenTheNextSightIsTakenBack) {
+  Open(parts.As<ISurveyObject>());
+  Turn('M');
+  const std::string sights = Rows(IDC_SIGHTS);
+  ui::SetFocus(Box(IDC_METHOD));
+  driver.Key(ui::VK_DOWN);
+  const std::u16string method = Shown(IDC_METHOD);
+  EXPECT_NE(method, u"Compass");
+  driver.Click(Box(IDC_SIGHTS), {60, 26 + 17});
+  for (int i = 0; i < 4; ++i) driver.Key(ui::VK_RIGHT);
+  driver.Type(u"7");
+  driver.Key(ui::VK_UP);
+  EXPECT_NE(Rows(IDC_SIGHTS), sights);
+  Undo();
+  EXPECT_EQ(Rows(IDC_SIGHTS), sights);
+  EXPECT_EQ(Shown(IDC_METHOD), method);
+}
+
 // The field's own steps would take back what is stored, and store it again.
 TEST_F(TypedTraverse, UndoBehindEnterMeansTheStoredStep) {
   TypeTraverse();
