@@ -290,8 +290,10 @@ HRESULT HostEditor::SaveStored() {
     VARIANT_BOOL edits = VARIANT_TRUE;
     HasEdits(&edits);
     RETURN_IF_FAILED(EndSession(true));
+    com::Ref<IHostOperation> last;
+    if (document_) document_->operations().get_UndoOperation(last.Out());
     if (document_) document_->operations().Remove(IsEdit);
-    sketch_.StepsSaved();
+    sketch_.StepsSaved(last);
     const HRESULT result = Edit()->StartEditing(VARIANT_TRUE);
     if (SUCCEEDED(result)) {
       if (!edits) ShowSavesOfOthers();  // edits have met them on their way

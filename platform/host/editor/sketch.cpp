@@ -1,7 +1,6 @@
 #include "host/editor/sketch.h"
 
-#include <cmath>
-#include <limits>
+#include <utility>
 
 #include "com/answer.h"
 #include "com/module.h"
@@ -62,57 +61,29 @@ com::Ref<IHostOperation> Sketch::LastStep() const {
 
 HRESULT Sketch::Draw(IHostPoint* corner) {
   com::Ref<IHostOperation> undone;
+  com::Ref<IHostClone> before;
   draws_(corner);
+  if (geometry_) RETURN_IF_FAILED(geometry_.As<IHostClone>()->Clone(before.Out()));
   RETURN_IF_FAILED(AddPoint(corner, VARIANT_TRUE));
   if (steps_) steps_->get_RedoOperation(undone.Out());
   taken_.clear();
-  drawn_.push_back({com::Ref(corner), LastStep(), undone});
+  drawn_.push_back({before.As<IHostGeometry>(), LastStep(), undone});
   return S_OK;
 }
 
-void Sketch::TakeBack() {
-  Remove(drawn_.back().place);
-  taken_.push_back(std::move(drawn_.back()));
-  drawn_.pop_back();
+void Sketch::Move(std::vector<Corner>* from, std::vector<Corner>* to) {
+  to->push_back(std::move(from->back()));
+  from->pop_back();
+  std::swap(geometry_, to->back().other);
   changed_();
 }
 
-void Sketch::PutBack() {
-  Corner corner = std::move(taken_.back());
-  taken_.pop_back();
-  if (SUCCEEDED(AddPoint(corner.place, VARIANT_TRUE))) drawn_.push_back(std::move(corner));
-}
-
-void Sketch::StepsSaved() {
+// Survey points may have moved since the shapes before the last step.
+void Sketch::StepsSaved(IHostOperation* last) {
   for (std::vector<Corner>* corners : {&drawn_, &taken_}) {
+    std::erase_if(*corners, [&](const Corner& corner) { return corner.after != last; });
     for (Corner& corner : *corners) corner.after = LastStep();
   }
-}
-
-// The nearest vertex, since survey tools may have moved the sketch into another reference; the last one,
-// where a line has come back to an earlier corner.
-void Sketch::Remove(IHostPoint* corner) {
-  const auto points = geometry_.As<IHostPointCollection>();
-  com::Ref<IHostClone> copy;
-  com::Ref<IHostSpatialReference> reference;
-  int32_t count = 0, nearest = 0;
-  double x = 0, y = 0, least = std::numeric_limits<double>::infinity();
-  if (points) points->get_PointCount(&count);
-  if (count < 2) return geometry_.Reset();
-  geometry_->get_SpatialReference(reference.Out());
-  com::ThrowIfFailed(com::Query<IHostClone>(corner)->Clone(copy.Out()));
-  copy.As<IHostGeometry>()->Project(reference);
-  copy.As<IHostPoint>()->QueryCoords(&x, &y);
-  for (int32_t i = count; i-- > 0;) {
-    com::Ref<IHostPoint> vertex;
-    double itsX = 0, itsY = 0;
-    if (FAILED(points->get_Point(i, vertex.Out())) || FAILED(vertex->QueryCoords(&itsX, &itsY))) continue;
-    const double distance = std::hypot(itsX - x, itsY - y);
-    if (distance >= least) continue;
-    least = distance;
-    nearest = i;
-  }
-  points->RemovePoints(nearest, 1);
 }
 
 // Corners that were taken back are none of another type.

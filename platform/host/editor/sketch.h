@@ -34,12 +34,12 @@ class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
   HRESULT Draw(IHostPoint* corner);  // keeps it
   bool CanTakeBack() const { return !drawn_.empty() && drawn_.back().after == LastStep(); }
   bool CanPutBack() const { return !taken_.empty() && taken_.back().after == LastStep(); }
-  void TakeBack();
-  void PutBack();
+  void TakeBack() { Move(&drawn_, &taken_); }
+  void PutBack() { Move(&taken_, &drawn_); }
   // Whether the last corner was drawn when that step had been undone already: it goes on from there.
   bool Replaces(IHostOperation* undone) const { return !drawn_.empty() && drawn_.back().undone == undone; }
   void StepStored() { taken_.clear(); }
-  void StepsSaved();  // they can't be undone any more
+  void StepsSaved(IHostOperation* last);  // they can't be undone any more
 
   HRESULT get_GeometryType(HostGeometryType* Type) override;
   HRESULT put_GeometryType(HostGeometryType Type) override;  // begins anew
@@ -50,11 +50,11 @@ class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
 
  private:
   struct Corner {
-    com::Ref<IHostPoint> place;
+    com::Ref<IHostGeometry> other;           // the shape without it; of one taken back, with it
     com::Ref<IHostOperation> after, undone;  // the steps that could be undone and redone when it was drawn
   };
   com::Ref<IHostOperation> LastStep() const;
-  void Remove(IHostPoint* corner);
+  void Move(std::vector<Corner>* from, std::vector<Corner>* to);
   void TakeType();
   HRESULT MakeRoomForPoints();
 

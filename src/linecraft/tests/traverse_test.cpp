@@ -834,25 +834,36 @@ TEST_F(BearingTest, LegsDrawAFeature) {
   EXPECT_EQ(VerticesDrawnIn(editor), first + " 1050 1000; " + IdOf(Target(1)) + " 1050 1060; ");
 }
 
+// Also around an arc, which closes the plot.
 TEST_F(BearingTest, CornersDrawnBetweenLegsAreUndoneInTheirOrder) {
   const Ref<IHostEditSketch> drawn = common::FindEditSketch(editor);
-  EXPECT_EQ(drawn->put_GeometryType(hostGeometryPolyline), S_OK);
-  Begin();
-  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
   std::vector<std::string> shapes = {""};
-  for (const double y : {1010, 1020}) {
-    TypeLeg(u"100", u"50");
-    shapes.push_back(VerticesDrawnIn(editor));
-    Ref<IHostGeometry> shape;
-    Ref<IHostSpatialReference> reference;
+  Ref<IHostSpatialReference> reference;
+  const auto draw = [&](double x, double y) {
     const auto corner = New<IHostPoint>(CLSID_HostPoint);
-    ASSERT_EQ(drawn->get_Geometry(shape.Out()), S_OK);
-    EXPECT_EQ(shape->get_SpatialReference(reference.Out()), S_OK);
     EXPECT_EQ(corner->put_SpatialReference(reference), S_OK);
-    EXPECT_EQ(corner->PutCoords(1060, y), S_OK);
+    EXPECT_EQ(corner->PutCoords(x, y), S_OK);
     EXPECT_EQ(application->editor().sketch().Draw(corner), S_OK);
     shapes.push_back(VerticesDrawnIn(editor));
+  };
+  EXPECT_EQ(application->document().map()->get_SpatialReference(reference.Out()), S_OK);
+  EXPECT_EQ(drawn->put_GeometryType(hostGeometryPolygon), S_OK);
+  Begin();
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  draw(1000, 1000);
+  draw(1020, 990);
+  for (const bool isFirst : {true, false}) {
+    TypeLeg(u"100", u"50");
+    shapes.push_back(VerticesDrawnIn(editor));
+    if (isFirst) draw(1060, 1010);
   }
+  Go(2, LegRow::kReference);
+  for (const char16_t* text : {u"TA", u"100", u"50", u"100", u"Right"}) {
+    driver.Type(text);
+    driver.Key(ui::VK_RETURN);
+  }
+  shapes.push_back(VerticesDrawnIn(editor));
+  draw(1060, 890);
   for (std::size_t i = shapes.size() - 1; i-- > 0;) {
     Undo();
     EXPECT_EQ(VerticesDrawnIn(editor), shapes[i]);
@@ -861,6 +872,10 @@ TEST_F(BearingTest, CornersDrawnBetweenLegsAreUndoneInTheirOrder) {
     Redo();
     EXPECT_EQ(VerticesDrawnIn(editor), shapes[i]);
   }
+  EXPECT_EQ(application->editor().SaveEdits(), S_OK);
+  Undo();
+  EXPECT_EQ(VerticesDrawnIn(editor), *(shapes.end() - 2));
+  EXPECT_EQ(application->document().operations().Undo(), S_FALSE) << "the shape before may be out of date";
 }
 
 // Or the plot would have corners where no point is any more.
