@@ -79,8 +79,9 @@ ui::LRESULT ToolForm::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM 
   if (message == ui::WM_HELP) return ui::ShowControlHelp(hwnd(), lParam, helpFile_);
   if (message == ui::EM_CANUNDO) return typing_ || (wParam && KeepsTyped());
   if (message == ui::EM_UNDO && !typing_ && ui::SendMessage(WaitingControl(), ui::EM_UNDO)) return 1;
-  if (message == ui::EM_UNDO && (std::exchange(typing_, false) || KeepsTyped())) {
+  if (message == ui::EM_UNDO && (typing_ || KeepsTyped())) {
     const std::u16string typed = TextsIn(hwnd());
+    SetTyping(false);
     ui::SendMessage(ui::GetParent(hwnd()), ui::WM_COMMAND, ui::IDCANCEL);
     return TextsIn(hwnd()) != typed;  // else the user has taken it back himself, and means the step before
   }

@@ -412,6 +412,21 @@ TEST_F(ConstructionTest, WhatIsGivenUpAtItsFirstPointLeavesNothing) {
   EXPECT_EQ(Count(u"COGOSimpleMeas"), 0);
 }
 
+// Ctrl+Y would bring back what was typed after it instead, and then wait for that.
+TEST_F(ConstructionTest, AFieldForgetsItsStepsWhenAnOlderOneIsUndone) {
+  NewPoint(u"A", 1000, 1000);
+  NewInForm(CLSID_COGODirDistClass);
+  Fill({u"A"});
+  driver.Type(u"7");
+  driver.Key('Z', {ui::VK_CONTROL});
+  EXPECT_EQ(ui::SendMessage(ui::GetFocus(), ui::EM_CANREDO), 1);
+  Undo();
+  EXPECT_EQ(Shown(IDC_DIRDIST_FROM), u"P1 ");
+  EXPECT_EQ(ui::SendMessage(ui::GetFocus(), ui::EM_CANREDO), 0);
+  Redo();
+  EXPECT_EQ(Shown(IDC_DIRDIST_FROM), u"P1 A");
+}
+
 TEST_F(ConstructionTest, WhoGoesOnAfterAnUndoLeavesNoPointBehind) {
   NewPoint(u"A", 1000, 1000);
   NewInForm(CLSID_COGODirDistClass);
