@@ -7,7 +7,6 @@
 #include "com/errors.h"
 #include "common/editing/feature_vertices.h"
 #include "common/objects/survey_dataset_extension.h"
-#include "idl/host_clone.h"
 
 namespace survey_editor {
 
@@ -42,10 +41,6 @@ com::Ref<IHostPoint> NewPlace(const common::FeatureVertex& corner, ISurveyPoint*
   const auto ids = place.As<IHostVertexIdSwitch>();
   if (!at || !ids || FAILED(at->QueryCoords(&x, &y)) || (x == corner.x && y == corner.y)) return nullptr;
   return SUCCEEDED(ids->SetVertexIdsOn(VARIANT_TRUE)) && SUCCEEDED(at->put_ID(corner.id)) ? at : nullptr;
-}
-
-bool IsSame(const common::FeatureVertex& a, const common::FeatureVertex& b) {
-  return a.id == b.id && (a.id != 0 || (a.x == b.x && a.y == b.y));
 }
 
 Corners CornersOf(IHostEditSketch* sketch, com::Ref<IHostGeometry>* shape) {
@@ -97,40 +92,20 @@ void DrawnFeature::MoveToPoints(IHostEditSketch* sketch, IHostWorkspace* workspa
 
 void DrawnFeature::Follow(IHostEditSketch* sketch, IHostWorkspace* workspace) {
   com::Ref<IHostGeometry> shape;
-  if (!sketch) return;
-  Corners corners = CornersOf(sketch, &shape);
-  const auto points = HasPoints(corners) || !taken_.empty() ? PointsIn(workspace) : nullptr;
+  Corners corners = sketch ? CornersOf(sketch, &shape) : Corners();
+  const auto points = HasPoints(corners) ? PointsIn(workspace) : nullptr;
   if (!points) return;
-  const auto isGone = [&](const common::FeatureVertex& corner) {
-    return corner.id != 0 && !PointAt(corner, points);
-  };
-  const auto show = [&](IHostGeometry* now) {
-    sketch->putref_Geometry(now);
-    sketch->Refresh();
-    return CornersOf(sketch, &shape);
-  };
-  while (!taken_.empty() && taken_.back().left == corners.size()) {  // done again
-    Corners before;
-    common::ReadVertices(taken_.back().before, &before);
-    const auto isOld = [&](const common::FeatureVertex& corner) {
-      return std::ranges::any_of(before, [&](const auto& old) { return IsSame(old, corner); });
-    };
-    if (std::ranges::any_of(before, isGone) || !std::ranges::all_of(corners, isOld)) break;
-    corners = show(taken_.back().before);
-    taken_.pop_back();
+  const auto line = shape.As<IHostPointCollection>();
+  const std::size_t all = corners.size();
+  for (std::size_t i = all; i-- > 0;) {
+    if (corners[i].id == 0 || PointAt(corners[i], points)) continue;
+    if (line) line->RemovePoints(corners[i].number, 1);
+    corners.erase(corners.begin() + static_cast<std::ptrdiff_t>(i));
   }
-  if (std::ranges::any_of(corners, isGone)) {
-    com::Ref<IHostClone> before;
-    const auto line = shape.As<IHostPointCollection>();
-    std::size_t left = corners.size();
-    if (FAILED(shape.As<IHostClone>()->Clone(before.Out()))) return;
-    for (auto corner = corners.rbegin(); corner != corners.rend(); ++corner) {
-      if (!isGone(*corner)) continue;
-      if (line) line->RemovePoints(corner->number, 1);
-      --left;
-    }
-    taken_.push_back({before.As<IHostGeometry>(), left});
-    corners = show(left > 0 ? shape.get() : nullptr);
+  if (corners.size() < all) {
+    sketch->putref_Geometry(corners.empty() ? nullptr : shape.get());
+    sketch->Refresh();
+    corners = CornersOf(sketch, &shape);
   }
   Move(corners, shape, points, sketch);
 }

@@ -16,6 +16,7 @@
 #include "os/resources.h"
 #include "survey_editor/definitions.h"
 #include "survey_editor/deletion.h"
+#include "survey_editor/drawn_feature.h"
 #include "survey_editor/resource_ids.h"
 #include "ui/dialogs/dialog.h"
 
@@ -129,7 +130,6 @@ void SurveyEditor::SessionStopped(bool saved) {
   const bool hadTarget = session_.Stop();
   const bool changesBack = !saved || shown_.InDetail();  // a form may hold what was refused
   sketch_.Forget();
-  drawn_.Forget();
   if (changesBack) {
     if (ExplorerWindow* window = explorer_.window()) window->Forget();
     shown_.object.ReadAgain();
@@ -160,7 +160,7 @@ void SurveyEditor::RowsChangedBack(HRESULT (IHostEditorEvents::*how)()) {
     });
   }
   ReadAgain(how == &IHostEditorEvents::OnUndo ? &ISurveyEditorEvents::OnUndo : &ISurveyEditorEvents::OnRedo);
-  drawn_.Follow(common::FindEditSketch(this), host_.EditWorkspace());
+  DrawnFeature::Follow(common::FindEditSketch(this), host_.EditWorkspace());
 }
 
 // The lists first, by IDs alone: as long as a tool holds the active object, reading it would give the old

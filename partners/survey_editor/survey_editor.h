@@ -18,7 +18,6 @@
 #include "common/later.h"
 #include "idl/host_application.h"
 #include "idl/survey_editor.h"
-#include "survey_editor/drawn_feature.h"
 #include "survey_editor/explorer/explorer.h"
 #include "survey_editor/extensions.h"
 #include "survey_editor/highlight.h"
@@ -184,7 +183,6 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   ToolSite site_{Unknown(), this};
   Extensions extensions_{Unknown()};
   Snapping snapping_{Unknown(), &host_};
-  DrawnFeature drawn_;
   Highlight highlight_{Unknown(), &host_, &shown_};
   UnitSupport units_{Unknown(), [this](voskSurveyUOMType type) { FormatsChanged(type); }};
   ToolKeys keys_;

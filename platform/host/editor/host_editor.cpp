@@ -23,27 +23,33 @@ namespace {
 // An operation of the edit session. It has been done already when it is entered.
 class EditOperation final : public com::Object<EditOperation, IHostOperation> {
  public:
-  HRESULT FinalConstruct(com::Ref<IHostWorkspaceEdit> workspace, std::u16string name) {
+  HRESULT FinalConstruct(com::Ref<IHostWorkspaceEdit> workspace, std::u16string name, Sketch* sketch) {
     workspace_ = std::move(workspace);
     name_ = std::move(name);
+    sketch_ = sketch;
+    drawn_ = sketch->Copy();
     return S_OK;
   }
   HRESULT get_MenuString(BSTR* Text) override { return com::CopyText(name_, Text); }
   HRESULT get_CanUndo(VARIANT_BOOL* CanUndo) override { return workspace_->HasUndos(CanUndo); }
   HRESULT get_CanRedo(VARIANT_BOOL* CanRedo) override { return workspace_->HasRedos(CanRedo); }
   HRESULT Do() override { return E_UNEXPECTED; }
-  HRESULT Undo() override {
-    const ui::WaitCursor wait;
-    return workspace_->UndoEditOperation();
-  }
-  HRESULT Redo() override {
-    const ui::WaitCursor wait;
-    return workspace_->RedoEditOperation();
-  }
+  HRESULT Undo() override { return Go(&IHostWorkspaceEdit::UndoEditOperation); }
+  HRESULT Redo() override { return Go(&IHostWorkspaceEdit::RedoEditOperation); }
 
  private:
+  HRESULT Go(HRESULT (IHostWorkspaceEdit::*way)()) {
+    const ui::WaitCursor wait;
+    sketch_->Exchange(&drawn_);
+    const HRESULT result = (workspace_.get()->*way)();
+    if (FAILED(result)) sketch_->Exchange(&drawn_);
+    return result;
+  }
+
   com::Ref<IHostWorkspaceEdit> workspace_;
   std::u16string name_;
+  Sketch* sketch_ = nullptr;  // ends after the session's steps
+  Sketch::Version drawn_;     // when it was stored; of one undone, when it was undone
 };
 
 bool IsEdit(const com::Ref<IHostOperation>& operation) {
@@ -431,7 +437,7 @@ void HostEditor::OnOperation(IHostWorkspace* workspace, EditEvent event) {
       workspace_.As<IHostWorkspaceEdit2>()->get_UndoCount(&steps);
       if (document_->operations().CountUndo(IsEdit) < steps) {
         const std::u16string name = operationName_.empty() ? os::Text(kTextEditSurveyData) : operationName_;
-        document_->operations().Add(com::Make<EditOperation>(Edit(), name));
+        document_->operations().Add(com::Make<EditOperation>(Edit(), name, &sketch_));
         sketch_.StepStored();
       } else {  // it has changed nothing, or the last step has grown
         VARIANT_BOOL redos = VARIANT_TRUE;

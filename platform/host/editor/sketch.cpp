@@ -50,7 +50,20 @@ void Sketch::Clear() {
   drawn_.clear();
   taken_.clear();
   geometry_.Reset();
+  ++drawing_;
   changed_();
+}
+
+Sketch::Version Sketch::Copy() const {
+  com::Ref<IHostClone> copy;
+  if (geometry_) com::ThrowIfFailed(geometry_.As<IHostClone>()->Clone(copy.Out()));
+  return {copy.As<IHostGeometry>(), type_, drawing_};
+}
+
+void Sketch::Exchange(Version* other) {
+  if (other->drawing != drawing_) return;
+  std::swap(geometry_, other->shape);
+  std::swap(type_, other->type);
 }
 
 com::Ref<IHostOperation> Sketch::LastStep() const {
@@ -61,20 +74,19 @@ com::Ref<IHostOperation> Sketch::LastStep() const {
 
 HRESULT Sketch::Draw(IHostPoint* corner) {
   com::Ref<IHostOperation> undone;
-  com::Ref<IHostClone> before;
   draws_(corner);
-  if (geometry_) RETURN_IF_FAILED(geometry_.As<IHostClone>()->Clone(before.Out()));
+  Version before = Copy();
   RETURN_IF_FAILED(AddPoint(corner, VARIANT_TRUE));
   if (steps_) steps_->get_RedoOperation(undone.Out());
   taken_.clear();
-  drawn_.push_back({before.As<IHostGeometry>(), LastStep(), undone});
+  drawn_.push_back({std::move(before), LastStep(), undone});
   return S_OK;
 }
 
 void Sketch::Move(std::vector<Corner>* from, std::vector<Corner>* to) {
   to->push_back(std::move(from->back()));
   from->pop_back();
-  std::swap(geometry_, to->back().other);
+  Exchange(&to->back().other);
   changed_();
 }
 

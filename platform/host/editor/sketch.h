@@ -29,6 +29,14 @@ class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
   }
   bool Empty() const;
   void Clear();
+  // What survey tools draw belongs to the step that they have stored just before.
+  struct Version {
+    com::Ref<IHostGeometry> shape;  // null: nothing
+    HostGeometryType type = hostGeometryPoint;
+    int drawing = 0;
+  };
+  Version Copy() const;
+  void Exchange(Version* other);  // unless something else is being drawn now
   // Corners drawn by hand can be taken back and put back, in their order among the document's steps.
   void OrderBy(OperationStack* steps) { steps_ = steps; }
   HRESULT Draw(IHostPoint* corner);  // keeps it
@@ -50,7 +58,7 @@ class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
 
  private:
   struct Corner {
-    com::Ref<IHostGeometry> other;           // the shape without it; of one taken back, with it
+    Version other;                           // without it; of one taken back, with it
     com::Ref<IHostOperation> after, undone;  // the steps that could be undone and redone when it was drawn
   };
   com::Ref<IHostOperation> LastStep() const;
@@ -64,6 +72,7 @@ class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
   std::function<void()> finish_;
   HostGeometryType type_ = hostGeometryPoint;
   com::Ref<IHostGeometry> geometry_;  // null: none yet
+  int drawing_ = 0;                   // counted, since the steps of an earlier one don't concern it
   com::Ref<OperationStack> steps_;
   std::vector<Corner> drawn_, taken_;  // by hand; taken back
 };

@@ -834,7 +834,7 @@ TEST_F(BearingTest, LegsDrawAFeature) {
   EXPECT_EQ(VerticesDrawnIn(editor), first + " 1050 1000; " + IdOf(Target(1)) + " 1050 1060; ");
 }
 
-// Also around an arc, which closes the plot.
+// Also around an arc, which closes the plot and begins at a point that stays.
 TEST_F(BearingTest, CornersDrawnBetweenLegsAreUndoneInTheirOrder) {
   const Ref<IHostEditSketch> drawn = common::FindEditSketch(editor);
   std::vector<std::string> shapes = {""};
@@ -852,10 +852,10 @@ TEST_F(BearingTest, CornersDrawnBetweenLegsAreUndoneInTheirOrder) {
   EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
   draw(1000, 1000);
   draw(1020, 990);
-  for (const bool isFirst : {true, false}) {
+  for (const double y : {1010, 1020}) {
     TypeLeg(u"100", u"50");
     shapes.push_back(VerticesDrawnIn(editor));
-    if (isFirst) draw(1060, 1010);
+    draw(1060, y);
   }
   Go(2, LegRow::kReference);
   for (const char16_t* text : {u"TA", u"100", u"50", u"100", u"Right"}) {
