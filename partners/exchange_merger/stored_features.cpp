@@ -112,6 +112,9 @@ bool MeansTheSame(const com::Variant& a, const com::Variant& b) {
   if (a.vt == VT_BSTR && b.vt == VT_BSTR) return os::EqualNoCase(a.Text(), b.Text());
   return (IsBlank(a) && IsBlank(b)) || common::SameValue(a, b);
 }
+bool IsFilledIn(const com::Variant& given, const com::Variant& stored) {
+  return IsBlank(given) || MeansTheSame(given, stored);
+}
 
 }  // namespace
 
@@ -134,7 +137,7 @@ HRESULT StoredFeatures::Read(IHostFeatureClass* features, const std::vector<com:
     RETURN_IF_FAILED(feature->get_Shape(shape.Out()));
     if (!shape) continue;
     const Outline outline = OutlineOf(shape);
-    if (wanted.contains(outline.points) || wanted.contains(outline.places)) Add(feature);
+    if (wanted.contains(outline.points) || wanted.contains(outline.places)) Add(feature, false);
   }
   return S_OK;
 }
@@ -145,29 +148,40 @@ StoredFeatures::Values StoredFeatures::ValuesOf(IHostFeature* feature) const {
   return values;
 }
 
-bool StoredFeatures::Has(IHostFeature* feature) const {
+bool StoredFeatures::Has(IHostFeature* feature) {
   com::Ref<IHostGeometry> shape;
   if (byVertices_.empty() || FAILED(feature->get_Shape(shape.Out())) || !shape) return false;
   const Values own = ValuesOf(feature);
   const Outline outline = OutlineOf(shape);
-  const auto has = [&](const std::string& key, bool byPlace) {
+  Stored* found = nullptr;
+  bool isExact = false;
+  const auto find = [&](const std::string& key, bool byPlace) {
     const auto [begin, end] = byVertices_.equal_range(key);
-    return std::any_of(begin, end, [&](const auto& each) {
-      const Stored& stored = each.second;
-      return !(byPlace && outline.linked && stored.linked) && BendAlike(outline.bends, stored.bends) &&
-             std::ranges::equal(own, stored.values, MeansTheSame);
-    });
+    for (auto next = begin; next != end && !isExact; ++next) {
+      Stored& each = stored_[next->second];
+      if ((byPlace && outline.linked && each.linked) || !BendAlike(outline.bends, each.bends)) continue;
+      isExact = std::ranges::equal(own, each.values, MeansTheSame);
+      if (isExact || (!found && !each.isOfFile && std::ranges::equal(own, each.values, IsFilledIn)))
+        found = &each;
+    }
+    return found != nullptr;
   };
-  return (!outline.points.empty() && has(outline.points, false)) || has(outline.places, true);
+  if ((outline.points.empty() || !find(outline.points, false)) && !find(outline.places, true)) return false;
+  found->isOfFile = true;
+  if (!isExact) Add(feature);  // the file may have it again
+  return true;
 }
 
-void StoredFeatures::Add(IHostFeature* feature) {
+void StoredFeatures::Add(IHostFeature* feature, bool isOfFile) {
   com::Ref<IHostGeometry> shape;
   if (FAILED(feature->get_Shape(shape.Out())) || !shape) return;
-  const Outline outline = OutlineOf(shape);
-  const Stored stored = {.values = ValuesOf(feature), .bends = outline.bends, .linked = outline.linked};
-  if (!outline.points.empty()) byVertices_.emplace(outline.points, stored);
-  byVertices_.emplace(outline.places, stored);
+  Outline outline = OutlineOf(shape);
+  if (!outline.points.empty()) byVertices_.emplace(std::move(outline.points), stored_.size());
+  byVertices_.emplace(std::move(outline.places), stored_.size());
+  stored_.push_back({.values = ValuesOf(feature),
+                     .bends = std::move(outline.bends),
+                     .linked = outline.linked,
+                     .isOfFile = isOfFile});
 }
 
 }  // namespace exchange

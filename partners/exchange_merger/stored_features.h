@@ -1,7 +1,7 @@
 #pragma once
 
+#include <map>
 #include <string>
-#include <unordered_map>
 #include <vector>
 
 #include "com/variant.h"
@@ -14,14 +14,16 @@ namespace exchange {
 // The features that a class has already, so that a file can be imported again. Two are the same when their
 // vertices are, in order, with the curves between them, and their values in some columns. Vertices are told
 // by their survey points, which may move, and of which several may lie above each other; by places only where
-// one of the two has no points.
+// one of the two has no points. Values that the file lacks may have been filled in since; but then each
+// stored feature is only one of the file, which may have two on a point.
 class StoredFeatures {
  public:
   // Those that may be the same as new shapes, which are in the reference of the class.
   HRESULT Read(IHostFeatureClass* features, const std::vector<com::Ref<IHostGeometry>>& shapes,
                std::vector<int32_t> columns);
-  bool Has(IHostFeature* feature) const;
-  void Add(IHostFeature* feature);  // that has just been stored: points are coded at each sight
+  bool Has(IHostFeature* feature);
+  // One of the file: points are coded at each sight.
+  void Add(IHostFeature* feature) { Add(feature, true); }
 
  private:
   using Values = std::vector<com::Variant>;
@@ -29,11 +31,14 @@ class StoredFeatures {
     Values values;
     std::vector<double> bends;
     bool linked;  // all its vertices
+    bool isOfFile;
   };
+  void Add(IHostFeature* feature, bool isOfFile);
   Values ValuesOf(IHostFeature* feature) const;
 
   std::vector<int32_t> columns_;
-  std::unordered_multimap<std::string, Stored> byVertices_;
+  std::vector<Stored> stored_;
+  std::multimap<std::string, std::size_t> byVertices_;  // their places, in the order of the class
 };
 
 }  // namespace exchange

@@ -879,7 +879,7 @@ struct Trees final : com::Object<Trees, IOperationCodeHandler> {
       }
       for (const auto& shape : shapes) {
         set->CreateObject(feature.Out());
-        feature->put_Value(0, Variant(kind));
+        feature->put_Value(0, Variant(i % 2 == 1 && second ? second : kind));
         feature->put_Value(1, Variant(u"12 m"));
         feature.As<ISurveyFeatureData>()->put_Geometry(shape);
       }
@@ -907,7 +907,7 @@ struct Trees final : com::Object<Trees, IOperationCodeHandler> {
   Ref<IDXDataObjectSet> points;
   Ref<IDXDataObject> only;  // if there is one
   bool curved = false;
-  const char16_t *code = u"TREE", *kind = u"Oak";
+  const char16_t *code = u"TREE", *kind = u"Oak", *second = nullptr;  // the kind of each second one
   HRESULT result = S_OK;
 };
 
@@ -1111,6 +1111,12 @@ struct CodedMerging : Merging {
       text += os::ToUtf8(name.view()) + " " + std::to_string(count) + "; ";
     }
     return text;
+  }
+  Ref<IHostFeatureClass> Features() {
+    Ref<IHostTable> table;
+    EXPECT_EQ(workspace.As<IHostFeatureWorkspace>()->OpenTable(String(u"SFPNT_TREE").get(), table.Out()),
+              S_OK);
+    return table.As<IHostFeatureClass>();
   }
   Ref<Trees> trees = com::Make<Trees>();
 };
@@ -1329,6 +1335,27 @@ TEST_F(CodedMerging, FeaturesAreKnownWhereverTheirPointsAreNow) {
   EXPECT_EQ(Merge(true), S_OK) << lines;
   EXPECT_NE(lines.find(" 0 features. "), lines.npos) << lines;
   EXPECT_NEAR(Number(Find(u"A"), &IKVPoint::get_Northing), 1200, 1e-9);
+}
+
+TEST_F(CodedMerging, AttributesMayBeFilledIn) {
+  trees->kind = u"";
+  EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 2; ");
+  Ref<IHostFeature> tree;
+  int32_t info = -1;
+  EXPECT_EQ(Features()->FindField(String(u"Info_1").get(), &info), S_OK);
+  EXPECT_EQ(Features()->GetFeature(1, tree.Out()), S_OK);
+  EXPECT_EQ(tree->put_Value(info, Variant(u"Oak")), S_OK);
+  EXPECT_EQ(tree->Store(), S_OK);
+  Point(u"A");  // sighted again
+  EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 2; ");
+
+  // There are two on one point.
+  Begin();
+  trees->points = points;
+  trees->second = u"Ash";
+  for (const char16_t* name : {u"A", u"C", u"C"}) Point(name, 100, 200);
+  EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 4; ");
+  EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 4; ");
 }
 
 // Several may have the same. In Web Mercator arcs become chords, which move with the points.
