@@ -5,6 +5,7 @@
 #include "com/errors.h"
 #include "com/module.h"
 #include "common/editing/edit_bracket.h"
+#include "common/editing/feature_vertices.h"
 #include "common/errors.h"
 #include "common/field_files/feature_classes.h"
 #include "common/free_name.h"
@@ -43,6 +44,20 @@ HRESULT PutPlace(IKVPoint* point, IHostPoint* place) {
   if (FAILED(common::ToDouble(z, &height))) return S_OK;
   RETURN_IF_FAILED(com::Query<IHostHeightAware>(place)->put_HeightAware(VARIANT_TRUE));
   return place->put_Z(height);
+}
+
+// To a feature whose vertices lie where those of the new shape do. S_FALSE: it lacks none.
+HRESULT GiveBackPoints(IHostGeometry* from, IHostFeature* feature) {
+  com::Ref<IHostGeometry> shape;
+  std::vector<common::FeatureVertex> given, own;
+  std::vector<common::VertexID> lost;
+  RETURN_IF_FAILED(feature->get_ShapeCopy(shape.Out()));
+  RETURN_IF_FAILED(common::ReadVertices(from, &given));
+  RETURN_IF_FAILED(common::ReadVertices(shape, &own));
+  for (std::size_t i = 0; i < std::min(given.size(), own.size()); ++i) {
+    if (own[i].id <= 0 && given[i].id > 0) lost.push_back({own[i].number, given[i].id});
+  }
+  return lost.empty() ? S_FALSE : common::StoreVertexIDs(feature, lost);
 }
 
 // Whether features say something there but the code, which names their class.
@@ -408,6 +423,7 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
 
   std::vector<com::Ref<IHostGeometry>> shapes;
   std::vector<int32_t> compared;  // dates may be those of the file
+  std::vector<std::u16string> regained;
   StoredFeatures before;
   for (const Feature& each : features) shapes.push_back(each.shape);
   for (const Column& column : columns) {
@@ -417,27 +433,38 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
   const auto links = run_.dataset.As<IFeatureSurveyLinkCache>();
   const auto add = [&](const Feature& each) -> HRESULT {
     com::Ref<IHostFeature> feature;
+    int32_t lost = -1;
     RETURN_IF_FAILED(run_.GoOn());
     RETURN_IF_FAILED(target->CreateFeature(feature.Out()));
     RETURN_IF_FAILED(PutValues(each, columns, feature));
     HRESULT stored = feature->putref_Shape(each.shape);
-    if (SUCCEEDED(stored) && before.Has(feature)) {
+    if (SUCCEEDED(stored) && before.Has(feature, &lost)) {
       ++run_.counts.existingFeatures;
-      return S_OK;
+      if (lost < 0) return S_OK;
+      stored = target->GetFeature(lost, feature.Out());
+      if (SUCCEEDED(stored)) stored = GiveBackPoints(each.shape, feature);
+      if (stored == S_OK) regained.push_back(each.point);
+    } else if (SUCCEEDED(stored)) {
+      stored = feature->Store();
+      run_.counts.features += SUCCEEDED(stored);
+      if (SUCCEEDED(stored)) before.Add(feature);
     }
-    if (SUCCEEDED(stored)) stored = feature->Store();
     if (FAILED(stored)) {
       Refuse(each, name, stored);
-    } else {
-      ++run_.counts.features;
-      before.Add(feature);
-      if (links) links->UpdateLinkCache(feature, nullptr);  // an open map hears only of what its editor does
+    } else if (links) {
+      links->UpdateLinkCache(feature, nullptr);  // an open map hears only of what its editor does
     }
     return S_OK;
   };
   com::Ref<IHostWorkspace> workspace;
   RETURN_IF_FAILED(run_.survey->GetWorkspace(workspace.Out()));
-  return common::StoreTogether(workspace, features.size(), [&](std::size_t i) { return add(features[i]); });
+  RETURN_IF_FAILED(
+      common::StoreTogether(workspace, features.size(), [&](std::size_t i) { return add(features[i]); }));
+  if (!regained.empty()) {
+    run_.log.Information(u"Features of \"" + name.str() + u"\" had lost points that were deleted: " +
+                         ListNames(regained) + u". They have those of the file now.");
+  }
+  return S_OK;
 }
 
 }  // namespace exchange

@@ -148,8 +148,9 @@ StoredFeatures::Values StoredFeatures::ValuesOf(IHostFeature* feature) const {
   return values;
 }
 
-bool StoredFeatures::Has(IHostFeature* feature) {
+bool StoredFeatures::Has(IHostFeature* feature, int32_t* lost) {
   com::Ref<IHostGeometry> shape;
+  *lost = -1;
   if (byVertices_.empty() || FAILED(feature->get_Shape(shape.Out())) || !shape) return false;
   const Values own = ValuesOf(feature);
   const Outline outline = OutlineOf(shape);
@@ -166,9 +167,14 @@ bool StoredFeatures::Has(IHostFeature* feature) {
     }
     return found != nullptr;
   };
-  if ((outline.points.empty() || !find(outline.points, false)) && !find(outline.places, true)) return false;
+  const bool hasPoints = !outline.points.empty(), isByPoints = hasPoints && find(outline.points, false);
+  if (!isByPoints && !find(outline.places, true)) return false;
   found->isOfFile = true;
-  if (!isExact) Add(feature);  // the file may have it again
+  if (hasPoints && !isByPoints && !found->linked) {
+    *lost = found->id;
+    found->linked = outline.linked;
+  }
+  if (!isExact || !isByPoints) Add(feature);  // the file may have it again
   return true;
 }
 
@@ -178,10 +184,11 @@ void StoredFeatures::Add(IHostFeature* feature, bool isOfFile) {
   Outline outline = OutlineOf(shape);
   if (!outline.points.empty()) byVertices_.emplace(std::move(outline.points), stored_.size());
   byVertices_.emplace(std::move(outline.places), stored_.size());
-  stored_.push_back({.values = ValuesOf(feature),
-                     .bends = std::move(outline.bends),
-                     .linked = outline.linked,
-                     .isOfFile = isOfFile});
+  Stored& stored = stored_.emplace_back(Stored{.values = ValuesOf(feature),
+                                               .bends = std::move(outline.bends),
+                                               .linked = outline.linked,
+                                               .isOfFile = isOfFile});
+  feature->get_OID(&stored.id);
 }
 
 }  // namespace exchange

@@ -21,13 +21,15 @@ class StoredFeatures {
   // Those that may be the same as new shapes, which are in the reference of the class.
   HRESULT Read(IHostFeatureClass* features, const std::vector<com::Ref<IHostGeometry>>& shapes,
                std::vector<int32_t> columns);
-  bool Has(IHostFeature* feature);
+  // `lost`: the ID of the stored one if it lacks points that the new one has, else -1.
+  bool Has(IHostFeature* feature, int32_t* lost);
   // One of the file: points are coded at each sight.
   void Add(IHostFeature* feature) { Add(feature, true); }
 
  private:
   using Values = std::vector<com::Variant>;
   struct Stored {
+    int32_t id = -1;
     Values values;
     std::vector<double> bends;
     bool linked;  // all its vertices

@@ -1118,6 +1118,24 @@ struct CodedMerging : Merging {
               S_OK);
     return table.As<IHostFeatureClass>();
   }
+  // The points of the trees.
+  std::string Linked() {
+    std::string names;
+    Ref<IHostFeatureCursor> all;
+    EXPECT_EQ(Features()->Search(nullptr, VARIANT_FALSE, all.Out()), S_OK);
+    for (Ref<IHostFeature> next; all->NextFeature(next.Out()) == S_OK && next;) {
+      Ref<IHostGeometry> shape;
+      Ref<ISurveyPoint> point;
+      int32_t id = 0;
+      String name = u"-";
+      next->get_ShapeCopy(shape.Out());
+      shape.As<IHostPoint>()->get_ID(&id);
+      if (id > 0 && SUCCEEDED(dataset.As<ISurveyPointContainer>()->get_Point(id, point.Out())))
+        point.As<IKVPoint>()->get_Name(name.Out());
+      names += os::ToUtf8(name.str()) + "; ";
+    }
+    return names;
+  }
   Ref<Trees> trees = com::Make<Trees>();
 };
 
@@ -1335,6 +1353,24 @@ TEST_F(CodedMerging, FeaturesAreKnownWhereverTheirPointsAreNow) {
   EXPECT_EQ(Merge(true), S_OK) << lines;
   EXPECT_NE(lines.find(" 0 features. "), lines.npos) << lines;
   EXPECT_NEAR(Number(Find(u"A"), &IKVPoint::get_Northing), 1200, 1e-9);
+}
+
+// As when their project was the wrong one. They stood where they were when the points moved, and came again.
+TEST_F(CodedMerging, FeaturesGetBackThePointsThatSomebodyHasDeleted) {
+  Point(u"Below A", 100, 200, 7);
+  EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 3; ");
+  for (const char16_t* name : {u"A", u"B", u"Below A"})
+    EXPECT_EQ(Find(name).As<ISurveyObject>()->Delete(), S_OK);
+  EXPECT_EQ(Linked(), "-; -; -; ");
+  EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 3; ");
+  EXPECT_NE(lines.find("\"TREE\" had lost points that were deleted: \"A\", \"B\", \"Below A\"."), lines.npos)
+      << lines;
+  EXPECT_EQ(Linked(), "A; B; Below A; ");
+  Begin();
+  trees->points = points;
+  for (const char16_t* name : {u"A", u"B", u"Below A"}) Point(name, 100, 2200);
+  EXPECT_EQ(Merge(true), S_OK) << lines;
+  EXPECT_NE(lines.find(" 0 features. "), lines.npos) << lines;
 }
 
 TEST_F(CodedMerging, AttributesMayBeFilledIn) {
