@@ -180,8 +180,7 @@ HRESULT MeasurementMerge::FindStored() {
 HRESULT MeasurementMerge::FindSetups(StoredSetups* before, bool byNewNames) {
   const auto find = [&](IDXDataObject* point, int32_t* id) -> HRESULT {
     RETURN_IF_FAILED(points_.FindId(point, id));
-    const auto known = byNewNames ? names_.find(*id) : names_.end();
-    if (known != names_.end() && known->second.there.size() == 1) *id = *known->second.there.begin();
+    if (byNewNames) *id = MeantBy(*id);
     return S_OK;
   };
   for (Station& station : stations_) {
@@ -205,8 +204,15 @@ HRESULT MeasurementMerge::Learn(IDXDataObject* point, int32_t there) {
   int32_t own = kLost;
   RETURN_IF_FAILED(points_.FindId(point, &own));
   if (there == kLost) there = own;
-  hasLearnt_ |= names_[own].there.insert(there).second && there != own;
+  Name& name = names_[own];
+  name.text = NameOf(point);
+  hasLearnt_ |= name.there.insert(there).second && there != own;
   return S_OK;
+}
+
+int32_t MeasurementMerge::MeantBy(int32_t name) const {
+  const auto known = names_.find(name);
+  return known != names_.end() && known->second.there.size() == 1 ? *known->second.there.begin() : name;
 }
 
 // The survey keeps what it has. What has lost its points, since somebody has deleted them, gets those of the
@@ -303,18 +309,21 @@ HRESULT MeasurementMerge::TellCorrected(const std::unordered_map<int32_t, int32_
   return S_OK;
 }
 
-HRESULT MeasurementMerge::FindNamedAgain() {
+HRESULT MeasurementMerge::FindNewNames() {
   const auto add = [&](IDXDataObject* point) -> HRESULT {
     int32_t id = kLost;
     RETURN_IF_FAILED(points_.FindId(point, &id));
-    if (id != kLost) names_[id].again = NameOf(point);
+    if (id == kLost) return S_OK;
+    names_[id].text = NameOf(point);
+    names_[id].isNew = true;
     return S_OK;
   };
   for (const Station& station : stations_) {
     if (station.isNeeded && !station.isThere) RETURN_IF_FAILED(add(station.point));
   }
   for (const Sight& sight : sights_) {
-    if (!sight.isThere) RETURN_IF_FAILED(add(sight.destination));
+    if (sight.isThere) continue;
+    RETURN_IF_FAILED(add(sight.destination));
     if (!StationOf(sight)) RETURN_IF_FAILED(add(sight.origin));
   }
   return S_OK;
@@ -331,26 +340,31 @@ HRESULT MeasurementMerge::FollowRenamed() {
   };
   std::unordered_map<int32_t, int32_t> renamed, unused;  // these would never get a place
   std::set<int32_t> taken;                               // have the name of another point of the file
-  std::vector<std::u16string> others, unclear;
-  RETURN_IF_FAILED(FindNamedAgain());
+  std::vector<std::u16string> others, goingOn, unclear;
+  RETURN_IF_FAILED(FindNewNames());
   for (const auto& [own, name] : names_) {
-    if (name.there.size() == 1 && !name.there.contains(own)) taken.insert(*name.there.begin());
+    if (MeantBy(own) != own) taken.insert(MeantBy(own));
   }
   for (const auto& [own, name] : names_) {
-    const bool isElsewhere = !name.there.empty() && !name.there.contains(own), isTaken = taken.contains(own);
-    const int32_t there = name.there.size() == 1 ? *name.there.begin() : own;
+    const int32_t there = MeantBy(own);
+    const bool isTaken = taken.contains(own);
     if (there != own && (own < 0 || isTaken)) {
       renamed.emplace(own, there);
-      if (!name.again.empty()) others.push_back(name.again + u" (" + StoredName(read(there)) + u')');
-    } else if (!name.again.empty()) {
-      if (isElsewhere || (isTaken && name.there.empty())) unclear.push_back(name.again);
+      (name.isNew ? goingOn : others).push_back(name.text + u" (" + StoredName(read(there)) + u')');
+    } else if (name.isNew) {
+      const bool isElsewhere = !name.there.empty() && !name.there.contains(own);
+      if (isElsewhere || (isTaken && name.there.empty())) unclear.push_back(name.text);
     } else if (const auto point = there != own ? read(own) : nullptr; point && !HasPlace(point)) {
       unused.emplace(own, there);
     }
   }
   if (!others.empty()) {
+    run_.log.Information(u"Points of the file have other names in the survey: " + ListNames(others) +
+                         u". They keep these, with their measurements.");
+  }
+  if (!goingOn.empty()) {
     run_.Warn(u"New measurements name points that have other names in the survey by now: " +
-              ListNames(others) + u". They lead to these points: check their targets and stations.");
+              ListNames(goingOn) + u". They lead to these points: check their targets and stations.");
   }
   if (!unclear.empty()) {
     run_.Warn(

@@ -42,8 +42,9 @@ class MeasurementMerge {
 
   // What the file calls a point.
   struct Name {
+    std::u16string text;
     std::set<int32_t> there;  // where the survey's measurements lead that the file has, too: unique IDs
-    std::u16string again;     // the name itself, if new measurements have it
+    bool isNew = false;       // new measurements have it
   };
 
   HRESULT ReadParents();
@@ -51,7 +52,8 @@ class MeasurementMerge {
   HRESULT FindSetups(StoredSetups* before, bool byNewNames);
   HRESULT Compare(Station* station, StoredSetup* there);
   HRESULT Learn(IDXDataObject* point, int32_t there);
-  HRESULT FindNamedAgain();
+  int32_t MeantBy(int32_t name) const;  // the one point where its measurements lead, or itself
+  HRESULT FindNewNames();
   HRESULT FollowRenamed();
   HRESULT TellCorrected(const std::unordered_map<int32_t, int32_t>& renamed);
   HRESULT GiveBackPoints();

@@ -1336,6 +1336,8 @@ TEST_F(MergingMeasurements, PointsWithOtherNamesComeOnce) {
                 goesOn && !correction.told.empty() ? lines.find("by now") : lines.npos)
           << lines;
       EXPECT_GE(Merge(), 0);
+      EXPECT_EQ(lines.find("have other names in the survey: ") != lines.npos, !correction.told.empty())
+          << "a file may also have been put right: " << lines;
       EXPECT_NE(lines.find("INFO: 0 new points"), lines.npos);
       EXPECT_NE(lines.find(" 0 coordinates, 0 setups, 0 measurements, 0 features."), lines.npos)
           << "once more: " << lines;
