@@ -1,6 +1,7 @@
 #include "exchange_merger/merge_measurements.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 
 #include "com/module.h"
@@ -8,6 +9,8 @@
 #include "common/objects/survey_objects.h"
 #include "common/objects/survey_search.h"
 #include "common/packages/find_class.h"
+#include "common/packages/polar_fields.h"
+#include "common/values/units.h"
 #include "common/values/values.h"
 #include "exchange_merger/sets/set_fields.h"
 #include "exchange_merger/stored_setups.h"
@@ -309,6 +312,39 @@ HRESULT MeasurementMerge::TellCorrected(const std::unordered_map<int32_t, int32_
   return S_OK;
 }
 
+// Numbers of renamed points may be used anew, for points that lie elsewhere.
+HRESULT MeasurementMerge::ComparePlaces(const Sight& sight) {
+  constexpr double kShare = 0.01;  // scales, heights and the earth's figure make less
+  const auto points = run_.dataset.As<ISurveyPointContainer>();
+  const auto values = sight.stored.As<IPolarMeasurement>();
+  const auto units = sight.stored.As<IPolarMeasurementUnitDef>();
+  const auto read = [&](const common::PolarField<IPolarMeasurement>& reading, double* value) {
+    com::Ref<IUnitbase> unit;
+    com::Variant number;
+    (values.get()->*reading.get)(number.Out());
+    (units.get()->*reading.unit)(unit.Out());
+    return SUCCEEDED(common::ToDouble(number, value)) &&
+           SUCCEEDED(common::ConvertUnits(unit, nullptr, *value, value));
+  };
+  double angle = 0, distance = 0;
+  int32_t ids[2] = {};
+  com::Ref<ISurveyPoint> ends[2];
+  RETURN_IF_FAILED(points_.FindId(sight.origin, &ids[0]));
+  RETURN_IF_FAILED(points_.FindId(sight.destination, &ids[1]));
+  const bool isRenamed = MeantBy(ids[0]) != ids[0] || MeantBy(ids[1]) != ids[1];
+  if (!isRenamed || !read(common::kPolarReadings[2], &distance) || distance <= 0) return S_OK;
+  if (read(common::kPolarReadings[1], &angle))  // from the zenith or from the horizon
+    distance *= std::max(std::fabs(std::sin(angle)), std::fabs(std::cos(angle)));
+  for (int i = 0; i < 2; ++i) {
+    if (MeantBy(ids[i]) > kLost) RETURN_IF_FAILED(points->get_Point(MeantBy(ids[i]), ends[i].Out()));
+  }
+  const auto apart = MetresBetween(ends[0].As<ISurveyCoordinate>(), ends[1].As<ISurveyCoordinate>());
+  if (!apart) return S_OK;
+  const bool fits = std::fabs(distance - *apart) < kApart + kShare * distance;
+  for (const int32_t id : ids) (fits ? names_[id].fits : names_[id].liesElsewhere) = true;
+  return S_OK;
+}
+
 HRESULT MeasurementMerge::FindNewNames() {
   const auto add = [&](IDXDataObject* point) -> HRESULT {
     int32_t id = kLost;
@@ -325,6 +361,7 @@ HRESULT MeasurementMerge::FindNewNames() {
     if (sight.isThere) continue;
     RETURN_IF_FAILED(add(sight.destination));
     if (!StationOf(sight)) RETURN_IF_FAILED(add(sight.origin));
+    RETURN_IF_FAILED(ComparePlaces(sight));
   }
   return S_OK;
 }
@@ -347,8 +384,8 @@ HRESULT MeasurementMerge::FollowRenamed() {
   }
   for (const auto& [own, name] : names_) {
     const int32_t there = MeantBy(own);
-    const bool isTaken = taken.contains(own);
-    if (there != own && (own < 0 || isTaken)) {
+    const bool isTaken = taken.contains(own), isAnother = name.isNew && name.liesElsewhere && !name.fits;
+    if (there != own && (own < 0 || isTaken) && !isAnother) {
       renamed.emplace(own, there);
       (name.isNew ? goingOn : others).push_back(name.text + u" (" + StoredName(read(there)) + u')');
     } else if (name.isNew) {

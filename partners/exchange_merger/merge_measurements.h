@@ -45,6 +45,8 @@ class MeasurementMerge {
     std::u16string text;
     std::set<int32_t> there;  // where the survey's measurements lead that the file has, too: unique IDs
     bool isNew = false;       // new measurements have it
+    bool fits = false;        // one of them agrees with where that point lies
+    bool liesElsewhere = false;
   };
 
   HRESULT ReadParents();
@@ -54,6 +56,7 @@ class MeasurementMerge {
   HRESULT Learn(IDXDataObject* point, int32_t there);
   int32_t MeantBy(int32_t name) const;  // the one point where its measurements lead, or itself
   HRESULT FindNewNames();
+  HRESULT ComparePlaces(const Sight& sight);
   HRESULT FollowRenamed();
   HRESULT TellCorrected(const std::unordered_map<int32_t, int32_t>& renamed);
   HRESULT GiveBackPoints();

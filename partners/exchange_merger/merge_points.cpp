@@ -4,7 +4,6 @@
 
 #include "com/module.h"
 #include "common/editing/edit_bracket.h"
-#include "common/map/ground_measure.h"
 #include "common/objects/survey_search.h"
 #include "common/packages/find_class.h"
 #include "common/packages/point_prefix.h"
@@ -22,21 +21,10 @@ constexpr std::size_t kBatch = 5000;  // objects that are in memory at a time
 
 std::u16string Quoted(std::u16string_view name) { return u'"' + std::u16string(name) + u'"'; }
 
-// Farther than when one point is measured again.
 bool LieApart(const std::vector<com::Ref<ICoordinate>>& coordinates) {
-  constexpr double kMetres = 1;
-  common::GroundMeasure ground;
-  common::CoordinateValues first, other;
-  com::Ref<IHostSpatialReference> reference;
-  const auto start = coordinates.front().As<ISurveyCoordinate>();
-  if (!start || FAILED(start->get_SpatialReference(reference.Out())) ||
-      FAILED(common::ReadCoordinate(start, &first)))
-    return false;
-  common::GetGroundMeasure(reference, &ground);
+  const auto first = coordinates.front().As<ISurveyCoordinate>();
   return std::ranges::any_of(coordinates, [&](const com::Ref<ICoordinate>& coordinate) {
-    return SUCCEEDED(common::ReadCoordinate(coordinate.As<ISurveyCoordinate>(), &other)) && first.easting &&
-           first.northing && other.easting && other.northing &&
-           ground.Distance(*first.easting, *first.northing, *other.easting, *other.northing) > kMetres;
+    return MetresBetween(first, coordinate.As<ISurveyCoordinate>()).value_or(0) > kApart;
   });
 }
 

@@ -4,6 +4,8 @@
 
 #include "com/answer.h"
 #include "com/variant.h"
+#include "common/map/ground_measure.h"
+#include "common/values/coordinate_mean.h"
 #include "common/values/values.h"
 
 namespace exchange {
@@ -67,6 +69,19 @@ std::u16string ListNames(const std::vector<std::u16string>& names) {
 bool HasPlace(IKVPoint* point) {
   com::Variant easting;
   return SUCCEEDED(point->get_Easting(easting.Out())) && !common::IsMissing(easting);
+}
+
+std::optional<double> MetresBetween(ISurveyCoordinate* a, ISurveyCoordinate* b) {
+  common::GroundMeasure ground;
+  common::CoordinateValues from, to;
+  com::Ref<IHostSpatialReference> reference, other;
+  if (!a || !b || FAILED(a->get_SpatialReference(reference.Out())) ||
+      FAILED(b->get_SpatialReference(other.Out())) || FAILED(common::ReadCoordinate(a, &from)) ||
+      FAILED(common::ReadCoordinate(b, &to)) || FAILED(common::ProjectCoordinate(other, reference, &to)) ||
+      !from.easting || !from.northing || !to.easting || !to.northing)
+    return {};
+  common::GetGroundMeasure(reference, &ground);
+  return ground.Distance(*from.easting, *from.northing, *to.easting, *to.northing);
 }
 
 com::Variant ReadDate(IDXDataObject* object, int32_t field) {

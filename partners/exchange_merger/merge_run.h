@@ -1,6 +1,7 @@
 // What the steps of one merge share.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -80,6 +81,10 @@ HRESULT ForEachParent(IDXDataObject* object, Handle handle) {
 std::u16string ListNames(const std::vector<std::u16string>& names);
 
 bool HasPlace(IKVPoint* point);
+// Nothing: one of them has no position.
+std::optional<double> MetresBetween(ISurveyCoordinate* a, ISurveyCoordinate* b);
+// Farther than when one point is measured again.
+inline constexpr double kApart = 1;
 
 // Dates of data objects are plain numbers. VT_NULL: there is none.
 com::Variant ReadDate(IDXDataObject* object, int32_t field);

@@ -1345,6 +1345,26 @@ TEST_F(MergingMeasurements, PointsWithOtherNamesComeOnce) {
   }
 }
 
+// Somebody has renamed the first day's points, since the second one has their numbers again.
+TEST_F(MergingMeasurements, NumbersMayBeUsedAnew) {
+  const auto s = Point(u"S", 1000, 1000), k = Point(u"K", 1100, 1000), one = Point(u"1", 1010, 1000);
+  const auto first = Setup(s);
+  Sight(first, s, k, 100.001);
+  Sight(first, s, one, 10);
+  ASSERT_EQ(Merge(), S_OK) << lines;
+  for (const auto& [name, next] : {std::pair(u"1", u"Tree"), {u"K", u"Church"}}) {
+    const auto point = Find(name);
+    EXPECT_EQ(point->put_Name(String(next).get()), S_OK);
+    Store(point);
+  }
+  const auto second = Setup(k);
+  Sight(second, k, s, 100.002);
+  Sight(second, k, one, 30);  // the tree is 90 m away
+  EXPECT_EQ(Merge(), S_FALSE);
+  EXPECT_EQ(Ends(), "SChurch STree ChurchS Church1 ") << lines;
+  EXPECT_NE(lines.find("changed: \"1\"."), lines.npos) << lines;
+}
+
 // A known point may have been wrong by any distance. Features follow when they are updated.
 TEST_F(CodedMerging, FeaturesAreKnownWhereverTheirPointsAreNow) {
   EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 2; ");
