@@ -50,11 +50,11 @@ HRESULT StoreAll(const MergeRun& run, ISurveyDataMerger* merger) {
   return merged == HOST_E_COORDINATES_OUT_OF_BOUNDS ? S_OK : merged;
 }
 
-bool IsComputed(ISurveyObject* setup) {
-  com::Ref<IEnumSurveyObject> computations;
+bool IsUsed(ISurveyObject* object, voskSurveyObjectType type) {
+  com::Ref<IEnumSurveyObject> users;
   com::Ref<ISurveyObject> first;
-  return SUCCEEDED(setup->get_RelObjects(voskSurveySOComputation, voskSurveyAllRoles, computations.Out())) &&
-         computations && computations->Next(first.Out()) == S_OK;
+  return object && SUCCEEDED(object->get_RelObjects(type, voskSurveyAllRoles, users.Out())) && users &&
+         users->Next(first.Out()) == S_OK;
 }
 
 // The map shows it at its point.
@@ -268,7 +268,7 @@ HRESULT MeasurementMerge::Compare(Station* station, StoredSetup* there) {
   station->stored = there->object;
   const std::u16string setup = u"The setup \"" + StoredName(setupThere) + u"\" ";
   if (!missing.empty()) {
-    const bool computed = IsComputed(there->object);
+    const bool computed = IsUsed(there->object, voskSurveySOComputation);
     const std::u16string added =
         setup + u"gets measurements that the survey lacked, to " + ListNames(missing) + u'.' +
         (deleted ? u" Some of them may have been deleted." : u"") +
@@ -367,7 +367,8 @@ HRESULT MeasurementMerge::FindNewNames() {
 }
 
 // A name of the file is one point, whatever the survey calls that by now: its old name would come back as a
-// second one. But if the survey still has that, too, somebody may only have led measurements elsewhere.
+// second one, or be that of another day's point. But if the survey still has a point by this name that
+// nothing else has measured, somebody may only have led measurements elsewhere.
 HRESULT MeasurementMerge::FollowRenamed() {
   const auto points = run_.dataset.As<ISurveyPointContainer>();
   const auto read = [&](int32_t id) {
@@ -385,13 +386,16 @@ HRESULT MeasurementMerge::FollowRenamed() {
   for (const auto& [own, name] : names_) {
     const int32_t there = MeantBy(own);
     const bool isTaken = taken.contains(own), isAnother = name.isNew && name.liesElsewhere && !name.fits;
-    if (there != own && (own < 0 || isTaken) && !isAnother) {
+    const auto point = there != own && own > kLost ? read(own) : nullptr, its = point ? read(there) : nullptr;
+    const bool isOthers =
+        its && HasPlace(its) && IsUsed(point.As<ISurveyObject>(), voskSurveySOSimpleMeasurement);
+    if (there != own && (own < 0 || isTaken || isOthers) && !isAnother) {
       renamed.emplace(own, there);
       (name.isNew ? goingOn : others).push_back(name.text + u" (" + StoredName(read(there)) + u')');
     } else if (name.isNew) {
       const bool isElsewhere = !name.there.empty() && !name.there.contains(own);
       if (isElsewhere || (isTaken && name.there.empty())) unclear.push_back(name.text);
-    } else if (const auto point = there != own ? read(own) : nullptr; point && !HasPlace(point)) {
+    } else if (point && !HasPlace(point)) {
       unused.emplace(own, there);
     }
   }

@@ -1365,6 +1365,46 @@ TEST_F(MergingMeasurements, NumbersMayBeUsedAnew) {
   EXPECT_NE(lines.find("changed: \"1\"."), lines.npos) << lines;
 }
 
+// The log says that the first day's trees come when it is computed. Its point has another name by then, and
+// the second day has used the number again.
+TEST_F(MergingMeasurements, TreesStandOnThePointsOfTheirDay) {
+  const auto trees = com::Make<Trees>();
+  for (const auto& [distance, coded] : {std::pair(10, true), {30, false}, {10, true}}) {
+    Begin();
+    setups = Add(CLSID_KVTacmoSetupDataSet);
+    measurements = Add(CLSID_KVTacmoMeasurementDataSet);
+    const auto s = Point(u"S", 1000, 1000), k = Point(u"K", 1100, 1000), one = Point(u"1"), setup = Setup(s);
+    Sight(setup, s, k, 100 + distance * 1e-4);
+    Sight(setup, s, one, distance);
+    trees->points = points;
+    trees->only = one;
+    handler = coded ? trees : nullptr;
+    EXPECT_GE(Merge(), 0) << lines;
+    if (Count(u"Point") == 3) {
+      const auto point = Find(u"1");
+      EXPECT_EQ(point->put_Name(String(u"Oak").get()), S_OK);
+      Store(point);
+    } else if (!coded) {
+      for (const auto& [name, x] : {std::pair(u"1", 1030.), {u"Oak", 1010.}}) {
+        const auto point = Find(name);
+        EXPECT_EQ(point->AddCoordinate(NewCoordinate(x, 1000)), S_OK);
+        Store(point);
+      }
+    }
+  }
+  Ref<IHostEnumFeatureClass> related;
+  Ref<IHostFeatureClass> all;
+  Ref<IHostFeature> tree;
+  Ref<IHostGeometry> shape;
+  double x = 0;
+  EXPECT_EQ(dataset.As<IFeatureClassConnectivity>()->get_RelatedClasses(related.Out()), S_OK);
+  ASSERT_EQ(related->Next(all.Out()), S_OK);
+  ASSERT_EQ(all->GetFeature(1, tree.Out()), S_OK) << lines;
+  EXPECT_EQ(tree->get_ShapeCopy(shape.Out()), S_OK);
+  shape.As<IHostPoint>()->get_X(&x);
+  EXPECT_NEAR(x, 1010, 1e-3) << lines;
+}
+
 // A known point may have been wrong by any distance. Features follow when they are updated.
 TEST_F(CodedMerging, FeaturesAreKnownWhereverTheirPointsAreNow) {
   EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 2; ");
