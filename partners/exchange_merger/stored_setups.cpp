@@ -45,7 +45,7 @@ bool HaveSameReadings(const SightReadings& a, const SightReadings& b) {
          AreEqual(a.values[2], b.values[2], kLength);
 }
 
-// How many targets tell that it is the same setup.
+// How many sights tell that it is the same setup.
 std::size_t CountShared(const StoredSetup& stored, IInstrumentSetup* setup,
                         const std::vector<SightReadings>& sights) {
   // Instruments write the station again when it is entered again. One from which nothing was sighted says
@@ -68,27 +68,18 @@ std::size_t CountShared(const StoredSetup& stored, IInstrumentSetup* setup,
   }
   // Some may have been corrected since. That several are the same by chance doesn't happen.
   const std::size_t same = std::ranges::count_if(shared, [](const auto& target) { return target.second; });
-  if (same < shared.size()) return measured > 1 && 2 * same > shared.size() ? same : 0;
-  // Reference points are sighted in each session. The direction of the first is set by hand, mostly to 0, and
-  // then those of the others are often the same, too.
-  const auto goesOn = [&] {  // after all that was stored
-    return !HasOtherHeights(stored, setup) && std::ranges::all_of(stored.sights, [&](const auto& sight) {
-      return shared.contains(sight.first);
-    });
-  };
-  if (shared.size() > 1) return measured > 0 || others == 0 || goesOn() ? shared.size() : 0;
-  // One with more sights may have begun with the same direction on another occasion.
-  const bool isWhole = equal >= stored.sights.size();
-  // Nobody knows where a lost direction led.
-  const bool isCertain = equal == sights.size() || !stored.sights.contains(kLost);
+  if (same < shared.size()) return measured > 1 && 2 * same > shared.size() ? equal : 0;
   const std::size_t all = equal + renamed;
-  const bool isKnown = measured > 1 ||
-                       (measured == 1 && (all >= stored.sights.size() || all == sights.size())) ||
-                       (isWhole && isCertain && !HasOtherHeights(stored, setup));
-  return isKnown ? shared.size() : 0;
+  const bool isPart = all == sights.size(), isWhole = all >= stored.sights.size();
+  if (measured > 0) return measured > 1 || same > 1 || isPart || isWhole ? all : 0;
+  // Reference points are sighted in each session. The direction of the first is set by hand, mostly to 0, and
+  // then those of the others are often the same, too. Nobody knows where a lost direction led.
+  const bool goesOn = equal >= stored.sights.size() && !HasOtherHeights(stored, setup) &&
+                      (others == 0 || !stored.sights.contains(kLost));
+  return goesOn || (others == 0 && same > 1) ? equal : 0;
 }
 
-// The one that shares most targets, at least so many.
+// The one that shares most sights, at least so many.
 StoredSetup* FindBest(std::vector<StoredSetup>* setups, IInstrumentSetup* setup,
                       const std::vector<SightReadings>& sights, std::size_t least) {
   StoredSetup* best = nullptr;

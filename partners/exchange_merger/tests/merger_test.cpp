@@ -769,6 +769,21 @@ TEST_F(MergingMeasurements, ARenamedTraverseComesOnce) {
   EXPECT_NE(lines.find("changed: \"E\"."), lines.npos) << lines;
 }
 
+// A reference and one detail are enough.
+TEST_F(MergingMeasurements, ASmallSetupIsKnownWithoutItsNames) {
+  const auto a = Point(u"A"), setup = Setup(a);
+  Sight(setup, a, Point(u"R"));
+  Sight(setup, a, Point(u"1"), 20);
+  ASSERT_EQ(Merge(), S_OK) << lines;
+  for (const auto& [name, next] : {std::pair(u"A", u"Church"), {u"R", u"Tower"}, {u"1", u"Oak"}}) {
+    const auto point = Find(name);
+    EXPECT_EQ(point->put_Name(String(next).get()), S_OK);
+    Store(point);
+  }
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  EXPECT_EQ(Ends(), "ChurchTower ChurchOak ") << lines;
+}
+
 // The first direction is often the same, and nobody knows any more where it led.
 TEST_F(MergingMeasurements, ALostDirectionAloneTellsNoSetup) {
   const auto a = Point(u"A");
