@@ -367,8 +367,7 @@ HRESULT MeasurementMerge::FindNewNames() {
 }
 
 // A name of the file is one point, whatever the survey calls that by now: its old name would come back as a
-// second one, or be that of another day's point. But if the survey still has a point by this name that
-// nothing else has measured, somebody may only have led measurements elsewhere.
+// second one, or be that of another day's point.
 HRESULT MeasurementMerge::FollowRenamed() {
   const auto points = run_.dataset.As<ISurveyPointContainer>();
   const auto read = [&](int32_t id) {
@@ -383,19 +382,22 @@ HRESULT MeasurementMerge::FollowRenamed() {
   for (const auto& [own, name] : names_) {
     if (MeantBy(own) != own) taken.insert(MeantBy(own));
   }
+  // The survey's point by this name. If nothing else has measured it, somebody may only have led measurements
+  // elsewhere.
+  const auto mayStay = [&](int32_t own, int32_t there) {
+    return own > kLost && !taken.contains(own) &&
+           !(HasPlace(read(there)) && IsUsed(read(own).As<ISurveyObject>(), voskSurveySOSimpleMeasurement));
+  };
   for (const auto& [own, name] : names_) {
     const int32_t there = MeantBy(own);
-    const bool isTaken = taken.contains(own), isAnother = name.isNew && name.liesElsewhere && !name.fits;
-    const auto point = there != own && own > kLost ? read(own) : nullptr, its = point ? read(there) : nullptr;
-    const bool isOthers =
-        its && HasPlace(its) && IsUsed(point.As<ISurveyObject>(), voskSurveySOSimpleMeasurement);
-    if (there != own && (own < 0 || isTaken || isOthers) && !isAnother) {
+    const bool isAnother = name.isNew && name.liesElsewhere && !name.fits;
+    if (there != own && !isAnother && !mayStay(own, there)) {
       renamed.emplace(own, there);
       (name.isNew ? goingOn : others).push_back(name.text + u" (" + StoredName(read(there)) + u')');
     } else if (name.isNew) {
       const bool isElsewhere = !name.there.empty() && !name.there.contains(own);
-      if (isElsewhere || (isTaken && name.there.empty())) unclear.push_back(name.text);
-    } else if (point && !HasPlace(point)) {
+      if (isElsewhere || (taken.contains(own) && name.there.empty())) unclear.push_back(name.text);
+    } else if (there != own && !HasPlace(read(own))) {
       unused.emplace(own, there);
     }
   }

@@ -68,7 +68,7 @@ std::u16string ListNames(const std::vector<std::u16string>& names) {
 
 bool HasPlace(IKVPoint* point) {
   com::Variant easting;
-  return SUCCEEDED(point->get_Easting(easting.Out())) && !common::IsMissing(easting);
+  return point && SUCCEEDED(point->get_Easting(easting.Out())) && !common::IsMissing(easting);
 }
 
 std::optional<double> MetresBetween(ISurveyCoordinate* a, ISurveyCoordinate* b) {
