@@ -17,6 +17,7 @@ class GeneralPage final : public PointPage {
 
   void Start() override;
   void Enter() override {
+    isRound_ = false;  // who turns pages looks at this point
     if (!Waits()) Show();
   }
   void Show() override;

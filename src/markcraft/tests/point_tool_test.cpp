@@ -606,6 +606,24 @@ TEST_F(PointToolTest, WhoClicksWhereTabHasComeRoundMeansThisPoint) {
   EXPECT_EQ(Place(), "B2 100.000000 50.000000 7.000000");
 }
 
+TEST_F(PointToolTest, WhoLooksAtAnotherPageMeansThisPoint) {
+  NewInForm();
+  driver.Key('N', {ui::VK_MENU});
+  for (const char16_t* text : {u"B1", u"100", u"50", u"7"}) {
+    driver.Type(text);
+    Tab();
+  }
+  while (!ui::IsChild(Box(IDC_NAME), ui::GetFocus())) Tab();
+  for (const int tab : {75, 20}) {
+    driver.Click(ui::ChildWindows(Form()).front(), {tab, 10});
+    EXPECT_EQ(Box(IDC_NAME) != 0, tab == 20);
+  }
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Type(u"B2");
+  Tab();
+  EXPECT_EQ(Place(), "B2 100.000000 50.000000 7.000000");
+}
+
 TEST_F(PointToolTest, AClickBehindTheNextNameDoesNotOverwriteTheLastPoint) {
   NewInForm();
   driver.Key('N', {ui::VK_MENU});
