@@ -249,6 +249,8 @@ bool GeneralPage::GiveUp() {
       Put(session_->point.point(), {});
     }
     SetContext(first);
+    first_ = kNowhere;
+    isRound_ = false;
   }
   return PointPage::GiveUp();
 }

@@ -642,6 +642,23 @@ TEST_F(PointToolTest, AClickBehindTheNextNameDoesNotOverwriteTheLastPoint) {
   EXPECT_EQ(Place(), "B1 100.000000 50.000000 7.000000");
 }
 
+TEST_F(PointToolTest, ANewPointThatWasTakenBackIsTypedAsAnyOther) {
+  NewInForm();
+  driver.Key('E', {ui::VK_MENU});
+  driver.Type(u"100");
+  do Tab();
+  while (ui::GetFocus() && !ui::IsChild(Box(IDC_EASTING), ui::GetFocus()));
+  Undo();
+  for (const char16_t* text : {u"200", u"60", u"7"}) {
+    driver.Type(text);
+    Tab();
+  }
+  while (!ui::IsChild(Box(IDC_NAME), ui::GetFocus())) Tab();
+  driver.Type(u"B1");
+  Tab();
+  EXPECT_EQ(Place(), "B1 200.000000 60.000000 7.000000");
+}
+
 TEST_F(PointToolTest, WhoClicksOnTheMapWhenTabHasComeRoundMeansThisPoint) {
   NewInForm();
   driver.Key('E', {ui::VK_MENU});
