@@ -186,7 +186,7 @@ bool GeneralPage::TakePlace(IHostPoint* place) {
   if (!TakesPlace() || !place) return false;
   session_->point.edited()->get_SpatialReference(reference.Out());
   if (FAILED(place->Project(reference)) || FAILED(place->QueryCoords(&x, &y))) return false;
-  isRound_ = false;
+  if (!session_->point.position().IsComplete()) isRound_ = false;  // else it may be the next one's
   box(kEasting).FillAsTyped(Convert(kEasting, x, false));
   box(kNorthing).FillAsTyped(Convert(kNorthing, y, false));
   SetTyping(true);

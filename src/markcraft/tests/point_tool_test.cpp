@@ -669,6 +669,20 @@ TEST_F(PointToolTest, WhoClicksOnTheMapWhenTabHasComeRoundMeansThisPoint) {
   EXPECT_EQ(Place(), "SP1 400.000000 50.000000 nan");
 }
 
+TEST_F(PointToolTest, AClickOnTheMapWhenTabHasComeRoundDoesNotMoveTheLastPoint) {
+  NewInForm();
+  driver.Key('E', {ui::VK_MENU});
+  for (const char16_t* text : {u"100", u"50", u"7"}) {
+    driver.Type(text);
+    Tab();
+  }
+  while (!ui::IsChild(Box(IDC_EASTING), ui::GetFocus())) Tab();
+  driver.Answer(ui::IDOK);
+  Click(400, 60);
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Place(), "SP1 100.000000 50.000000 7.000000");
+}
+
 TEST_F(PointToolTest, APointHasAMenu) {
   Open(NewPoint(u"7", 500, 600).As<ISurveyObject>());
   const auto naming = EditorExtension<IMarkcraftSurveyEditorExtension>(CLSID_MarkcraftSurveyEditorExtension);
