@@ -30,6 +30,13 @@ struct StationingTest : editor_testing::ToolTest<CogoDataset> {
       Tab();
     }
   }
+  // Whatever it had before.
+  void PutAt(const Ref<IKVPoint>& point, double x, double y) {
+    const Ref<IKVCoordinate> place = NewCoordinate(x, y);
+    EXPECT_EQ(point->AddCoordinate(place), S_OK);
+    EXPECT_EQ(point->SetFixedCurrentCoordinate(place), S_OK);
+    Store(point);
+  }
   // Cells, one after the other.
   void Enter(std::initializer_list<const char16_t*> texts) {
     for (const char16_t* text : texts) {
@@ -103,11 +110,7 @@ TEST_F(StationingTest, DistancesAreCountedToWhereTheEndIsNow) {
   Fill({u"A", u"B", u"Fixed"});
   Tab();
   Fill({u"10"});
-  const Ref<IKVPoint> end = Find(u"B");
-  const Ref<IKVCoordinate> place = NewCoordinate(75, 0);
-  EXPECT_EQ(end->AddCoordinate(place), S_OK);
-  EXPECT_EQ(end->SetFixedCurrentCoordinate(place), S_OK);
-  Store(end);
+  PutAt(Find(u"B"), 75, 0);
   for (const auto& [distance, stations, rest] :
        {std::tuple{u"10.000", 7, u"5.000"}, std::tuple{u"20", 3, u"15.000"}}) {  // first the same one again
     Type(IDC_STATIONS_DISTANCE, distance);
@@ -121,11 +124,7 @@ TEST_F(StationingTest, TheSameDistanceLeavesNoStationWhereTheLineHasNoRoomForIt)
   Fill({u"A", u"B", u"Fixed"});
   Tab();
   Fill({u"10"});
-  const Ref<IKVPoint> end = Find(u"B");
-  const Ref<IKVCoordinate> place = NewCoordinate(8, 0);
-  EXPECT_EQ(end->AddCoordinate(place), S_OK);
-  EXPECT_EQ(end->SetFixedCurrentCoordinate(place), S_OK);
-  Store(end);
+  PutAt(Find(u"B"), 8, 0);
   Compute();
   EXPECT_TRUE(Shown(IDC_STATIONS_WAY).starts_with(u"The last stations lie beyond the end"));
   Type(IDC_STATIONS_DISTANCE, u"10.000");
@@ -877,11 +876,7 @@ TEST_F(FeatureStationTest, DistancesAreCountedToThePointThatAPickedLineLeadsTo) 
   Fill({u"A", u"B", u"Fixed"});
   Tab();
   Fill({u"10"});
-  const Ref<IKVPoint> end = Find(u"M");
-  const Ref<IKVCoordinate> place = NewCoordinate(300, 45);
-  EXPECT_EQ(end->AddCoordinate(place), S_OK);
-  EXPECT_EQ(end->SetFixedCurrentCoordinate(place), S_OK);
-  Store(end);
+  PutAt(Find(u"M"), 300, 45);
   Turn('F');
   Click(300, 10);
   EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"45.000");
@@ -907,11 +902,7 @@ TEST_F(FeatureStationTest, ALineThatItsPointsHaveLeftIsTold) {
   Turn('S');
   Fill({u"2"});
   EXPECT_EQ(Shown(IDC_STATIONS_WAY).substr(0, 9), u"Length of");
-  const Ref<IKVPoint> moved = Find(u"E");
-  const Ref<IKVCoordinate> place = NewCoordinate(101, 0);
-  EXPECT_EQ(moved->AddCoordinate(place), S_OK);
-  EXPECT_EQ(moved->SetFixedCurrentCoordinate(place), S_OK);
-  Store(moved);
+  PutAt(Find(u"E"), 101, 0);
   Reopen();
   EXPECT_EQ(Shown(IDC_STATIONS_WAY),
             u"This line no longer leads through E. Pick it again, once its feature is up to date.");

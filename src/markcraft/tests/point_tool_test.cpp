@@ -133,6 +133,16 @@ struct PointToolTest : editor_testing::ToolTest<PointsWithFields> {
     ASSERT_EQ(tool->CreateNewObject(object.Out()), S_OK);
     Open(object);
   }
+  void Fill(std::initializer_list<const char16_t*> texts) {
+    for (const char16_t* text : texts) {
+      driver.Type(text);
+      Tab();
+    }
+  }
+  void TabRoundTo(int field) {
+    do Tab();
+    while (ui::GetFocus() && !ui::IsChild(Box(field), ui::GetFocus()));
+  }
   void ShowPoints(voskSurveyResultSetViewMode mode) {
     const auto definition = New<IMultiObjectResultSetDef>(CLSID_MultiObjectResultSetDef);
     ASSERT_EQ(definition->AddDef(nullptr, Class<ISurveyClass>(u"Point"), nullptr, nullptr, VARIANT_FALSE),
@@ -574,16 +584,10 @@ TEST_F(PointToolTest, WhatATypedPointHasStaysWhenTabComesRound) {
   for (const auto& given : cases) {
     NewInForm();
     driver.Key(given.begin, {ui::VK_MENU});
-    for (const char16_t* text : given.first) {
-      driver.Type(text);
-      Tab();
-    }
-    while (!ui::IsChild(Box(IDC_NAME), ui::GetFocus())) Tab();
+    Fill(given.first);
+    TabRoundTo(IDC_NAME);
     for (int i = 0; i < given.messages; ++i) driver.Answer(ui::IDOK);
-    for (const char16_t* text : given.next) {
-      driver.Type(text);
-      Tab();
-    }
+    Fill(given.next);
     EXPECT_EQ(driver.StepsLeft(), 0u) << given.what;
     EXPECT_EQ(Place(), given.name + " 100.000000 50.000000 7.000000") << given.what;
     while (Count(u"Point") > 0) Undo();
@@ -593,11 +597,8 @@ TEST_F(PointToolTest, WhatATypedPointHasStaysWhenTabComesRound) {
 TEST_F(PointToolTest, WhoClicksWhereTabHasComeRoundMeansThisPoint) {
   NewInForm();
   driver.Key('N', {ui::VK_MENU});
-  for (const char16_t* text : {u"B1", u"100", u"50", u"7"}) {
-    driver.Type(text);
-    Tab();
-  }
-  while (!ui::IsChild(Box(IDC_NAME), ui::GetFocus())) Tab();
+  Fill({u"B1", u"100", u"50", u"7"});
+  TabRoundTo(IDC_NAME);
   driver.Click(ui::GetFocus());
   driver.Key('A', {ui::VK_CONTROL});
   driver.Type(u"B2");
@@ -609,11 +610,8 @@ TEST_F(PointToolTest, WhoClicksWhereTabHasComeRoundMeansThisPoint) {
 TEST_F(PointToolTest, WhoLooksAtAnotherPageMeansThisPoint) {
   NewInForm();
   driver.Key('N', {ui::VK_MENU});
-  for (const char16_t* text : {u"B1", u"100", u"50", u"7"}) {
-    driver.Type(text);
-    Tab();
-  }
-  while (!ui::IsChild(Box(IDC_NAME), ui::GetFocus())) Tab();
+  Fill({u"B1", u"100", u"50", u"7"});
+  TabRoundTo(IDC_NAME);
   for (const int tab : {75, 20}) {
     driver.Click(ui::ChildWindows(Form()).front(), {tab, 10});
     EXPECT_EQ(Box(IDC_NAME) != 0, tab == 20);
@@ -627,11 +625,8 @@ TEST_F(PointToolTest, WhoLooksAtAnotherPageMeansThisPoint) {
 TEST_F(PointToolTest, AClickBehindTheNextNameDoesNotOverwriteTheLastPoint) {
   NewInForm();
   driver.Key('N', {ui::VK_MENU});
-  for (const char16_t* text : {u"B1", u"100", u"50", u"7"}) {
-    driver.Type(text);
-    Tab();
-  }
-  while (!ui::IsChild(Box(IDC_NAME), ui::GetFocus())) Tab();
+  Fill({u"B1", u"100", u"50", u"7"});
+  TabRoundTo(IDC_NAME);
   driver.Type(u"B2");
   driver.Answer(ui::IDOK);
   driver.Click(Box(IDC_EASTING), {30, 8});
@@ -646,14 +641,10 @@ TEST_F(PointToolTest, ANewPointThatWasTakenBackIsTypedAsAnyOther) {
   NewInForm();
   driver.Key('E', {ui::VK_MENU});
   driver.Type(u"100");
-  do Tab();
-  while (ui::GetFocus() && !ui::IsChild(Box(IDC_EASTING), ui::GetFocus()));
+  TabRoundTo(IDC_EASTING);
   Undo();
-  for (const char16_t* text : {u"200", u"60", u"7"}) {
-    driver.Type(text);
-    Tab();
-  }
-  while (!ui::IsChild(Box(IDC_NAME), ui::GetFocus())) Tab();
+  Fill({u"200", u"60", u"7"});
+  TabRoundTo(IDC_NAME);
   driver.Type(u"B1");
   Tab();
   EXPECT_EQ(Place(), "B1 200.000000 60.000000 7.000000");
@@ -663,8 +654,7 @@ TEST_F(PointToolTest, WhoClicksOnTheMapWhenTabHasComeRoundMeansThisPoint) {
   NewInForm();
   driver.Key('E', {ui::VK_MENU});
   driver.Type(u"100");
-  do Tab();
-  while (ui::GetFocus() && !ui::IsChild(Box(IDC_EASTING), ui::GetFocus()));
+  TabRoundTo(IDC_EASTING);
   Click(400, 50);
   EXPECT_EQ(Place(), "SP1 400.000000 50.000000 nan");
 }
@@ -672,11 +662,8 @@ TEST_F(PointToolTest, WhoClicksOnTheMapWhenTabHasComeRoundMeansThisPoint) {
 TEST_F(PointToolTest, AClickOnTheMapWhenTabHasComeRoundDoesNotMoveTheLastPoint) {
   NewInForm();
   driver.Key('E', {ui::VK_MENU});
-  for (const char16_t* text : {u"100", u"50", u"7"}) {
-    driver.Type(text);
-    Tab();
-  }
-  while (!ui::IsChild(Box(IDC_EASTING), ui::GetFocus())) Tab();
+  Fill({u"100", u"50", u"7"});
+  TabRoundTo(IDC_EASTING);
   driver.Answer(ui::IDOK);
   Click(400, 60);
   EXPECT_EQ(driver.StepsLeft(), 0u);
