@@ -19,7 +19,9 @@ void ToolPage::Enter() {
 void ToolPage::Detach() {
   loaded_ = false;
   stale_ = kEverything;
-  if (hwnd()) Clear();
+  if (!hwnd()) return;
+  Clear();
+  SetTyping(false);  // what waited there has gone
 }
 
 bool ToolPage::Commit() {

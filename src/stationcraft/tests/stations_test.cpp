@@ -798,6 +798,22 @@ TEST_F(Network, APpmThatIsNoNumberCallsBackOnlyWhoLeavesThePage) {
   EXPECT_EQ(Shown(IDC_TARGET_CENTRING), u"0.003") << "the slip alone";
 }
 
+// Undo would be offered for it, and an import would leave the form as it was.
+TEST_F(Network, AWrongPpmWaitsNoLongerWhenEditingHasEndedWithoutIt) {
+  Open(parts.As<ISurveyObject>());
+  Type(IDC_PPM, u"5x");
+  Tab();
+  EXPECT_TRUE(application->editor().CanTakeBack());
+  EXPECT_EQ(application->editor().StopEditing(VARIANT_TRUE), S_OK);
+  driver.Idle();
+  EXPECT_FALSE(application->editor().CanTakeBack());
+  EXPECT_EQ(parts.As<IAdjustmentSettings>()->put_StdDevDistancePpm(Variant(7.0)), S_OK);
+  EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(explorer->Refresh(), S_OK);
+  driver.Idle();
+  EXPECT_EQ(Shown(IDC_PPM), u"7.00");
+}
+
 TEST_F(Network, TheProjectsAccuraciesReplaceWhatCantBeRead) {
   Open(parts.As<ISurveyObject>());
   Type(IDC_DISTANCE_ACCURACY, u"5 mm");
