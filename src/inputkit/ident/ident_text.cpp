@@ -148,6 +148,10 @@ ui::LRESULT IdentText::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM
       }
       return 0;
     }
+    case ui::EM_SETSEL:
+      if (wParam != 0 || lParam != -1) break;
+      Enter(CaretField());  // as for the key: what is typed over several fields goes nowhere
+      return 0;
     case ui::WM_CUT:
     case ui::WM_CLEAR:
     case ui::WM_PASTE:

@@ -136,6 +136,9 @@ TEST_F(Identification, APointIsNamedByTyping) {
   form.driver.Type(u"\x01");  // Ctrl+A
   EXPECT_EQ(Selected(), u"78") << "the field, not the whole line";
   form.Key(ui::VK_HOME);
+  ui::FocusControl(text());  // as forms do after an undo
+  EXPECT_EQ(Selected(), u"78");
+  form.Key(ui::VK_HOME);
   form.Key(ui::VK_BACK);
   EXPECT_EQ(Line(), u"P12 78") << "fields end at their gaps";
   EXPECT_EQ(form.TakeLog(), "3 2(0) 2(0) 2(1) 2(1) ");
