@@ -101,6 +101,14 @@ void MeasurementPage::LayOut() {
 ui::LRESULT MeasurementPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
   const ui::LRESULT result = StationPage::OnMessage(message, wParam, lParam);
   if (message == ui::WM_SIZE) LayOut();
+  if (message == ui::EM_CANUNDO && wParam && HasAddedRow()) return 1;
+  if (message == ui::EM_UNDO && !result && HasAddedRow()) {
+    const Raised filling(&filling_);
+    RemoveNewRow();
+    added_->from.Restore(grid_, std::ssize(rows_));
+    added_.reset();
+    return 1;
+  }
   return result;
 }
 
@@ -211,10 +219,7 @@ void MeasurementPage::ApplyReadOnly() {
   if (!grid_) return;
   // Targets of a colleague's setup can be marked: its rows refuse the rest.
   grid_->put_ReadOnly(session_->readOnly || !table_.setup ? VARIANT_TRUE : VARIANT_FALSE);
-  if (table_.readOnly && HasNewRow() && !rows_.back()->IsChanged()) {
-    rows_.pop_back();
-    grid_->RemoveRow(static_cast<int32_t>(rows_.size()), VARIANT_TRUE);
-  }
+  if (table_.readOnly && HasNewRow() && !rows_.back()->IsChanged()) RemoveNewRow();
   if (!table_.readOnly && rows_.empty()) AddNewRow();
   // An empty list is filled soon: disabling it would take the focus from who is there.
   if (const int methods = ui::Choices(Item(IDC_METHOD)).Count(); methods > 0)
@@ -236,6 +241,16 @@ void MeasurementPage::AddNewRow() {
   if (rod.vt == VT_R8) row.SetDefault(voskSurveyTacmoMeasurementRodHeight, rod);
   grid_->Refresh();
   grid_->SetActiveCell(static_cast<int32_t>(rows_.size()) - 1, 0, VARIANT_TRUE);
+}
+
+void MeasurementPage::RemoveNewRow() {
+  rows_.pop_back();
+  grid_->RemoveRow(static_cast<int32_t>(rows_.size()), VARIANT_TRUE);
+}
+
+bool MeasurementPage::HasAddedRow() const {
+  return added_ && HasNewRow() && !rows_.back()->IsChanged() &&
+         com::SameObject(added_->after, session_->LastStep());
 }
 
 // ---- the grid
@@ -371,6 +386,8 @@ bool MeasurementPage::ShowMenu(ui::Point screen) {
       Remove(rows, true);
       break;
     case IDM_ADD_NEW:
+      added_ = {.after = session_->LastStep()};
+      added_->from.Keep(grid_, -1, false);
       AddNewRow();
       FocusContext();
       break;

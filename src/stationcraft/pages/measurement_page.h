@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "com/events.h"
 #include "stationcraft/pages/sight_rows.h"
 #include "stationcraft/tool/station_page.h"
@@ -37,6 +39,10 @@ class MeasurementPage final : public StationPage {
     bool typed = false;  // which is taken back
     GridPlace inGrid = {};
   };
+  struct Added {
+    com::Ref<IHostOperation> after;
+    GridPlace from = {};
+  };
 
   void Read() override;
   void Clear() override;
@@ -55,6 +61,8 @@ class MeasurementPage final : public StationPage {
   void AppendRow(ISurveyObject* sight, ISurveyObject* target, bool active);
   void AddNewRow();
   bool HasNewRow() const { return !rows_.empty() && !rows_.back()->sight(); }
+  void RemoveNewRow();
+  bool HasAddedRow() const;  // by the menu, as what was done last
   bool StoreRow(int32_t row);
 
   void ToggleActive(const std::vector<int32_t>& rows);
@@ -72,7 +80,8 @@ class MeasurementPage final : public StationPage {
   std::vector<com::Ref<ISurveyObject>> setups_;
   std::vector<com::Ref<SightRow>> rows_;  // as in the grid
   Place place_;                           // where the user was
-  int32_t shown_ = -1;                    // the computation that the place belongs to
+  std::optional<Added> added_;
+  int32_t shown_ = -1;  // the computation that the place belongs to
   ui::HIMAGELIST pictures_ = 0;
   int method_ = -1;      // as listed
   bool unread_ = false;  // what its columns are

@@ -340,6 +340,36 @@ TEST_F(Typed, AnUndoTakesBackTheWaitingRowFirst) {
   EXPECT_EQ(Rows(IDC_SIGHTS).find("P1.P|"), std::string::npos);
 }
 
+TEST_F(Typed, AnUndoTakesBackTheRowThatTheMenuAdded) {
+  TypeTacheometry();
+  const auto add = [&] {
+    driver.Next([&] { driver.ClickMenuItem(u"Add new Measurement"); });
+    driver.RightClick(Box(IDC_SIGHTS), {40, 26 + 17});
+  };
+  const auto type = [&](std::u16string_view target) {
+    driver.Type(target);
+    Tab();
+    Tab();
+    TypeAngle({u"200", u"0", u"0"});
+  };
+  driver.Key(ui::VK_UP);
+  const std::string sights = Rows(IDC_SIGHTS);
+  const std::u16string steps = Steps();
+  add();
+  EXPECT_NE(Rows(IDC_SIGHTS), sights);
+  Undo();
+  EXPECT_EQ(Rows(IDC_SIGHTS), sights);
+  EXPECT_EQ(Steps(), steps);
+  add();
+  type(u"Q");
+  driver.Key(ui::VK_DOWN);
+  EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.K2\nP1.P\nP1.Q\nP1.SP1\n");
+  Undo();
+  EXPECT_EQ(Rows(IDC_SIGHTS).find("P1.Q"), std::string::npos) << "the empty row came by itself";
+  Undo();
+  EXPECT_EQ(Rows(IDC_SIGHTS), sights);
+}
+
 TEST_F(Typed, AfterAnUndoTheHeightIsTypedAgain) {
   TypeTacheometry();
   Turn('S');
