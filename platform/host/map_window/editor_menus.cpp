@@ -127,17 +127,18 @@ com::Ref<Bar> MapEditor::EditMenu() {
     return name.str();
   };
   const auto menu = com::Make<Bar>(u"&Edit");
-  AddCommand(
-      menu, {.caption = u"&Undo\tCtrl+Z",
-             .click = [&operations] { return operations.Undo(); },
-             .enabled =
-                 [&editor, nameOf] {
-                   return editor.CanTakeBack() || !nameOf(&IHostOperationStack::get_UndoOperation).empty();
-                 },
-             .subject =
-                 [&editor, nameOf] {
-                   return editor.UndoesCorner() ? u"Corner" : nameOf(&IHostOperationStack::get_UndoOperation);
-                 }});
+  AddCommand(menu, {.caption = u"&Undo\tCtrl+Z",
+                    .click = [&operations] { return operations.Undo(); },
+                    .enabled =
+                        [&editor, nameOf] {
+                          return editor.CanTakeBack() ||
+                                 !nameOf(&IHostOperationStack::get_UndoOperation).empty();
+                        },
+                    .subject = [&editor, nameOf]() -> std::u16string {
+                      if (editor.UndoesCorner()) return u"Corner";
+                      // What waits goes first, and the step stays.
+                      return editor.CanTakeBack() ? u"" : nameOf(&IHostOperationStack::get_UndoOperation);
+                    }});
   AddCommand(menu, {.caption = u"&Redo\tCtrl+Y",
                     .click = [&operations] { return operations.Redo(); },
                     .enabled = [&editor] { return editor.CanRedo(); },

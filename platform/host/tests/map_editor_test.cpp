@@ -962,7 +962,7 @@ TEST_F(MapEditorTest, WhatWaitsInAFormGoesRightBeforeTheStoredStep) {
     driver.Key('Z', {ui::VK_CONTROL});
     EXPECT_FALSE(sketch.CanTakeBack());
     EXPECT_TRUE(form.waits);
-    driver.Key('Z', {ui::VK_CONTROL});
+    Choose(u"E", u"Undo");  // not "Undo Add Feature", or whatever the stored step is called
     EXPECT_FALSE(form.waits);
     EXPECT_EQ(Rows(), 2);
     driver.Key('Z', {ui::VK_CONTROL});
