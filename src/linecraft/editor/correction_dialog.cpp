@@ -64,6 +64,15 @@ ui::LRESULT CorrectionDialog::OnMessage(ui::UINT message, ui::WPARAM wParam, ui:
     survey_.Reset();
     if (closed_) closed_();
   }
+  if (message == ui::EM_CANUNDO) return wParam && LastGiven() >= 0;
+  if (message == ui::EM_UNDO) {
+    const int given = LastGiven();
+    if (given < 0) return 0;
+    directions_[given].FillAsTyped({});
+    ui::FocusControl(Item(given ? IDC_RELATIVE : IDC_REFERENCE));
+    Update();
+    return 1;
+  }
   return ToolForm::OnMessage(message, wParam, lParam);
 }
 
@@ -102,6 +111,14 @@ void CorrectionDialog::TakeDirection(double azimuth) {
   directions_[context()].FillAsTyped(shown.dblVal);
   SetContext(1 - context());
   Update();
+}
+
+int CorrectionDialog::LastGiven() {
+  for (const int i : {context(), 1 - context()}) {
+    std::optional<double> shown;
+    if (directions_[i].Read(&shown) ? shown.has_value() : directions_[i].unreadable()) return i;
+  }
+  return -1;
 }
 
 std::optional<double> CorrectionDialog::Correction() {

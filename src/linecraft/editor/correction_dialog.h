@@ -24,6 +24,7 @@ class CorrectionDialog final : public common::ToolForm {
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void Update();
+  int LastGiven();                     // -1: neither
   std::optional<double> Correction();  // in radians; nothing without both directions
   void Apply();
 

@@ -724,6 +724,9 @@ TEST_F(CorrectionTest, TwoDirectionsCorrectTheSurvey) {
   layer.As<ISurveyLayer>()->put_ShowAllSurveys(VARIANT_TRUE);
   Use([&] {
     Open();
+    driver.Type(u"9");  // by a slip
+    Tab(3);
+    driver.Key('Z', {ui::VK_CONTROL});
     driver.Type(u"90");
     Tab(3);
     driver.Key('A', {ui::VK_MENU});  // grey: one direction is missing
