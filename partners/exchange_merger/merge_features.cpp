@@ -422,12 +422,12 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
   std::erase_if(features, [](const Feature& each) { return !each.shape; });
 
   std::vector<com::Ref<IHostGeometry>> shapes;
-  std::vector<int32_t> compared;  // dates may be those of the file
+  std::vector<int32_t> compared;  // dates may be those of the file, and some formats repeat the code
   std::vector<std::u16string> regained;
   StoredFeatures before;
   for (const Feature& each : features) shapes.push_back(each.shape);
   for (const Column& column : columns) {
-    if (column.type != hostFieldDate) compared.push_back(column.to);
+    if (column.type != hostFieldDate && HasAttributes(set, column.from)) compared.push_back(column.to);
   }
   RETURN_IF_FAILED(before.Read(target, shapes, std::move(compared)));
   const auto links = run_.dataset.As<IFeatureSurveyLinkCache>();

@@ -1471,6 +1471,16 @@ TEST_F(CodedMerging, AttributesMayBeFilledIn) {
   EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 4; ");
 }
 
+// Some formats repeat the code among the attributes, others don't.
+TEST_F(CodedMerging, FormatsTellTheSameFeature) {
+  trees->kind = u"";
+  EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 2; ");
+  trees->kind = u"TREE";
+  EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 2; ");
+  trees->kind = u"Oak";  // this one says more
+  EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 4; ");
+}
+
 // Several may have the same. In Web Mercator arcs become chords, which move with the points.
 TEST_F(Merging, CurvesAreKnownByTheirPoints) {
   const struct {
