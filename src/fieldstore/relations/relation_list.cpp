@@ -192,11 +192,12 @@ HRESULT RelationList::AddRel(ISurveyObject* object, int32_t role, VARIANT_BOOL a
   RETURN_IF_FAILED(CheckRole(role));
   RETURN_IF_FAILED(Load());
   return com::Guard([&]() -> HRESULT {
-    const bool held = parts_.contains(row.ids());
-    if (!held) parts_.emplace(row.ids(), object);
-    if (edits_.Add(row)) return S_OK;
-    if (!held) parts_.erase(row.ids());
-    return E_INVALIDARG;
+    const EditedRelation* const present = edits_.Find(row.ids(), role);
+    if (present && !IsGone(present->now)) return E_INVALIDARG;
+    if (present) edits_.Remove(row.ids(), role);
+    parts_.insert_or_assign(row.ids(), object);
+    edits_.Add(row);
+    return S_OK;
   });
 }
 
@@ -218,7 +219,7 @@ HRESULT RelationList::AddRels(IEnumRel* rels) {
       RETURN_IF_FAILED(CheckRole(row.role));
       if (ownedByPoint()) RETURN_IF_FAILED(CheckUnlocked(object));
       if (!edits.Add(row)) return E_INVALIDARG;
-      parts.emplace(row.ids(), object);
+      parts.insert_or_assign(row.ids(), object);
     }
     edits_ = std::move(edits);
     parts_.swap(parts);
@@ -252,9 +253,10 @@ HRESULT RelationList::ModifyRelObject(int32_t objectID, int32_t classID, int32_t
   if (ownedByPoint()) RETURN_IF_FAILED(CheckUnlocked(newObject));
   row.role = relation->now.role;
   row.active = relation->now.active;
-  return com::Guard([&]() -> HRESULT {
-    parts_.emplace(row.ids(), newObject);
-    return edits_.Replace(part, role, row) ? S_OK : E_INVALIDARG;
+  if (edits_.Find(row.ids(), row.role)) return E_INVALIDARG;
+  return com::Guard([&] {
+    parts_.insert_or_assign(row.ids(), newObject);
+    edits_.Replace(part, role, row);
   });
 }
 

@@ -64,6 +64,7 @@ class RelationList {
   com::Borrowed<ISurveyObject> owner_;
   int32_t list_ = 0, ownerID_ = -1, ownerClassID_ = -1;
   RelationEdits edits_;
+  // As they were given last: when the row of a deleted part comes back, another object stands for it.
   std::map<IDPair, com::Ref<ISurveyObject>> parts_;
   int32_t takenBack_ = 0;  // in the dataset, when the edits began
 };

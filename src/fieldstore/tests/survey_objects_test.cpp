@@ -468,6 +468,49 @@ TEST_F(SurveyObjects, NothingIsLeftOfAnAbortedCompute) {
   EXPECT_EQ(editor->StopEditing(VARIANT_FALSE), S_OK);
 }
 
+// Another object stands for its row then.
+TEST_F(SurveyObjects, ArePartsAgainAfterADeletionThatWasTakenBack) {
+  const Ref<IComputation> computation = NewComputation();
+  ASSERT_EQ(computation->Store(), S_OK);
+  const Ref<IRelsEdit> relations = computation.As<IRelsEdit>();
+  const Ref<IHostWorkspaceEdit> editor = workspace.As<IHostWorkspaceEdit>();
+  ASSERT_EQ(editor->StartEditing(VARIANT_TRUE), S_OK);
+  enum { kRemoved, kRemovedMeanwhile, kReplaced, kAddedWithOthers, kStillRelated };
+  for (const int way : {kRemoved, kRemovedMeanwhile, kReplaced, kAddedWithOthers, kStillRelated}) {
+    SCOPED_TRACE(way);
+    const Ref<ISurveyPoint> other = NewPoint(u"Q"), point = NewPoint(u"P");
+    const int32_t otherID = Number(other, &ISurveyPoint::get_ID), id = Number(point, &ISurveyPoint::get_ID);
+    if (way == kRemovedMeanwhile) {
+      EXPECT_EQ(editor->StartEditOperation(), S_OK);
+    }
+    EXPECT_EQ(Relate(computation, point, 1000), S_OK);
+    if (way == kReplaced) {
+      EXPECT_EQ(relations->ModifyRelObject(id, 1, 1000, other), S_OK);
+    } else if (way != kStillRelated) {
+      EXPECT_EQ(relations->RemoveRel(id, 1, 1000), S_OK);
+    }
+    if (way != kRemovedMeanwhile) {
+      EXPECT_EQ(editor->StartEditOperation(), S_OK);
+    }
+    EXPECT_EQ(point->Delete(), S_OK);
+    EXPECT_EQ(editor->AbortEditOperation(), S_OK);
+
+    Ref<ISurveyObject> back;
+    ASSERT_EQ(points->GetSurveyObject(id, back.Out()), S_OK);
+    const Ref<IRelSet> set = New<IRelSet>(CLSID_RelSet);
+    set->AddRel(back, 1000, VARIANT_TRUE);
+    EXPECT_EQ(way == kReplaced          ? relations->ModifyRelObject(otherID, 1, 1000, back)
+              : way == kAddedWithOthers ? relations->AddRels(set)
+                                        : Relate(computation, back, 1000),
+              S_OK);
+    ASSERT_EQ(computation->Store(), S_OK);
+    EXPECT_EQ(Rows(workspace, u"SDB_1_CO2SP", 3), std::to_string(id) + ",1,1000,-1,1");
+    EXPECT_EQ(relations->RemoveRels(voskSurveySOSurveyPoint, -1), S_OK);
+    ASSERT_EQ(computation->Store(), S_OK);
+  }
+  EXPECT_EQ(editor->StopEditing(VARIANT_FALSE), S_OK);
+}
+
 TEST_F(SurveyObjects, KeepWhatAFullDiskRefused) {
   const Ref<ISurveyPoint> point = NewPoint(u"P"), added = NewPoint();
   EXPECT_EQ(point->put_Value(0, Variant(u"Q")), S_OK);
