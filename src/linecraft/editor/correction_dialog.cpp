@@ -48,7 +48,7 @@ bool CorrectionDialog::OnInitDialog() {
   for (int i = 0; i < 2; ++i) {
     directions_[i].Attach(
         hwnd(), i ? IDC_RELATIVE : IDC_REFERENCE,
-        {.entered = [this, i] { SetContext(i); }, .typed = [this] { Update(); }, .left = {}});
+        {.entered = [this, i] { SetContext(i); }, .typed = [this, i] { Given(i); }, .left = {}});
   }
   correction_.Attach(hwnd(), IDC_CORRECTION, {});
   correction_.SetReadOnly(true);
@@ -64,15 +64,8 @@ ui::LRESULT CorrectionDialog::OnMessage(ui::UINT message, ui::WPARAM wParam, ui:
     survey_.Reset();
     if (closed_) closed_();
   }
-  if (message == ui::EM_CANUNDO) return wParam && LastGiven() >= 0;
-  if (message == ui::EM_UNDO) {
-    const int given = LastGiven();
-    if (given < 0) return 0;
-    directions_[given].FillAsTyped({});
-    ui::FocusControl(Item(given ? IDC_RELATIVE : IDC_REFERENCE));
-    Update();
-    return 1;
-  }
+  if (message == ui::EM_CANUNDO) return wParam && HasDirection();
+  if (message == ui::EM_UNDO) return TakeBack();
   return ToolForm::OnMessage(message, wParam, lParam);
 }
 
@@ -108,17 +101,33 @@ void CorrectionDialog::TakeDirection(double azimuth) {
   if (!survey_ || FAILED(units_.ConvertUI2SI(com::Variant(azimuth), voskSurveyUOMDirection, &shown, true)) ||
       shown.vt != VT_R8)
     return;
-  directions_[context()].FillAsTyped(shown.dblVal);
-  SetContext(1 - context());
+  const int direction = context();
+  directions_[direction].FillAsTyped(shown.dblVal);
+  SetContext(1 - direction);
+  Given(direction);
+}
+
+void CorrectionDialog::Given(int direction) {
+  last_ = direction;
   Update();
 }
 
 int CorrectionDialog::LastGiven() {
-  for (const int i : {context(), 1 - context()}) {
+  for (const int i : {last_, 1 - last_}) {
     std::optional<double> shown;
     if (directions_[i].Read(&shown) ? shown.has_value() : directions_[i].unreadable()) return i;
   }
   return -1;
+}
+
+bool CorrectionDialog::TakeBack() {
+  const int given = LastGiven();
+  if (given < 0) return false;
+  directions_[given].FillAsTyped({});
+  SetContext(given);
+  if (ui::IsChild(hwnd(), ui::GetFocus())) FocusContext();
+  Update();
+  return true;
 }
 
 std::optional<double> CorrectionDialog::Correction() {

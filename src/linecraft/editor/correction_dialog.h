@@ -18,11 +18,14 @@ class CorrectionDialog final : public common::ToolForm {
   void UnitsChanged(int32_t kind);
   // Into the field that the label tells; then it is the other one's turn. In radians.
   void TakeDirection(double azimuth);
+  bool HasDirection() { return LastGiven() >= 0; }
+  bool TakeBack();  // the one that was given last
 
  private:
   bool OnInitDialog() override;
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
+  void Given(int direction);
   void Update();
   int LastGiven();                     // -1: neither
   std::optional<double> Correction();  // in radians; nothing without both directions
@@ -33,6 +36,7 @@ class CorrectionDialog final : public common::ToolForm {
   common::UnitConverter units_;
   com::Ref<ISurvey> survey_;  // null: none can be changed
   common::UnitBox directions_[2], correction_;
+  int last_ = 0;  // that was given
 };
 
 }  // namespace linecraft

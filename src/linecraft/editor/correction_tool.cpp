@@ -149,6 +149,16 @@ HRESULT CorrectionTool::OnMouseUp(int32_t Button, int32_t, int32_t, int32_t) {
   });
 }
 
+HRESULT CorrectionTool::OnKeyDown(int32_t KeyCode, int32_t) {
+  return com::Guard([&] {
+    if (KeyCode == ui::VK_ESCAPE && IsOpen()) dialog_->TakeBack();
+  });
+}
+
+HRESULT CorrectionTool::get_Waits(VARIANT_BOOL* Waits) {
+  return com::Answer(IsOpen() && dialog_->HasDirection(), Waits);
+}
+
 HRESULT CorrectionTool::Deactivate(VARIANT_BOOL* Complete) {
   band_.Hide();
   if (snap_) snap_->EraseFeedback();

@@ -4,6 +4,7 @@
 
 #include "common/commands/command.h"
 #include "common/tool_forms/editor_listener.h"
+#include "idl/host_pending_clicks.h"
 #include "idl/rubberband.h"
 #include "linecraft/editor/correction_dialog.h"
 #include "linecraft/tools/map_pick.h"
@@ -12,7 +13,8 @@
 namespace linecraft {
 
 // Opens the dialog of the angle correction; while it is open, directions are drawn on the map.
-class CorrectionTool final : public common::Command<CorrectionTool, IHostTool, common::EditorListener> {
+class CorrectionTool final
+    : public common::Command<CorrectionTool, IHostTool, IHostPendingClicks, common::EditorListener> {
  public:
   CorrectionTool();
   void FinalRelease();
@@ -27,9 +29,10 @@ class CorrectionTool final : public common::Command<CorrectionTool, IHostTool, c
   HRESULT OnMouseMove(int32_t Button, int32_t Shift, int32_t X, int32_t Y) override;
   HRESULT OnMouseUp(int32_t Button, int32_t Shift, int32_t X, int32_t Y) override;
   HRESULT OnDblClick() override { return S_OK; }
-  HRESULT OnKeyDown(int32_t, int32_t) override { return S_OK; }
+  HRESULT OnKeyDown(int32_t KeyCode, int32_t Shift) override;
   HRESULT OnKeyUp(int32_t, int32_t) override { return S_OK; }
   HRESULT OnContextMenu(int32_t, int32_t, VARIANT_BOOL*) override { return S_OK; }
+  HRESULT get_Waits(VARIANT_BOOL* Waits) override;
   HRESULT Refresh(uint32_t) override { return S_OK; }
   HRESULT Deactivate(VARIANT_BOOL* Complete) override;
 

@@ -772,6 +772,19 @@ TEST_F(CorrectionTest, ASlipIsNoDirection) {
   });
 }
 
+// It took back the last stored step, or the other direction.
+TEST_F(CorrectionTest, AnUndoOnTheMapTakesBackTheDirectionThatWasDrawnLast) {
+  Use([&] {
+    Open();
+    Drag(1000, 1000, 1000, 1040);
+    Drag(1000, 1020, 1040, 1020);  // by a slip
+    driver.Key('Z', {ui::VK_CONTROL});
+    Drag(1000, 1040, 1000, 1000);
+    driver.Click(ui::GetDlgItem(driver.Find(u"Direction Angle Correction Tool"), IDC_APPLY));
+    EXPECT_NEAR(Correction(), -180, 1);
+  });
+}
+
 TEST_F(CorrectionTest, OutdatesWhatIsShown) {
   Ref<IHostExtension> naming;
   const auto surveys = common::RunningSurveyEditor().As<ISurveyEditor>();
