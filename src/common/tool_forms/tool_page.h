@@ -19,7 +19,7 @@ class ToolPage : public ToolForm, public TabPage {
       : ToolForm(id, std::move(fields), helpFile), readsOn_(readsOn | kEverything), atOnce_(atOnce) {}
 
   void Changed(uint32_t what);
-  void Detach();  // lets go of all survey objects
+  virtual void Detach();  // lets go of all survey objects
   bool Commit();
 
   virtual void InitNew(ISurveyObject* /*computation*/) {}  // writes defaults into one that nobody has seen

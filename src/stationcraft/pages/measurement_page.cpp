@@ -155,6 +155,11 @@ void MeasurementPage::Read() {
   if (place_.inGrid.wasNew() && !place_.typed) place_.inGrid.Restore(grid_, std::ssize(rows_));
 }
 
+void MeasurementPage::Detach() {
+  added_.reset();
+  StationPage::Detach();
+}
+
 void MeasurementPage::Clear() {
   const Raised filling(&filling_);
   if (grid_ && shown_ >= 0) {
@@ -191,7 +196,8 @@ void MeasurementPage::ShowSetup(int index) {
       if (other >= 0 && other < std::ssize(setups_)) table_.given.push_back(PointOf(setups_[other]));
     }
   }
-  session_->activeSetup = common::GetSurveyObjectIDs(table_.setup).id;
+  const int32_t id = common::GetSurveyObjectIDs(table_.setup).id;
+  if (std::exchange(session_->activeSetup, id) != id) added_.reset();
   ReadRows();
   session_->owner->Changed(kActiveSetup, false);
 }

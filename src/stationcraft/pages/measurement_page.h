@@ -16,6 +16,7 @@ class MeasurementPage final : public StationPage {
   MeasurementPage(StationSession* session, common::TabbedTool* results);
   ~MeasurementPage() override;
 
+  void Detach() override;
   void ApplyReadOnly() override;
   bool TakesPoint() const override;
   void TakePoint(ISurveyObject* point) override;
@@ -62,7 +63,7 @@ class MeasurementPage final : public StationPage {
   void AddNewRow();
   bool HasNewRow() const { return !rows_.empty() && !rows_.back()->sight(); }
   void RemoveNewRow();
-  bool HasAddedRow() const;  // by the menu, as what was done last
+  bool HasAddedRow() const;  // by the menu, and nothing was stored or undone since
   bool StoreRow(int32_t row);
 
   void ToggleActive(const std::vector<int32_t>& rows);

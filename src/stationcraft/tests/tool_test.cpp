@@ -362,12 +362,19 @@ TEST_F(Typed, AnUndoTakesBackTheRowThatTheMenuAdded) {
   EXPECT_EQ(Steps(), steps);
   add();
   type(u"Q");
-  driver.Key(ui::VK_DOWN);
-  EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.K2\nP1.P\nP1.Q\nP1.SP1\n");
   Undo();
-  EXPECT_EQ(Rows(IDC_SIGHTS).find("P1.Q"), std::string::npos) << "the empty row came by itself";
+  EXPECT_EQ(Rows(IDC_SIGHTS).find("P1.Q"), std::string::npos);
   Undo();
   EXPECT_EQ(Rows(IDC_SIGHTS), sights);
+  add();
+  type(u"Q");
+  driver.Key(ui::VK_DOWN);
+  const std::string typed = Rows(IDC_SIGHTS, 1);
+  EXPECT_EQ(typed, "P1.K1\nP1.K2\nP1.P\nP1.Q\nP1.SP1\n");
+  Undo();
+  EXPECT_EQ(Rows(IDC_SIGHTS, 1).find("P1.Q"), std::string::npos);
+  Redo();
+  EXPECT_EQ(Rows(IDC_SIGHTS, 1), typed) << "the row that was empty again kept it from coming back";
 }
 
 TEST_F(Typed, AfterAnUndoTheHeightIsTypedAgain) {
