@@ -70,7 +70,9 @@ bool HasAttributes(IDXDataObjectSet* set, int32_t field) {
     com::Ref<IDXDataObject> feature;
     com::Variant value;
     if (FAILED(set->get_Object(i, feature.Out())) || FAILED(feature->get_Value(field, value.Out()))) continue;
-    if (!common::IsMissing(value) && !value.Text().empty() && value.Text() != code.view()) return true;
+    const bool isText = value.vt == VT_BSTR;
+    if (isText ? !value.Text().empty() && value.Text() != code.view() : !common::IsMissing(value))
+      return true;
   }
   return false;
 }
@@ -315,14 +317,16 @@ HRESULT FeatureMerge::ReadColumns(IDXDataObjectSet* set, IHostFeatureClass* targ
   RETURN_IF_FAILED(target->get_Fields(stored.Out()));
   for (int32_t i = 0; i < count; ++i) {
     com::Ref<IHostField> field, place;
+    HostFieldType type = hostFieldString;
     Column column = {.from = i};
     com::String name;
     RETURN_IF_FAILED(own->get_Field(i, field.Out()));
     RETURN_IF_FAILED(field->get_Name(name.Out()));
+    RETURN_IF_FAILED(field->get_Type(&type));
     column.name = common::TableName(name);
     RETURN_IF_FAILED(stored->FindField(com::String(column.name).get(), &column.to));
     if (column.to < 0) {
-      if (HasAttributes(set, i)) missing.push_back(column.name);
+      if (type != hostFieldDate && HasAttributes(set, i)) missing.push_back(column.name);
       continue;
     }
     RETURN_IF_FAILED(stored->get_Field(column.to, place.Out()));

@@ -870,7 +870,8 @@ struct Trees final : com::Object<Trees, IOperationCodeHandler> {
     const auto set = New<IDXDataObjectSet>(CLSID_SurveyFeatureDataSet);
     set->put_Name(String(code).get());
     set->AddField(NewField(u"Info 1", hostFieldString), nullptr);
-    set->AddField(NewField(u"Info 2", hostFieldString), nullptr);
+    set->AddField(NewField(u"Info 2", hostFieldDouble), nullptr);
+    set->AddField(NewField(u"Date", hostFieldDate), nullptr);  // of the file
     set.As<ISurveyFeatureDataSet>()->put_ShapeType(curved ? hostGeometryPolyline : hostGeometryPoint);
     container->AddObjectSet(set);
     Ref<IHostPoint> last;
@@ -895,7 +896,8 @@ struct Trees final : com::Object<Trees, IOperationCodeHandler> {
       for (const auto& shape : shapes) {
         set->CreateObject(feature.Out());
         feature->put_Value(0, Variant(i % 2 == 1 && second ? second : kind));
-        feature->put_Value(1, Variant(u"12 m"));
+        feature->put_Value(1, Variant(height));
+        feature->put_Value(2, Variant(date++));
         feature.As<ISurveyFeatureData>()->put_Geometry(shape);
       }
     }
@@ -923,6 +925,7 @@ struct Trees final : com::Object<Trees, IOperationCodeHandler> {
   Ref<IDXDataObject> only;  // if there is one
   bool curved = false;
   const char16_t *code = u"TREE", *kind = u"Oak", *second = nullptr;  // the kind of each second one
+  double height = 12, date = 46000;
   HRESULT result = S_OK;
 };
 
@@ -1479,6 +1482,8 @@ TEST_F(CodedMerging, FormatsTellTheSameFeature) {
   EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 2; ");
   trees->kind = u"Oak";  // this one says more
   EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 4; ");
+  trees->height = 15;
+  EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 6; ");
 }
 
 // Several may have the same. In Web Mercator arcs become chords, which move with the points.
