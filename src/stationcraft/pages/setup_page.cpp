@@ -70,6 +70,8 @@ void SetupPage::Read() {
   if (!point_) SetContext(kPointField);
   ShowPoint();
   ListSetups(setup);
+  // After an undo: what is typed into empty details goes nowhere.
+  if (!point_ && ui::IsChild(Item(IDC_DETAILS), ui::GetFocus())) FocusContext();
 }
 
 void SetupPage::Clear() {

@@ -377,6 +377,21 @@ TEST_F(Typed, AnUndoTakesBackTheRowThatTheMenuAdded) {
   EXPECT_EQ(Rows(IDC_SIGHTS, 1), typed) << "the row that was empty again kept it from coming back";
 }
 
+// The cursor stayed in the empty details, where keys go nowhere.
+TEST_F(Typed, AfterAnUndoTheSetupIsTypedAgain) {
+  NewInForm(CLSID_TacheometryClass);
+  Type(IDC_NAME, u"T1");
+  Turn('S');
+  for (const char16_t* text : {u"S", u"S1"}) {
+    driver.Type(text);
+    Tab();
+  }
+  Undo();
+  driver.Type(u"K1");
+  Tab();
+  EXPECT_EQ(Shown(IDC_POINT), u"P1 K1");
+}
+
 TEST_F(Typed, AfterAnUndoTheHeightIsTypedAgain) {
   TypeTacheometry();
   Turn('S');
