@@ -131,10 +131,14 @@ TEST_F(Merging, AFileCanBeImportedTwice) {
       "INFO: 2 new points, 0 existing points, 2 coordinates, 0 setups, 0 measurements, 0 features.\r\n");
   EXPECT_EQ(X(u"1001"), 100);
   EXPECT_EQ(Z(u"1001"), 10);
+  const auto shown = Find(u"1001").As<ISurveyObject>();  // in a form
+  VARIANT_BOOL changed = VARIANT_TRUE;
   file(100);
   EXPECT_EQ(Merge(), S_OK);
   EXPECT_EQ(Count(u"Point"), 2);
   EXPECT_EQ(Count(u"Coordinate"), 2);
+  EXPECT_EQ(shown->IsDirty(&changed), S_OK);
+  EXPECT_FALSE(changed) << "it would say that it isn't stored yet";
 
   // Other coordinates don't move a point, unless it is to be updated.
   file(100.10);

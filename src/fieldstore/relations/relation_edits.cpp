@@ -10,7 +10,8 @@ void RelationEdits::Load(const RelationRows& rows) {
 void RelationEdits::Clear() {
   current_.clear();
   removed_.clear();
-  modified_ = false;
+  storedChanged_ = false;
+  added_ = 0;
 }
 
 const EditedRelation* RelationEdits::Find(IDPair part, int32_t role) const {
@@ -28,7 +29,7 @@ RelationRows RelationEdits::Rows(int32_t role) const {
 
 bool RelationEdits::Add(const RelationRow& row) {
   if (!current_.try_emplace(KeyOf(row.ids(), row.role), row, std::nullopt).second) return false;
-  modified_ = true;
+  ++added_;
   return true;
 }
 
@@ -36,13 +37,14 @@ bool RelationEdits::Replace(IDPair part, int32_t role, const RelationRow& row) {
   const auto old = current_.find(KeyOf(part, role));
   if (old == current_.end()) return false;
   const Key key = KeyOf(row.ids(), row.role);
+  const EditedRelation changed{row, old->second.stored};
   if (key == old->first) {
-    old->second.now = row;
+    old->second = changed;
   } else {
-    if (!current_.try_emplace(key, row, old->second.stored).second) return false;
+    if (!current_.try_emplace(key, changed).second) return false;
     current_.erase(old);
   }
-  modified_ = true;
+  if (changed.stored) storedChanged_ = true;
   return true;
 }
 
@@ -51,9 +53,11 @@ bool RelationEdits::Remove(IDPair part, int32_t role) {
   if (found == current_.end()) return false;
   if (const auto& stored = found->second.stored) {
     removed_.try_emplace(KeyOf(stored->ids(), stored->role), *stored);
+    storedChanged_ = true;
+  } else {
+    --added_;
   }
   current_.erase(found);
-  modified_ = true;
   return true;
 }
 

@@ -23,7 +23,8 @@ class RelationEdits {
   void Load(const RelationRows& rows);  // as they are stored
   void Clear();
 
-  bool modified() const { return modified_; }
+  // Whether there is something to store: not what was added and removed again.
+  bool modified() const { return storedChanged_ || added_ > 0; }
   const EditedRelation* Find(IDPair part, int32_t role) const;
   bool WasRemoved(IDPair part, int32_t role) const { return removed_.contains(KeyOf(part, role)); }
   RelationRows Rows(int32_t role) const;  // below 0: all
@@ -49,7 +50,8 @@ class RelationEdits {
     return {part.second, static_cast<uint32_t>(part.first), roleFree_ ? 0 : role};
   }
 
-  bool roleFree_, modified_ = false;
+  bool roleFree_, storedChanged_ = false;
+  int added_ = 0;  // that aren't stored
   std::map<Key, EditedRelation> current_;
   std::map<Key, RelationRow> removed_;
 };

@@ -278,7 +278,7 @@ HRESULT RelationList::RemoveRel(int32_t objectID, int32_t classID, int32_t role)
   RETURN_IF_FAILED(Load());
   if (!edits_.Find(part, role)) return E_INVALIDARG;
   RETURN_IF_FAILED(CheckLock(part));
-  return com::Guard([&] { edits_.Remove(part, role); });
+  return com::Guard([&] { Remove({edits_.Find(part, role)->now}); });
 }
 
 HRESULT RelationList::RemoveRels(int32_t role) {
@@ -289,9 +289,15 @@ HRESULT RelationList::RemoveRels(int32_t role) {
     if (ownedByPoint()) {
       for (const RelationRow& row : rows) RETURN_IF_FAILED(CheckLock(row.ids()));
     }
-    for (const RelationRow& row : rows) edits_.Remove(row.ids(), row.role);
+    Remove(rows);
     return S_OK;
   });
+}
+
+// When there is nothing left to store, the stored relations count again, with the parts that are there then.
+void RelationList::Remove(const RelationRows& rows) {
+  for (const RelationRow& row : rows) edits_.Remove(row.ids(), row.role);
+  if (!edited()) Reset();
 }
 
 }  // namespace fieldstore

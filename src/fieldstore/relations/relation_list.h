@@ -50,6 +50,7 @@ class RelationList {
   bool edited() const { return ownerID_ < 0 || IsModified(); }
   HRESULT Load();
   HRESULT ReadRows(int32_t role, RelationRows* rows);
+  void Remove(const RelationRows& rows);
   HRESULT FillParts(const RelationRows& rows, com::Ref<SurveyObjectMap>* parts);
   bool Exists(ISurveyObject* part, IDPair ids) const;
   bool IsGone(const RelationRow& row) const;

@@ -33,10 +33,9 @@ HRESULT RelationList::ReadSurveyID(int32_t* surveyID) const {
 HRESULT RelationList::Store(IInsertCursorSource* source) {
   if (!IsModified()) return S_OK;
   return com::Guard([&]() -> HRESULT {
-    RelationRows toDelete, toInsert;
-    for (const RelationRow& row : edits_.Rows(voskSurveyAllRoles)) {
-      if (IsGone(row)) edits_.Remove(row.ids(), row.role);
-    }
+    RelationRows toDelete, toInsert, gone = edits_.Rows(voskSurveyAllRoles);
+    std::erase_if(gone, [&](const RelationRow& row) { return !IsGone(row); });
+    Remove(gone);
     edits_.ForEachRemoved([&](const RelationRow& row) { toDelete.push_back(row); });
     edits_.ForEach([&](const EditedRelation& relation) {
       if (relation.changed()) toDelete.push_back(*relation.stored);

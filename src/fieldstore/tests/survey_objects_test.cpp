@@ -438,11 +438,14 @@ TEST_F(SurveyObjects, RelationsToDeletedPartsAreNotStored) {
   EXPECT_EQ(Relate(computation, gone, 1000), S_OK);
   EXPECT_EQ(Relate(computation, gone, 2000), S_OK);
   EXPECT_EQ(Relate(computation, stays, 1000), S_OK);
+  const Ref<IComputation> alone = NewComputation();
+  EXPECT_EQ(Relate(alone, gone, 1000), S_OK);
   EXPECT_EQ(gone->Delete(), S_OK);
   const Ref<ClassLog> log = Listen(computations);
   ASSERT_EQ(computation->Store(), S_OK);
+  ASSERT_EQ(alone->Store(), S_OK);
   EXPECT_EQ(Rows(workspace, u"SDB_1_CO2SP", 3), "2,1,1000,-1,1");
-  EXPECT_EQ(log->text, "rel+1,0,1,3,2,1,1000,-1 +1 ");
+  EXPECT_EQ(log->text, "rel+1,0,1,3,2,1,1000,-1 +1 +2 ");
 }
 
 // The point would lie between its old and its new place, and the computation count as up to date.
@@ -465,6 +468,41 @@ TEST_F(SurveyObjects, NothingIsLeftOfAnAbortedCompute) {
   EXPECT_EQ(count, 1);
   EXPECT_EQ(computation->Store(), S_OK);
   EXPECT_TRUE(Is(computation, &IComputation::IsOutOfDate));
+  EXPECT_EQ(editor->StopEditing(VARIANT_FALSE), S_OK);
+}
+
+// The point would say that it isn't stored yet, and keep its relations as they were then, or as an aborted
+// operation had left them.
+TEST_F(SurveyObjects, ArentChangedByARelationThatWasTakenOutAgain) {
+  const Ref<ISurveyPoint> point = NewPoint(u"P");
+  const Ref<IRelsEdit> relations = point.As<IRelsEdit>();
+  const Ref<IHostWorkspaceEdit> editor = workspace.As<IHostWorkspaceEdit>();
+  const auto count = [&] {
+    Ref<IEnumRelData> data;
+    int32_t found = 0;
+    EXPECT_EQ(relations->get_ModRelsData(voskSurveySOCoordinate, -1, data.Out()), S_OK);
+    while (data->NextRelData(nullptr, nullptr, nullptr, nullptr) == S_OK) ++found;
+    return found;
+  };
+  ASSERT_EQ(editor->StartEditing(VARIANT_TRUE), S_OK);
+  ASSERT_EQ(editor->StartEditOperation(), S_OK);
+  EXPECT_EQ(Relate(point, NewCoordinate(1, 2), 0), S_OK);
+  ASSERT_EQ(point->Store(), S_OK);
+  ASSERT_EQ(editor->StopEditOperation(), S_OK);
+
+  const Ref<ICoordinate> added = NewCoordinate(3, 4);
+  EXPECT_EQ(Relate(point, added, 0), S_OK);
+  EXPECT_EQ(relations->ModifyRelRole(2, 2, 0, 1), S_OK);
+  EXPECT_TRUE(Is(point, &ISurveyPoint::IsDirty));
+  EXPECT_EQ(relations->RemoveRel(2, 2, 1), S_OK);
+  EXPECT_FALSE(Is(point, &ISurveyPoint::IsDirty));
+
+  ASSERT_EQ(editor->StartEditOperation(), S_OK);
+  EXPECT_EQ(relations->RemoveRel(1, 2, 0), S_OK);
+  ASSERT_EQ(editor->AbortEditOperation(), S_OK);
+  EXPECT_EQ(count(), 1);
+  ASSERT_EQ(editor->UndoEditOperation(), S_OK);
+  EXPECT_EQ(count(), 0);
   EXPECT_EQ(editor->StopEditing(VARIANT_FALSE), S_OK);
 }
 
