@@ -58,7 +58,7 @@ class StationList {
   struct Place {
     int32_t computation = -1, row = -1, column = -1;
     bool atEmpty = false;
-    std::ptrdiff_t entered = 0;
+    std::vector<double> values = {};
     std::vector<StationRow::Column> columns = {};
   } place_;
   bool filling_ = false, storing_ = false;

@@ -323,6 +323,11 @@ TEST_F(StationingTest, TypingGoesOnAfterAnUndo) {
   EXPECT_EQ(List(),
             "Distance|10.000 m|10.000 m||P1.SP1\nDistance|2.000 m|12.000 m||P1.SP3\n"
             "Distance|5.000 m|||\nDistance|8.000 m|25.000 m||P1.SP2\n");
+  for (int i = 0; i < 2; ++i) Undo();  // its point, then its distance
+  Enter({u"3", u"", u""});
+  EXPECT_EQ(List(),
+            "Distance|10.000 m|10.000 m||P1.SP1\nDistance|3.000 m|13.000 m||P1.SP4\n"
+            "Distance|5.000 m|||\nDistance|8.000 m|26.000 m||P1.SP2\n");
 }
 
 TEST_F(StationingTest, AnOffsetWaitsForItsDistance) {
