@@ -50,7 +50,7 @@ bool GeneralPage::OnInitDialog() {
   for (int i = 0; i < 3; ++i) {
     boxes_[i].Attach(hwnd(), kBoxes[i].control,
                      {.entered = [this, i] { Entered(kEasting + i); },
-                      .typed = [this] { Typed(); },
+                      .typed = [this] { TypedHere(); },
                       .left = [this] { Left(); }});
   }
   custom_->Connect(ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_CUSTOM), [this] { SetContext(kCustom); });
@@ -76,8 +76,8 @@ void GeneralPage::Clear() {
   custom_->Clear();
   nameTyped_ = nameTold_ = false;
   SetTyping(false);
-  first_ = refused_ = kNowhere;
-  isRound_ = false;
+  refused_ = kNowhere;
+  round_.Begin();
 }
 
 void GeneralPage::UnitsChanged() {
@@ -139,24 +139,26 @@ void GeneralPage::ApplyReadOnly() {
 
 // ---- what the user does
 
-// Who types point after point, without a look at the screen, comes round by Tab to where a new point was
-// begun, and goes on with the next one. A click, Shift+Tab, an access key or Enter means the point that is
-// there.
 void GeneralPage::Entered(int field) {
   const int left = context();
   SetContext(field);
   if (ui::IsKeyDown(ui::VK_SHIFT) || ui::IsKeyDown(ui::VK_MENU)) {
-    isRound_ = false;
+    round_.Look();
   } else if (ui::IsKeyDown(ui::VK_TAB) && field != left) {
-    if (first_ == kNowhere && session_->point.IsNew()) first_ = left;
-    if (field == first_) isRound_ = true;
+    round_.Tab(left, field, session_->point.IsNew());
   }
+}
+
+void GeneralPage::TypedHere() {
+  if (!typing()) round_.Type();
+  Typed();
 }
 
 // Enter also tries again to store a new point that the database has refused, such as on a full disk.
 void GeneralPage::OnCommand(int id, int code) {
   if (id == ui::IDOK) {
-    isRound_ = false;
+    round_.Look();
+    round_.Type();  // also what it ends
     triesAgain_ = session_->point && session_->point.IsNew() && !nameTold_ && !typing() &&
                   session_->point.position().IsComplete();
     if (triesAgain_) SetTyping(true);
@@ -172,7 +174,7 @@ void GeneralPage::OnNameEvent(int32_t event) {
   if (event != DISPID_ISurveyObjectIdentEvents_FieldChanged) return;
   nameTyped_ = true;
   nameTold_ = false;
-  Typed();
+  TypedHere();
 }
 
 bool GeneralPage::TakesPlace() const {
@@ -186,12 +188,13 @@ bool GeneralPage::TakePlace(IHostPoint* place) {
   if (!TakesPlace() || !place) return false;
   session_->point.edited()->get_SpatialReference(reference.Out());
   if (FAILED(place->Project(reference)) || FAILED(place->QueryCoords(&x, &y))) return false;
-  if (!session_->point.position().IsComplete()) isRound_ = false;  // else it may be the next one's
+  if (!session_->point.position().IsComplete()) round_.Look();  // else it may be the next one's
+  round_.Type();
   box(kEasting).FillAsTyped(Convert(kEasting, x, false));
   box(kNorthing).FillAsTyped(Convert(kNorthing, y, false));
   SetTyping(true);
   if (!CommitAs(IDS_STORE_PLACE)) return true;
-  first_ = kNowhere;  // the name of this one often comes last
+  round_.Begin();  // the name of this one often comes last
   SetContext(kHeight);
   FocusContext();
   return true;
@@ -249,8 +252,7 @@ bool GeneralPage::GiveUp() {
       Put(session_->point.point(), {});
     }
     SetContext(first);
-    first_ = kNowhere;
-    isRound_ = false;
+    round_.Begin();
   }
   return PointPage::GiveUp();
 }
@@ -270,7 +272,7 @@ bool GeneralPage::CommitAs(int textId) {
   if (FAILED(session_->point.unread()) && !ReadRest()) return true;
   com::String name;
   const PointForm form = ReadForm(&name);
-  if (isRound_ && Overwrites(form)) {
+  if (round_.isNext() && Overwrites(form)) {
     KeepPoint();
     return false;
   }
@@ -333,6 +335,7 @@ bool GeneralPage::Overwrites(const PointForm& form) const {
 
 // Else the next point would overwrite it. No question: whoever types on without looking would answer it.
 void GeneralPage::KeepPoint() {
+  round_.Refuse();
   com::String name;
   session_->point.point()->get_Name(name.Out());
   FillName();
@@ -355,8 +358,7 @@ int GeneralPage::Missing() const {
 }
 
 ui::LRESULT GeneralPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
-  // Any click, unless it ends what was typed: that may be the next point's.
-  if (message == ui::WM_PARENTNOTIFY && !typing()) isRound_ = false;
+  if (message == ui::WM_PARENTNOTIFY) round_.Look();  // a click
   if (message != kBackToRefused) return PointPage::OnMessage(message, wParam, lParam);
   if (!session_->point || !ui::IsWindowVisible(hwnd())) return 0;  // another page has come, or none
   const int refused = std::exchange(refused_, kNowhere);

@@ -6,6 +6,7 @@
 #include "common/tool_forms/unit_box.h"
 #include "markcraft/point_tool/custom_properties.h"
 #include "markcraft/point_tool/point_page.h"
+#include "markcraft/point_tool/typing_round.h"
 
 namespace markcraft {
 
@@ -17,7 +18,7 @@ class GeneralPage final : public PointPage {
 
   void Start() override;
   void Enter() override {
-    isRound_ = false;  // who turns pages looks at this point
+    round_.Look();
     if (!Waits()) Show();
   }
   void Show() override;
@@ -38,6 +39,7 @@ class GeneralPage final : public PointPage {
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void Entered(int field);
+  void TypedHere();
   void OnNameEvent(int32_t event);
   void Left();                // a field
   bool CommitAs(int textId);  // the step's name; 0: by what was typed
@@ -63,8 +65,7 @@ class GeneralPage final : public PointPage {
   bool nameTyped_ = false;
   bool nameTold_ = false;   // what stands there was refused
   int refused_ = kNowhere;  // where the user was when the point was refused; it is shown anew
-  int first_ = kNowhere;    // where Tab set out in a new point
-  bool isRound_ = false;    // Tab has come back there: what the point has isn't typed over
+  TypingRound round_;       // what a new point has isn't typed over by the next one
   bool filling_ = false, committing_ = false, leaving_ = false;
   bool triesAgain_ = false;  // with what the point has
 };

@@ -607,6 +607,19 @@ TEST_F(PointToolTest, WhoClicksWhereTabHasComeRoundMeansThisPoint) {
   EXPECT_EQ(Place(), "B2 100.000000 50.000000 7.000000");
 }
 
+// The height was left out and comes later.
+TEST_F(PointToolTest, AClickBehindWhatWasLeftOutMeansThisPoint) {
+  NewInForm();
+  driver.Key('N', {ui::VK_MENU});
+  Fill({u"B1", u"100", u"50"});
+  TabRoundTo(IDC_NAME);
+  TabRoundTo(IDC_ELEVATION);
+  driver.Type(u"7");
+  Type(IDC_EASTING, u"200");
+  Tab();
+  EXPECT_EQ(Place(), "B1 200.000000 50.000000 7.000000");
+}
+
 TEST_F(PointToolTest, WhoLooksAtAnotherPageMeansThisPoint) {
   NewInForm();
   driver.Key('N', {ui::VK_MENU});
