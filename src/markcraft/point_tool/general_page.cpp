@@ -45,7 +45,10 @@ GeneralPage::~GeneralPage() {
 
 bool GeneralPage::OnInitDialog() {
   name_ = ui::GetDlgControl<ISurveyObjectIdent>(hwnd(), IDC_NAME);
-  if (name_) name_->put_BorderStyle(bsFlat);
+  if (name_) {
+    name_->put_BorderStyle(bsFlat);
+    name_->put_TabNavigation(VARIANT_FALSE);  // into the prefix, where keys go nowhere
+  }
   nameEvents_.Connect(name_, [this](int32_t event, auto&&...) { OnNameEvent(event); });
   for (int i = 0; i < 3; ++i) {
     boxes_[i].Attach(hwnd(), kBoxes[i].control,

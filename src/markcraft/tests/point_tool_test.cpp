@@ -383,6 +383,12 @@ TEST_F(PointToolTest, AClickOnThePrefixLeadsToTheName) {
   EXPECT_EQ(Place(), "B2 500.000000 600.000000 nan");
 }
 
+TEST_F(PointToolTest, ShiftTabLeavesTheNameAtOnce) {
+  NewInForm();
+  driver.Key(ui::VK_TAB, {ui::VK_SHIFT});
+  EXPECT_FALSE(ui::IsChild(Box(IDC_NAME), ui::GetFocus())) << "keys would go nowhere on the prefix";
+}
+
 // A file may have brought both.
 TEST_F(PointToolTest, ANameStaysBesideOneThatDiffersInCase) {
   const auto points = Class<ISurveyClassInternal>(u"Point");
