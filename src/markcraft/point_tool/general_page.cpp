@@ -148,20 +148,19 @@ void GeneralPage::Entered(int field) {
   if (ui::IsKeyDown(ui::VK_SHIFT) || ui::IsKeyDown(ui::VK_MENU)) {
     round_.Look();
   } else if (ui::IsKeyDown(ui::VK_TAB) && field != left) {
-    round_.Tab(left, field, session_->point.IsNew());
+    round_.Tab(field);
   }
 }
 
 void GeneralPage::TypedHere() {
-  if (!typing()) round_.Type();
+  if (!typing()) round_.Type(context(), session_->point.IsNew());
   Typed();
 }
 
 // Enter also tries again to store a new point that the database has refused, such as on a full disk.
 void GeneralPage::OnCommand(int id, int code) {
   if (id == ui::IDOK) {
-    round_.Look();
-    round_.Type();  // also what it ends
+    round_.Enter();
     triesAgain_ = session_->point && session_->point.IsNew() && !nameTold_ && !typing() &&
                   session_->point.position().IsComplete();
     if (triesAgain_) SetTyping(true);
@@ -192,13 +191,11 @@ bool GeneralPage::TakePlace(IHostPoint* place) {
   session_->point.edited()->get_SpatialReference(reference.Out());
   if (FAILED(place->Project(reference)) || FAILED(place->QueryCoords(&x, &y))) return false;
   if (!session_->point.position().IsComplete()) round_.Look();  // else it may be the next one's
-  round_.Type();
+  round_.Type(kEasting, session_->point.IsNew());
   box(kEasting).FillAsTyped(Convert(kEasting, x, false));
   box(kNorthing).FillAsTyped(Convert(kNorthing, y, false));
   SetTyping(true);
-  if (!CommitAs(IDS_STORE_PLACE)) return true;
-  round_.Begin();  // the name of this one often comes last
-  SetContext(kHeight);
+  if (CommitAs(IDS_STORE_PLACE)) SetContext(kHeight);
   FocusContext();
   return true;
 }

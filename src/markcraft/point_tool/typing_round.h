@@ -8,19 +8,22 @@ namespace markcraft {
 class TypingRound {
  public:
   void Begin() { *this = {}; }  // a new point, or anew
-  void Tab(int from, int to, bool isNew) {
-    if (first_ == kNowhere && isNew) first_ = from;
+  void Tab(int to) {
     if (to == first_) isRound_ = true;
   }
   void Look() { isRound_ = false; }
-  void Type() { isNext_ = isRound_; }  // a text keeps its meaning when a click ends it
-  void Refuse() { isRound_ = true; }   // the next point: its other fields follow
+  void Enter() { isRound_ = isNext_ = false; }  // also what it ends
+  void Type(int field, bool isNew) {            // or fill in from the map
+    if (first_ == kNowhere && isNew) first_ = field;
+    isNext_ = isRound_;  // a text keeps its meaning when a click ends it
+  }
+  void Refuse() { isRound_ = true; }  // the next point: its other fields follow
 
   bool isNext() const { return isNext_; }  // what was typed last is the next point's
 
  private:
   static constexpr int kNowhere = -1;
-  int first_ = kNowhere;  // the field where Tab set out
+  int first_ = kNowhere;  // the field that a new point was begun with
   bool isRound_ = false, isNext_ = false;
 };
 

@@ -583,7 +583,7 @@ TEST_F(PointToolTest, WhatATypedPointHasStaysWhenTabComesRound) {
       {"a slip", 'N', {u"B1", u"100", u"50o", u"7"}, {u"B2", u"50"}, 1, "B1"},
       {"a gap", 'N', {u"B1", u"100", u"", u"7"}, {u"B2", u"50"}, 1, "B1"},
       {"without names", 'N', {u"", u"100", u"", u"7"}, {u"", u"200", u"50"}, 1, "SP1"},
-      {"then with a name", 'N', {u"", u"100", u"50", u"7"}, {u"B2", u"200"}, 2, "SP2"},
+      {"the name behind the height", 'N', {u"", u"100", u"50", u"7"}, {u"B1", u"200"}, 1, "B1"},
       {"the name last", 'E', {u"100", u"50", u"7"}, {u"B1", u"200"}, 1, "B1"},
       {"the height last", 'N', {u"B1", u"100", u"50"}, {u"", u"", u"", u"7"}, 0, "B1"},
   };
@@ -596,6 +596,30 @@ TEST_F(PointToolTest, WhatATypedPointHasStaysWhenTabComesRound) {
     Fill(given.next);
     EXPECT_EQ(driver.StepsLeft(), 0u) << given.what;
     EXPECT_EQ(Place(), given.name + " 100.000000 50.000000 7.000000") << given.what;
+    while (Count(u"Point") > 0) Undo();
+  }
+}
+
+// Named before the click or after it.
+TEST_F(PointToolTest, APointFromTheMapStaysWhenTabComesRound) {
+  for (const bool nameFirst : {true, false}) {
+    NewInForm();
+    if (nameFirst) driver.Type(u"B1");
+    Tab();
+    Click(400, 50);
+    Fill({u"7"});
+    TabRoundTo(IDC_NAME);
+    if (!nameFirst) Fill({u"B1"});
+    driver.Answer(ui::IDOK);
+    if (nameFirst) {
+      Fill({u"B2"});
+    } else {
+      ui::SetFocus(static_cast<ui::HWND>(shell.Window()));  // as the press does
+      Click(500, 60);
+      EXPECT_TRUE(ui::IsChild(Box(IDC_EASTING), ui::GetFocus()));
+    }
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+    EXPECT_EQ(Place(), "B1 400.000000 50.000000 7.000000");
     while (Count(u"Point") > 0) Undo();
   }
 }
