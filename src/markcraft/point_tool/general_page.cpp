@@ -248,11 +248,12 @@ bool GeneralPage::GiveUp() {
     const int first = easting ? kEasting : northing ? kNorthing : height ? kHeight : kName;
     if (first == kName) {
       session_->point.point()->put_Name(given_.get());
+      round_.Begin();
     } else {
       Put(session_->point.point(), {});
+      round_.Look();
     }
     SetContext(first);
-    round_.Begin();
   }
   return PointPage::GiveUp();
 }
@@ -293,8 +294,11 @@ bool GeneralPage::CommitAs(int textId) {
     RefuseName();
     return false;
   }
-  if (const int left = context(); stores && !Store(form, name, text)) {
+  const int left = context();
+  const TypingRound round = round_;
+  if (stores && !Store(form, name, text)) {
     refused_ = left;
+    round_ = round;
     ui::PostMessage(hwnd(), kBackToRefused);
     return false;
   }

@@ -624,6 +624,28 @@ TEST_F(PointToolTest, APointFromTheMapStaysWhenTabComesRound) {
   }
 }
 
+// After a number that the database refuses, or an undo.
+TEST_F(PointToolTest, ACorrectedPointStaysWhenTabComesRound) {
+  for (const bool refused : {true, false}) {
+    NewInForm();
+    Fill({u"B1", u"100"});
+    if (refused) {
+      driver.Answer(ui::IDOK);
+      Fill({u"999999999999"});  // outside the dataset
+    } else {
+      Undo();
+      Fill({u"100"});
+    }
+    Fill({u"50", u"7"});
+    TabRoundTo(IDC_NAME);
+    driver.Answer(ui::IDOK);
+    Fill({u"B2"});
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+    EXPECT_EQ(Place(), "B1 100.000000 50.000000 7.000000");
+    while (Count(u"Point") > 0) Undo();
+  }
+}
+
 TEST_F(PointToolTest, WhoClicksWhereTabHasComeRoundMeansThisPoint) {
   NewInForm();
   driver.Key('N', {ui::VK_MENU});
