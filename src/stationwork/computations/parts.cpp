@@ -86,19 +86,30 @@ void Parts::Relate(int32_t id, Point* point, PartsEdit* edit) {
     edit->relations.push_back({What::kAdd, PartKind::kPoint, {id, point->classId}, point->role});
 }
 
-void Parts::ReleasePoint(int32_t point, PartsEdit* edit) {
-  const auto entry = points_.find(point);
-  if (entry == points_.end() || !entry->second.sights.empty() || !entry->second.setups.empty()) return;
-  if (entry->second.isRelated)
-    edit->relations.push_back(
-        {What::kRemove, PartKind::kPoint, {point, entry->second.classId}, entry->second.role});
-  points_.erase(entry);
+// A point goes with all that leads to it. While only disabled sights do, the computation neither needs it nor
+// places it: no other one may have to wait for that.
+void Parts::FollowUse(int32_t id, PartsEdit* edit) {
+  const auto entry = points_.find(id);
+  if (entry == points_.end()) return;
+  Point& point = entry->second;
+  const PartId part{id, point.classId};
+  if (point.sights.empty() && point.setups.empty()) {
+    if (point.isRelated) edit->relations.push_back({What::kRemove, PartKind::kPoint, part, point.role});
+    points_.erase(entry);
+    return;
+  }
+  const bool isUsed = !point.setups.empty() || IsSeen(point);
+  if (point.active == isUsed) return;
+  Relate(id, &point, edit);
+  edit->relations.push_back({What::kActive, PartKind::kPoint, part, point.role, 0, isUsed});
+  point.active = isUsed;
 }
 
 PartsEdit Parts::AddSetup(PartId setup, PartId point, int32_t pointRole,
                           const std::vector<NewSight>& sights) {
   PartsEdit edit;
   UsePoint(point, pointRole, &edit).setups.insert(setup.id);
+  FollowUse(point.id, &edit);
   setups_.emplace(setup.id, Setup{.classId = setup.classId, .point = point.id});
   edit.relations.push_back({What::kAdd, PartKind::kSetup, setup, voskSurveyComputationRoleSetup});
   for (const NewSight& sight : sights) AddSight(setup.id, sight, &edit);
@@ -118,7 +129,7 @@ PartsEdit Parts::RemoveSetup(int32_t setup, int32_t nextPoint) {
   const bool isLeft = station.setups.empty() && removed.point != nextPoint;
   if (isLeft && station.role == kNew && !(isNetwork_ && IsSeen(station)))
     edit.coordinates.push_back({removed.point, 0});
-  ReleasePoint(removed.point, &edit);
+  FollowUse(removed.point, &edit);
   return edit;
 }
 
@@ -155,6 +166,7 @@ void Parts::Lead(int32_t id, PartId target, PartsEdit* edit) {
   if (role != sight.role)
     edit->relations.push_back({What::kRole, PartKind::kSight, {id, sight.classId}, sight.role, role});
   sight.role = role;
+  FollowUse(target.id, edit);
 }
 
 PartsEdit Parts::RemoveSight(int32_t sight) {
@@ -171,7 +183,7 @@ void Parts::RemoveSight(int32_t sight, PartsEdit* edit) {
   if (removed.setup < 0 || removed.target < 0) return;
   setups_.at(removed.setup).sights.erase(sight);
   points_.at(removed.target).sights.erase(sight);
-  ReleasePoint(removed.target, edit);
+  FollowUse(removed.target, edit);
 }
 
 void Parts::RemoveSightsOf(int32_t setup, PartsEdit* edit) {
@@ -190,7 +202,7 @@ PartsEdit Parts::Retarget(int32_t sight, PartId target) {
   Lead(sight, target, &edit);
   if (old < 0) return edit;
   points_.at(old).sights.erase(sight);
-  ReleasePoint(old, &edit);
+  FollowUse(old, &edit);
   return edit;
 }
 
@@ -227,6 +239,7 @@ PartsEdit Parts::SetPointActive(int32_t point, bool active) {
 PartsEdit Parts::SetSightActive(int32_t sight, bool active) {
   PartsEdit edit;
   SetSightActive(sight, active, &edit);
+  FollowUse(sights_.at(sight).target, &edit);
   return edit;
 }
 
@@ -237,7 +250,7 @@ PartsEdit Parts::FollowSights() {
     if (point.sights.empty() && point.setups.empty()) unused.push_back(id);
     Relate(id, &point, &edit);
   }
-  for (const int32_t point : unused) ReleasePoint(point, &edit);
+  for (const int32_t point : unused) FollowUse(point, &edit);
   return edit;
 }
 

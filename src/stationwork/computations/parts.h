@@ -108,7 +108,8 @@ class Parts {
   // A point of the computation, which it becomes with this role if it isn't yet.
   Point& UsePoint(PartId point, int32_t role, PartsEdit* edit);
   void Relate(int32_t id, Point* point, PartsEdit* edit);
-  void ReleasePoint(int32_t point, PartsEdit* edit);
+  // After a change of what leads to it or stands on it.
+  void FollowUse(int32_t point, PartsEdit* edit);
   void AddSight(int32_t setup, const NewSight& sight, PartsEdit* edit);
   void Lead(int32_t sight, PartId target, PartsEdit* edit);
   void RemoveSight(int32_t sight, PartsEdit* edit);

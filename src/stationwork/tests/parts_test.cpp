@@ -32,6 +32,28 @@ TEST(Parts, SightsTakeTheirCoordinatesAlong) {
   EXPECT_EQ(edit.coordinates[0].sight, -1);
 }
 
+// A known point that others start from was sighted for a check. Disabled, the sight still made it a result of
+// this station, which starts from theirs: "Compute Survey Network" computed nothing any more.
+TEST(Parts, OnlyPointsThatAreUsedKeepOthersWaiting) {
+  for (const bool isNetwork : {false, true}) {
+    Parts parts = WithSetup(isNetwork);
+    EXPECT_EQ(parts.SetSightActive(kToTarget, false).relations.size(), 1u) << "the other sight leads there";
+    for (const bool active : {false, true}) {
+      const PartsEdit edit = parts.SetSightActive(kAgain, active);
+      ASSERT_EQ(edit.relations.size(), 2u);
+      EXPECT_EQ(edit.relations[1].part.id, kTarget);
+      EXPECT_EQ(edit.relations[1].active, active);
+    }
+    parts.SetSightActive(kAgain, false);
+    parts.AddSetup({kSetup + 1}, {kTarget}, kNew, {});
+    EXPECT_TRUE(parts.points().at(kTarget).active) << "a station";
+    parts.RemoveSetup(kSetup + 1);
+    EXPECT_FALSE(parts.points().at(kTarget).active);
+    parts.Retarget(kToKnown, {kTarget});
+    EXPECT_TRUE(parts.points().at(kTarget).active);
+  }
+}
+
 TEST(Parts, RolesOfSightsFollowTheirTargets) {
   Parts parts = WithSetup(false);
   EXPECT_EQ(parts.sights().at(kToKnown).role, voskSurveyComputationRoleOrientationMeas);
@@ -78,7 +100,8 @@ TEST(Parts, ALostSightWaitsForAnotherPointAndGoesWithItsSetup) {
   // One that was left behind is taken up as it is.
   parts.ReadSight({kToTarget}, voskSurveyComputationRoleSideshotMeas, false, -1, {});
   const PartsEdit added = parts.AddSetup({kSetup}, {kStation}, kFixed, {{{kToTarget}, {kTarget}}});
-  EXPECT_EQ(added.relations.size(), 3u) << "the two points and the setup";
+  ASSERT_EQ(added.relations.size(), 4u) << "the two points, the setup, and that the target isn't used";
+  EXPECT_EQ(added.relations[3].what, RelationChange::What::kActive);
   EXPECT_FALSE(parts.sights().at(kToTarget).active);
 }
 
