@@ -346,6 +346,7 @@ HRESULT ComputationRun::ComputeSequence(IComputationDependency* dependency, cons
   if (order.sort == voskSurveyComputationDependencySortAll &&
       SUCCEEDED(dependency->get_Cycles(cycles.Out())) && cycles) {
     Log(os::Text(IDS_LEFT_OUT_CYCLES));
+    Log(os::Text(IDS_LOOP_ADVICE));
   }
   return S_OK;
 }

@@ -176,6 +176,7 @@ TEST_F(RunTest, FailuresStopWhatDependsOnThem) {
 TEST_F(RunTest, LoopsAreTold) {
   const std::string told =
       "Not computed: loops and what depends on them\n"
+      "A sight to a known point may make one: tick its \"Orientation\", or disable it.\n"
       "-------- FINISH";
   Place(b, c);
   const auto back = Place(c, b);
