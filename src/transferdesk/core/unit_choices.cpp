@@ -34,8 +34,9 @@ std::size_t ProposeRounding(const std::vector<int>& roundings, std::optional<int
 ProposedUnit Propose(const std::vector<OfferedUnit>& units, const RememberedUnit& remembered,
                      std::size_t usualUnit, bool unitCounts, int usual) {
   const auto found = std::ranges::find(units, remembered.name, &OfferedUnit::name);
-  const bool known = found != units.end();
-  const std::size_t unit = known ? static_cast<std::size_t>(found - units.begin()) : usualUnit;
+  const auto place = static_cast<std::size_t>(found - units.begin());
+  const bool known = found != units.end() && (!remembered.isOwn || place == usualUnit);
+  const std::size_t unit = known ? place : usualUnit;
   return {unit, ProposeRounding(units[unit].roundings,
                                 known || !unitCounts ? remembered.rounding : std::nullopt, usual)};
 }

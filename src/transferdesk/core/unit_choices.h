@@ -27,6 +27,7 @@ void OfferPair(std::u16string_view unit, int rounding, std::vector<OfferedUnit>*
 struct RememberedUnit {
   std::u16string name;  // empty: nothing was remembered
   std::optional<int> rounding;
+  bool isOwn = false;  // that of the coordinate system: nobody has chosen it for another one
 };
 
 struct ProposedUnit {

@@ -31,11 +31,11 @@ std::u16string NameOfUnit(IUnitbase* unit) {
 
 const std::array<UnitPage::Kind, 3> UnitPage::kKinds = {{
     {IDC_COORDINATE_UNIT, IDC_COORDINATE_ROUNDING, voskSurveyUOMPCSCoordinate, u"Recent Coordinate Units",
-     u"Recent Coordinate Roundings"},
+     u"Recent Coordinate Roundings", u"Own Coordinate Units"},
     {IDC_DISTANCE_UNIT, IDC_DISTANCE_ROUNDING, voskSurveyUOMLength, u"Recent Distance Units",
-     u"Recent Distance Roundings"},
-    {IDC_ANGLE_UNIT, IDC_ANGLE_ROUNDING, voskSurveyUOMAngle, u"Recent Angle Units",
-     u"Recent Angle Roundings"},
+     u"Recent Distance Roundings", u"Own Distance Units"},
+    {IDC_ANGLE_UNIT, IDC_ANGLE_ROUNDING, voskSurveyUOMAngle, u"Recent Angle Units", u"Recent Angle Roundings",
+     u"Own Angle Units"},
 }};
 
 void UnitPage::Open() {
@@ -56,6 +56,9 @@ void UnitPage::Open() {
     }
     if (common::RegReadDWORD(settings, kKinds[kind].roundingValue, 0, &rounding))
       remembered.rounding = rounding;
+    int32_t own = 0;
+    common::RegReadDWORD(settings, kKinds[kind].ownValue, 0, &own);
+    remembered.isOwn = own != 0;
   }
   EnableLists();
   SetDirty(true);
@@ -210,6 +213,7 @@ void UnitPage::OnCommand(int id, int code) {
       const auto shown =
           static_cast<int>(ui::Choices(Item(kKinds[kind].roundingList)).SelectedData(UsualRounding(kind)));
       lists.remembered.name = chosen.name;
+      lists.remembered.isOwn = false;
       ShowRoundings(kind, ProposeRounding(chosen.roundings, shown, UsualRounding(kind)));
     }
     if (id == kKinds[kind].roundingList)
@@ -262,6 +266,8 @@ void UnitPage::Remember() const {
     common::RegWriteObject(settings, kKinds[kind].unitValue, lists_[kind].units[unit]);
     common::RegWriteDWORD(settings, kKinds[kind].roundingValue,
                           static_cast<int32_t>(roundings.SelectedData()));
+    common::RegWriteDWORD(settings, kKinds[kind].ownValue,
+                          static_cast<std::size_t>(unit) == UsualUnit(kind) ? 1 : 0);
   }
 }
 

@@ -21,7 +21,7 @@ class UnitPage final : public ExchangePage<UnitPage> {
   struct Kind {
     int unitList, roundingList;
     voskSurveyUOMType type;
-    const char16_t *unitValue, *roundingValue;  // under which the last choice is remembered
+    const char16_t *unitValue, *roundingValue, *ownValue;  // under which the last choice is remembered
   };
   static const std::array<Kind, 3> kKinds;
   struct Lists {

@@ -83,6 +83,8 @@ TEST(Units, FirstOnesAreThoseOfTheSystem) {
   EXPECT_EQ(shown(feet, {}, CLSID_GeodimeterFormatConverter),
             "International Foot; International Foot; Degree; ")
       << "the only foot that it has";
+  EXPECT_EQ(shown(metres, [] {}), "Meter; Meter; Degree; ");
+  EXPECT_EQ(shown(feet), "US Survey Foot; US Survey Foot; Degree; ") << "nobody has chosen metres for it";
   const auto chooseFoot = [&] {
     ui::Choices units(driver.Control(IDC_COORDINATE_UNIT));
     units.Select(units.Find(u"International Foot"));
