@@ -293,6 +293,7 @@ com::Ref<Bar> MapEditor::TargetMenu() {
                   .click =
                       [this, layer] {
                         target_ = layer.layer;
+                        isTargetChosen_ = true;
                         HostGeometryType type = hostGeometryNull;
                         Sketch& sketch = application_->editor().sketch();
                         sketch.get_GeometryType(&type);

@@ -1,4 +1,6 @@
 // What the map editor does with features: selects, draws, moves and deletes them.
+#include <algorithm>
+
 #include "com/module.h"
 #include "host/map_window/map_editor.h"
 #include "idl/host_rows.h"
@@ -30,15 +32,19 @@ HRESULT MapEditor::SelectFeatures(IHostEnvelope* area, HostSelectionMethod metho
   return map->SelectionChanged();
 }
 
+// What is being drawn stays with its layer when others come above it.
 FeatureLayer MapEditor::TargetLayer() {
   com::Ref<IHostWorkspace> workspace;
-  application_->editor().get_EditWorkspace(workspace.Out());
+  HostEditor& editor = application_->editor();
+  editor.get_EditWorkspace(workspace.Out());
   if (!workspace) return {};
   const std::vector<FeatureLayer> layers = FeatureLayersIn(application_->document().map(), workspace);
-  for (const FeatureLayer& layer : layers) {
-    if (com::SameObject(layer.layer, target_)) return layer;
-  }
-  return layers.empty() ? FeatureLayer() : layers[0];
+  const auto target = std::ranges::find_if(
+      layers, [&](const FeatureLayer& layer) { return com::SameObject(layer.layer, target_); });
+  if (target != layers.end() && (isTargetChosen_ || !editor.sketch().Empty())) return *target;
+  if (layers.empty()) return {};
+  if (!isTargetChosen_) target_ = layers[0].layer;
+  return layers[0];
 }
 
 HostGeometryType MapEditor::TargetType() {

@@ -85,7 +85,11 @@ HRESULT MapEditor::Start() {
 
   RETURN_IF_FAILED(application_->Start(this));
   application_->document().ShareLocation(map_->Location());
-  application_->document().OnRestart([this] { ShowTitle(); });
+  application_->document().OnRestart([this] {
+    target_.Reset();  // it would keep the former document's workspace open
+    isTargetChosen_ = false;
+    ShowTitle();
+  });
   application_->editor().sketch().Follow([this] { return TargetType(); }, [this] { Told(FinishSketch()); });
   contents_->SetMap(application_->document().map());
   map_->SetMap(view());

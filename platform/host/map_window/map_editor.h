@@ -94,6 +94,7 @@ class HOST_EXPORT MapEditor final : public MainWindow {
   map::IdentifyWindow identify_;
   com::Ref<Contents> contentsFace_;
   com::Ref<IHostRenderedFeatureLayer> target_;
+  bool isTargetChosen_ = false;  // else it is the uppermost one
 };
 
 }  // namespace host

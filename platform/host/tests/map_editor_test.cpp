@@ -1051,6 +1051,30 @@ TEST_F(MapEditorTest, EachPointThatASurveyToolStoresIsATree) {
   EXPECT_EQ(count, 3) << "its corners are no trees";
 }
 
+// One adds it to see more, or moves it up.
+TEST_F(MapEditorTest, WhatIsDrawnStaysWithItsLayerWhenAnotherComesAboveIt) {
+  com::Ref<IHostWorkspace> workspace;
+  com::Ref<IHostName> name;
+  int32_t count = 0;
+  EXPECT_EQ(streets.As<IHostDataset>()->GetWorkspace(workspace.Out()), S_OK);
+  const auto trees = geodb::testing::NewTable(workspace, u"Trees", hostGeometryPoint);
+  EXPECT_EQ(trees.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
+  Use([&] {
+    Choose(u"D", u"Start Editing");
+    Press(u"&Draw Features");
+    driver.Click(editor.mapWindow(), At(10, 40));
+    driver.Click(editor.mapWindow(), At(40, 40));
+    EXPECT_EQ(editor.AddData(name), S_OK);
+    driver.Idle();
+    driver.Click(editor.mapWindow(), At(40, 20));
+    driver.Key(ui::VK_F2);
+    EXPECT_EQ(Rows(), 2);
+    EXPECT_EQ(trees.As<IHostFeatureClass>()->FeatureCount(nullptr, &count), S_OK);
+    EXPECT_EQ(count, 0);
+    Choose(u"D", u"Stop Editing", ui::IDNO);
+  });
+}
+
 com::Ref<IHostSpatialReference> Projected(int32_t code) {
   com::Ref<IHostSpatialReference> reference;
   EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
