@@ -292,12 +292,18 @@ com::Ref<Bar> MapEditor::TargetMenu() {
                  {.caption = name.str(),
                   .click =
                       [this, layer] {
+                        Sketch& sketch = application_->editor().sketch();
+                        HostGeometryType drawn = hostGeometryNull;
+                        int32_t wanted = hostGeometryNull;
+                        sketch.get_GeometryType(&drawn);
+                        layer.featureClass->get_ShapeType(&wanted);
+                        if (!sketch.Empty() && drawn != wanted) {  // it can't become a feature there
+                          sketch.FinishPoints();
+                          if (!MayDropSketch()) return S_FALSE;
+                          sketch.Clear();
+                        }
                         target_ = layer.layer;
                         isTargetChosen_ = true;
-                        HostGeometryType type = hostGeometryNull;
-                        Sketch& sketch = application_->editor().sketch();
-                        sketch.get_GeometryType(&type);
-                        if (type != TargetType()) sketch.Clear();  // it can't become a feature of that layer
                         return S_OK;
                       },
                   .checked = [this, layer] { return com::SameObject(TargetLayer().layer, layer.layer); }});

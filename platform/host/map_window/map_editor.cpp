@@ -168,11 +168,20 @@ static int AskYesNoCancel(ui::HWND owner, const char16_t* question) {
   return answer == ui::IDYES || answer == ui::IDNO ? answer : ui::IDCANCEL;
 }
 
+bool MapEditor::MayDropSketch() {
+  constexpr char16_t kUnfinished[] =
+      u"What you are drawing on the map isn't finished. Do you want to go on without it?";
+  if (!HasUnfinishedSketch() ||
+      ui::MessageBox(hwnd(), kUnfinished, kProduct, ui::MB_YESNO | ui::MB_DEFBUTTON2 | ui::MB_ICONWARNING) ==
+          ui::IDYES)
+    return true;
+  ui::SetFocus(mapWindow());  // F2 finishes it there
+  return false;
+}
+
 int MapEditor::AskAboutEdits(bool ending) {
   constexpr char16_t kIncomplete[] =
       u"Something in the form can't be stored as it is. Do you want to go on without it?";
-  constexpr char16_t kUnfinished[] =
-      u"What you are drawing on the map isn't finished. Do you want to go on without it?";
   HostEditor& editor = application_->editor();
   VARIANT_BOOL edits = VARIANT_FALSE;
   if (!editor.editing()) return ui::IDNO;
@@ -189,12 +198,7 @@ int MapEditor::AskAboutEdits(bool ending) {
     }
     if (ui::GiveUpRefused(middle().hwnd())) editor.StoreTyped();  // what was typed beside it
   }
-  if (ending && HasUnfinishedSketch() &&
-      ui::MessageBox(hwnd(), kUnfinished, kProduct, ui::MB_YESNO | ui::MB_DEFBUTTON2 | ui::MB_ICONWARNING) !=
-          ui::IDYES) {
-    ui::SetFocus(mapWindow());  // F2 finishes it there
-    return ui::IDCANCEL;
-  }
+  if (ending && !MayDropSketch()) return ui::IDCANCEL;
   editor.HasEdits(&edits);
   return edits ? AskYesNoCancel(hwnd(), u"Do you want to save your edits?") : ui::IDNO;
 }

@@ -71,6 +71,7 @@ class HOST_EXPORT MapEditor final : public MainWindow {
 
   // All questions come first: whoever cancels one finds everything as it was.
   bool SaveChanges();              // of the session and the document; false: the user wants to stay
+  bool MayDropSketch();            // asks about one with more than one corner
   int AskAboutEdits(bool ending);  // IDYES: save them; IDNO: don't, or there are none; IDCANCEL
   HRESULT Save(bool newName);
   HRESULT SaveDocument(bool newName);  // S_FALSE: the user has cancelled, or knows what failed

@@ -1051,6 +1051,42 @@ TEST_F(MapEditorTest, EachPointThatASurveyToolStoresIsATree) {
   EXPECT_EQ(count, 3) << "its corners are no trees";
 }
 
+TEST_F(MapEditorTest, AnotherTargetLayerCostsNobodyWhatIsDrawn) {
+  com::Ref<IHostWorkspace> workspace;
+  com::Ref<IHostName> name;
+  int32_t count = 0;
+  EXPECT_EQ(streets.As<IHostDataset>()->GetWorkspace(workspace.Out()), S_OK);
+  const auto trees = geodb::testing::NewTable(workspace, u"Trees", hostGeometryPoint);
+  EXPECT_EQ(trees.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
+  const auto aim = [this](const char16_t* layer, int answer = 0) {
+    for (const char16_t* item : {u"Target Layer", layer})
+      driver.Next([this, item] { driver.ClickMenuItem(item); });
+    if (answer) driver.Answer(answer);
+    driver.Key('D', {ui::VK_MENU});
+  };
+  Use([&] {
+    Choose(u"D", u"Start Editing");
+    Press(u"&Draw Features");
+    driver.Click(editor.mapWindow(), At(10, 40));
+    driver.Click(editor.mapWindow(), At(40, 40));
+    EXPECT_EQ(editor.AddData(name), S_OK);
+    aim(u"Trees", ui::IDNO);
+    driver.Key(ui::VK_F2);
+    EXPECT_EQ(Rows(), 2) << "who has forgotten to finish a line is asked";
+    aim(u"Trees");
+    for (const double x : {10.0, 40.0}) {  // as survey tools do it
+      const auto place = New<IHostPoint>(CLSID_HostPoint);
+      place->PutCoords(x, 40);
+      EXPECT_EQ(editor.application().editor().sketch().AddPoint(place, VARIANT_TRUE), S_OK);
+    }
+    aim(u"Streets");
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+    EXPECT_EQ(trees.As<IHostFeatureClass>()->FeatureCount(nullptr, &count), S_OK);
+    EXPECT_EQ(count, 2) << "nothing is missing of points";
+    Choose(u"D", u"Stop Editing", ui::IDNO);
+  });
+}
+
 // One adds it to see more, or moves it up.
 TEST_F(MapEditorTest, WhatIsDrawnStaysWithItsLayerWhenAnotherComesAboveIt) {
   com::Ref<IHostWorkspace> workspace;
