@@ -246,6 +246,7 @@ class SketchTool final : public MapTool<SketchTool> {
     const HostGeometryType wanted = editor_->TargetType();
     if (type != wanted)
       RETURN_IF_FAILED(Sketch().put_GeometryType(wanted));  // another layer is the target now
+    Sketch().FinishPoints();  // of survey tools: an undo takes back only the new one
     RETURN_IF_FAILED(Sketch().Draw(SnappedLocation(*editor_)));
     return wanted == hostGeometryPoint ? editor_->Told(editor_->FinishSketch()) : S_OK;
   }

@@ -1051,7 +1051,7 @@ TEST_F(MapEditorTest, EachPointThatASurveyToolStoresIsATree) {
   EXPECT_EQ(count, 3) << "its corners are no trees";
 }
 
-TEST_F(MapEditorTest, AnotherTargetLayerCostsNobodyWhatIsDrawn) {
+TEST_F(MapEditorTest, WhatIsDrawnOutlivesWhatIsDrawnNext) {
   com::Ref<IHostWorkspace> workspace;
   com::Ref<IHostName> name;
   int32_t count = 0;
@@ -1074,15 +1074,24 @@ TEST_F(MapEditorTest, AnotherTargetLayerCostsNobodyWhatIsDrawn) {
     driver.Key(ui::VK_F2);
     EXPECT_EQ(Rows(), 2) << "who has forgotten to finish a line is asked";
     aim(u"Trees");
-    for (const double x : {10.0, 40.0}) {  // as survey tools do it
-      const auto place = New<IHostPoint>(CLSID_HostPoint);
-      place->PutCoords(x, 40);
-      EXPECT_EQ(editor.application().editor().sketch().AddPoint(place, VARIANT_TRUE), S_OK);
-    }
+    const auto store = [this] {  // as survey tools do it
+      for (const double x : {10.0, 40.0}) {
+        const auto place = New<IHostPoint>(CLSID_HostPoint);
+        place->PutCoords(x, 40);
+        EXPECT_EQ(editor.application().editor().sketch().AddPoint(place, VARIANT_TRUE), S_OK);
+      }
+    };
+    store();
     aim(u"Streets");
     EXPECT_EQ(driver.StepsLeft(), 0u);
     EXPECT_EQ(trees.As<IHostFeatureClass>()->FeatureCount(nullptr, &count), S_OK);
     EXPECT_EQ(count, 2) << "nothing is missing of points";
+    aim(u"Trees");
+    store();
+    driver.Click(editor.mapWindow(), At(30, 20));
+    driver.Key('Z', {ui::VK_CONTROL});
+    EXPECT_EQ(trees.As<IHostFeatureClass>()->FeatureCount(nullptr, &count), S_OK);
+    EXPECT_EQ(count, 4) << "an undo takes back only the tree that was clicked";
     Choose(u"D", u"Stop Editing", ui::IDNO);
   });
 }
