@@ -1005,38 +1005,55 @@ TEST_F(MapEditorTest, ASketchIsShownAndFinishedWithAnyTool) {
   });
 }
 
-TEST_F(MapEditorTest, EachPointThatASurveyToolStoresIsATree) {
-  com::Ref<IHostWorkspace> workspace;
-  com::Ref<IHostName> name;
-  int32_t count = 0;
-  EXPECT_EQ(streets.As<IHostDataset>()->GetWorkspace(workspace.Out()), S_OK);
-  const auto trees = geodb::testing::NewTable(workspace, u"Trees", hostGeometryPoint);
-  EXPECT_EQ(trees.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
-  EXPECT_EQ(editor.AddData(name), S_OK);
-  Use([this] {
-    Choose(u"D", u"Start Editing");
-    for (const char16_t* item : {u"Target Layer", u"Trees"})
+struct StreetsAndTrees : MapEditorTest {
+  StreetsAndTrees() {
+    com::Ref<IHostWorkspace> workspace;
+    EXPECT_EQ(streets.As<IHostDataset>()->GetWorkspace(workspace.Out()), S_OK);
+    trees = geodb::testing::NewTable(workspace, u"Trees", hostGeometryPoint).As<IHostFeatureClass>();
+  }
+  void AddTrees() {  // on top
+    com::Ref<IHostName> name;
+    EXPECT_EQ(trees.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
+    EXPECT_EQ(editor.AddData(name), S_OK);
+    driver.Idle();
+  }
+  int Trees() {
+    int32_t count = -1;
+    EXPECT_EQ(trees->FeatureCount(nullptr, &count), S_OK);
+    return count;
+  }
+  void Aim(const char16_t* layer, int answer = 0) {
+    for (const char16_t* item : {u"Target Layer", layer})
       driver.Next([this, item] { driver.ClickMenuItem(item); });
+    if (answer) driver.Answer(answer);
     driver.Key('D', {ui::VK_MENU});
-  });
-  const auto store = [this] {
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+  }
+  // As survey tools do it.
+  void PutThree() {
     for (const double x : {10.0, 40.0, 70.0}) {
       const auto place = New<IHostPoint>(CLSID_HostPoint);
       place->PutCoords(x, 40);
       EXPECT_EQ(editor.application().editor().sketch().AddPoint(place, VARIANT_TRUE), S_OK);
     }
-  };
-  store();
+  }
+  com::Ref<IHostFeatureClass> trees;
+};
+
+TEST_F(StreetsAndTrees, EachPointThatASurveyToolStoresIsATree) {
+  AddTrees();
+  Use([this] {
+    Choose(u"D", u"Start Editing");
+    Aim(u"Trees");
+  });
+  PutThree();
   EXPECT_EQ(editor.FinishSketch(), S_OK);
-  EXPECT_EQ(trees.As<IHostFeatureClass>()->FeatureCount(nullptr, &count), S_OK);
-  EXPECT_EQ(count, 3);
+  EXPECT_EQ(Trees(), 3);
   EXPECT_EQ(editor.application().document().operations().Undo(), S_OK);
-  EXPECT_EQ(trees.As<IHostFeatureClass>()->FeatureCount(nullptr, &count), S_OK);
-  EXPECT_EQ(count, 0) << "one step";
-  store();
+  EXPECT_EQ(Trees(), 0) << "one step";
+  PutThree();
   EXPECT_EQ(editor.application().editor().SaveEdits(), S_OK);
-  EXPECT_EQ(trees.As<IHostFeatureClass>()->FeatureCount(nullptr, &count), S_OK);
-  EXPECT_EQ(count, 3) << "nobody has to finish them";
+  EXPECT_EQ(Trees(), 3) << "nobody has to finish them";
 
   // A line that was begun for a layer that has gone.
   const auto line = New<IHostGeometry>(CLSID_HostPolyline);
@@ -1047,75 +1064,45 @@ TEST_F(MapEditorTest, EachPointThatASurveyToolStoresIsATree) {
   }
   EXPECT_EQ(editor.application().editor().sketch().putref_Geometry(line), S_OK);
   EXPECT_TRUE(FAILED(editor.FinishSketch()));
-  EXPECT_EQ(trees.As<IHostFeatureClass>()->FeatureCount(nullptr, &count), S_OK);
-  EXPECT_EQ(count, 3) << "its corners are no trees";
+  EXPECT_EQ(Trees(), 3) << "its corners are no trees";
 }
 
-TEST_F(MapEditorTest, WhatIsDrawnOutlivesWhatIsDrawnNext) {
-  com::Ref<IHostWorkspace> workspace;
-  com::Ref<IHostName> name;
-  int32_t count = 0;
-  EXPECT_EQ(streets.As<IHostDataset>()->GetWorkspace(workspace.Out()), S_OK);
-  const auto trees = geodb::testing::NewTable(workspace, u"Trees", hostGeometryPoint);
-  EXPECT_EQ(trees.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
-  const auto aim = [this](const char16_t* layer, int answer = 0) {
-    for (const char16_t* item : {u"Target Layer", layer})
-      driver.Next([this, item] { driver.ClickMenuItem(item); });
-    if (answer) driver.Answer(answer);
-    driver.Key('D', {ui::VK_MENU});
-  };
-  Use([&] {
+TEST_F(StreetsAndTrees, WhatIsDrawnOutlivesWhatIsDrawnNext) {
+  AddTrees();
+  Use([this] {
     Choose(u"D", u"Start Editing");
+    Aim(u"Streets");
     Press(u"&Draw Features");
     driver.Click(editor.mapWindow(), At(10, 40));
     driver.Click(editor.mapWindow(), At(40, 40));
-    EXPECT_EQ(editor.AddData(name), S_OK);
-    aim(u"Trees", ui::IDNO);
+    Aim(u"Trees", ui::IDNO);
     driver.Key(ui::VK_F2);
     EXPECT_EQ(Rows(), 2) << "who has forgotten to finish a line is asked";
-    aim(u"Trees");
-    const auto store = [this] {  // as survey tools do it
-      for (const double x : {10.0, 40.0}) {
-        const auto place = New<IHostPoint>(CLSID_HostPoint);
-        place->PutCoords(x, 40);
-        EXPECT_EQ(editor.application().editor().sketch().AddPoint(place, VARIANT_TRUE), S_OK);
-      }
-    };
-    store();
-    aim(u"Streets");
-    EXPECT_EQ(driver.StepsLeft(), 0u);
-    EXPECT_EQ(trees.As<IHostFeatureClass>()->FeatureCount(nullptr, &count), S_OK);
-    EXPECT_EQ(count, 2) << "nothing is missing of points";
-    aim(u"Trees");
-    store();
+    Aim(u"Trees");
+    PutThree();
+    Aim(u"Streets");
+    EXPECT_EQ(Trees(), 3) << "nothing is missing of points";
+    Aim(u"Trees");
+    PutThree();
     driver.Click(editor.mapWindow(), At(30, 20));
     driver.Key('Z', {ui::VK_CONTROL});
-    EXPECT_EQ(trees.As<IHostFeatureClass>()->FeatureCount(nullptr, &count), S_OK);
-    EXPECT_EQ(count, 4) << "an undo takes back only the tree that was clicked";
+    EXPECT_EQ(Trees(), 6) << "an undo takes back only the tree that was clicked";
     Choose(u"D", u"Stop Editing", ui::IDNO);
   });
 }
 
 // One adds it to see more, or moves it up.
-TEST_F(MapEditorTest, WhatIsDrawnStaysWithItsLayerWhenAnotherComesAboveIt) {
-  com::Ref<IHostWorkspace> workspace;
-  com::Ref<IHostName> name;
-  int32_t count = 0;
-  EXPECT_EQ(streets.As<IHostDataset>()->GetWorkspace(workspace.Out()), S_OK);
-  const auto trees = geodb::testing::NewTable(workspace, u"Trees", hostGeometryPoint);
-  EXPECT_EQ(trees.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
-  Use([&] {
+TEST_F(StreetsAndTrees, WhatIsDrawnStaysWithItsLayerWhenAnotherComesAboveIt) {
+  Use([this] {
     Choose(u"D", u"Start Editing");
     Press(u"&Draw Features");
     driver.Click(editor.mapWindow(), At(10, 40));
     driver.Click(editor.mapWindow(), At(40, 40));
-    EXPECT_EQ(editor.AddData(name), S_OK);
-    driver.Idle();
+    AddTrees();
     driver.Click(editor.mapWindow(), At(40, 20));
     driver.Key(ui::VK_F2);
     EXPECT_EQ(Rows(), 2);
-    EXPECT_EQ(trees.As<IHostFeatureClass>()->FeatureCount(nullptr, &count), S_OK);
-    EXPECT_EQ(count, 0);
+    EXPECT_EQ(Trees(), 0);
     Choose(u"D", u"Stop Editing", ui::IDNO);
   });
 }
