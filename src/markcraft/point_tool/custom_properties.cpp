@@ -3,10 +3,11 @@
 #include "com/module.h"
 #include "common/controls/grid_columns.h"
 #include "os/resources.h"
+#include "ui/messages.h"
 
 namespace markcraft {
 
-void CustomProperties::Connect(IUltraGrid* grid, std::function<void()> onFocus) {
+void CustomProperties::Connect(IUltraGrid* grid, std::function<void()> onFocus, std::function<void()> onEnd) {
   const auto text = [](int id) { return com::String(os::Text(id)); };
   grid_ = grid;
   if (!grid_ || FAILED(com::CreateObject(CLSID_PropertyGridAdapter, &list_))) return;
@@ -18,12 +19,22 @@ void CustomProperties::Connect(IUltraGrid* grid, std::function<void()> onFocus) 
   list_->put_RightColumnWidth(240);
   list_->put_LeftColumnCaption(text(IDS_CUSTOM_ATTRIBUTE).get());
   list_->put_RightColumnCaption(text(IDS_CUSTOM_VALUE).get());
-  events_.Connect(grid_,
-                  [onFocus = std::move(onFocus)](int32_t event, const com::Arguments& arguments, VARIANT*) {
-                    if (event == DISPID_IUltraGridEvents_EnterFocus) onFocus();
-                    if (event == DISPID_IUltraGridEvents_BeforeChangeCellFocus)
-                      common::KeepFocusOnValues(arguments);
-                  });
+  grid_->AddKeyAccelerator(ui::VK_TAB, ui::VK_TAB, 0);
+  events_.Connect(grid_, [this, onFocus = std::move(onFocus), onEnd = std::move(onEnd)](
+                             int32_t event, const com::Arguments& arguments, VARIANT*) {
+    if (event == DISPID_IUltraGridEvents_EnterFocus) onFocus();
+    if (event == DISPID_IUltraGridEvents_BeforeChangeCellFocus) common::KeepFocusOnValues(arguments);
+    if (event == DISPID_IUltraGridEvents_AccelerateKey && IsAtEnd()) {
+      onEnd();
+      *static_cast<VARIANT_BOOL*>(arguments[2].byref) = VARIANT_TRUE;
+    }
+  });
+}
+
+// Not from an open cell: it is closed first, unless its text is refused.
+bool CustomProperties::IsAtEnd() const {
+  int32_t row = -1, column = -1;
+  return open_ < 0 && SUCCEEDED(grid_->GetActiveCell(&row, &column)) && row + 1 == std::ssize(cells_);
 }
 
 void CustomProperties::Disconnect() {

@@ -17,7 +17,8 @@ class CustomProperties final : public common::PropertyGridClient<CustomPropertie
     session_ = session;
     return S_OK;
   }
-  void Connect(IUltraGrid* grid, std::function<void()> onFocus);
+  // `onEnd`: Tab leads on behind the last value. The grid itself stays there when something was typed.
+  void Connect(IUltraGrid* grid, std::function<void()> onFocus, std::function<void()> onEnd);
   void Disconnect();
 
   bool Show();  // false: there are none
@@ -34,6 +35,7 @@ class CustomProperties final : public common::PropertyGridClient<CustomPropertie
 
  private:
   common::FieldCell* CellAt(int32_t index);
+  bool IsAtEnd() const;
 
   PointSession* session_ = nullptr;
   com::Ref<IUltraGrid> grid_;

@@ -56,7 +56,9 @@ bool GeneralPage::OnInitDialog() {
                       .typed = [this] { TypedHere(); },
                       .left = [this] { Left(); }});
   }
-  custom_->Connect(ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_CUSTOM), [this] { SetContext(kCustom); });
+  custom_->Connect(
+      ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_CUSTOM), [this] { SetContext(kCustom); },
+      [this] { ui::FocusControl(Item(IDC_NAME)); });
   return ToolForm::OnInitDialog();
 }
 

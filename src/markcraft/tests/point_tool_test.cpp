@@ -571,6 +571,20 @@ TEST_F(PointToolTest, TheNextPointDoesNotOverwriteTheLast) {
   EXPECT_EQ(Place(), "B2 100.000000 50.000000 7.000000");
 }
 
+TEST_F(PointToolTest, TheNextNameDoesNotOverwriteTheLastCustomValue) {
+  NewInForm();
+  Fill({u"B1", u"100", u"50", u"7", u"", u"", u"1.5"});
+  driver.Answer(ui::IDOK);
+  Fill({u"2"});
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Custom(2), u"1.5");
+  EXPECT_EQ(Place(), "B1 100.000000 50.000000 7.000000");
+  driver.Click(Box(IDC_CUSTOM), {200, 26 + 17 * 2});
+  Fill({u"7"});
+  EXPECT_TRUE(ui::IsChild(Box(IDC_CUSTOM), ui::GetFocus()))
+      << "none leads away from a value that was refused";
+}
+
 // In other orders, and with slips. Tab comes after each text, and leads past the custom fields.
 TEST_F(PointToolTest, WhatATypedPointHasStaysWhenTabComesRound) {
   const struct {
