@@ -81,13 +81,14 @@ void StationList::Read() {
   grid_->Clear();
   SetColumns();
   if (stationing.IsVariable() && !list_.session->readOnly) {
-    // An undo leaves the segment that it has emptied, also when the user was in the next one.
-    if (IsBack() && stationing.CountEntered() < std::ssize(place_.values)) {
-      const auto emptied = std::ranges::find_if(
-          stationing.segments, [before = place_.values.begin()](const auto& segment) mutable {
-            return segment->IsEntered() && segment->value.dblVal != *before++;
-          });
-      place_.row = static_cast<int32_t>(emptied - stationing.segments.begin());
+    const std::vector<Station> entered = Entered();
+    if (IsBack() && entered.size() < place_.entered.size()) {
+      // An undo leaves the segment that it has emptied, also when the user was in the next one. Where he was
+      // tells apart only those that are alike.
+      const auto first = place_.entered.begin();
+      auto emptied = std::ranges::mismatch(entered, place_.entered).in2;
+      while (emptied - first > place_.row && *std::prev(emptied) == *emptied) --emptied;
+      place_.row = static_cast<int32_t>(emptied - first);
       stationing.AddEmpty(static_cast<std::size_t>(place_.row));
     } else if (std::ranges::none_of(stationing.segments,
                                     [](const auto& segment) { return segment->IsEmpty(); })) {
@@ -112,13 +113,19 @@ void StationList::Remember() {
   if (!grid_ || rows_.empty()) return;
   grid_->GetActiveCell(&place_.row, &place_.column);
   place_.computation = common::GetSurveyObjectIDs(list_.session->computation).id;
-  place_.values.clear();
-  for (const Stationing::Segment& segment : list_.stationing->segments) {
-    if (segment->IsEntered()) place_.values.push_back(segment->value.dblVal);
-  }
+  place_.entered = Entered();
   place_.atEmpty =
       place_.row >= 0 && place_.row < std::ssize(rows_) && !rows_[place_.row]->segment()->IsEntered();
   place_.columns = list_.columns;
+}
+
+std::vector<StationList::Station> StationList::Entered() const {
+  std::vector<Station> entered;
+  for (const Stationing::Segment& segment : list_.stationing->segments) {
+    if (segment->IsEntered())
+      entered.emplace_back(segment->value.dblVal, common::GetSurveyObjectIDs(segment->point).id);
+  }
+  return entered;
 }
 
 bool StationList::IsBack() const {

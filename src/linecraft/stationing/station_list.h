@@ -36,11 +36,14 @@ class StationList {
   bool ShowMenu(ui::HWND owner, ui::Point screen);
 
  private:
+  using Station = std::pair<double, int32_t>;  // its value and its point
+
   void OnEvent(int32_t event, const com::Arguments& arguments);
   bool OnKey();
   void OnNumber();
   bool GoTo(int32_t row, StationRow::Column column);
   void Remember();
+  std::vector<Station> Entered() const;
   bool IsBack() const;
   void GoBack();
   Stationing::Segment AddEmpty(std::size_t at);
@@ -58,7 +61,7 @@ class StationList {
   struct Place {
     int32_t computation = -1, row = -1, column = -1;
     bool atEmpty = false;
-    std::vector<double> values = {};
+    std::vector<Station> entered = {};
     std::vector<StationRow::Column> columns = {};
   } place_;
   bool filling_ = false, storing_ = false;

@@ -1,7 +1,6 @@
 // A stationing as its form edits it. What is changed here is written with the next step.
 #pragma once
 
-#include <algorithm>
 #include <memory>
 #include <vector>
 
@@ -71,9 +70,6 @@ class Stationing {
   bool IsVariable() const { return type == voskSurveyCOGOStationAndOffsetVariableDist; }
   const com::Ref<ISurveyObject>& PointOf(const Segment& segment) const {
     return IsEven() && segment == segments.back() ? to : segment->point;
-  }
-  std::ptrdiff_t CountEntered() const {
-    return std::ranges::count_if(segments, [](const Segment& segment) { return segment->IsEntered(); });
   }
   // Whether the point may go into this place of the stationing. Else the user is told.
   bool Accepts(ISurveyObject* point, const com::Ref<ISurveyObject>& place) const;

@@ -330,6 +330,27 @@ TEST_F(StationingTest, TypingGoesOnAfterAnUndo) {
             "Distance|5.000 m|||\nDistance|8.000 m|26.000 m||P1.SP2\n");
 }
 
+TEST_F(StationingTest, AmongEqualDistancesTypingGoesOnAfterAnUndo) {
+  Fill({u"A", u"B", u"Variable"});
+  Enter({u"5", u"", u"", u"5", u"", u""});
+  const auto insert = [&](std::initializer_list<const char16_t*> typed) {
+    driver.Next([&] { driver.ClickMenuItem(u"Insert"); });
+    driver.RightClick(Box(IDC_STATIONS_LIST), {60, 48});
+    Enter(typed);
+  };
+  insert({u"5", u"", u""});
+  for (int i = 0; i < 2; ++i) Undo();  // its point, then its distance
+  Enter({u"3"});
+  EXPECT_EQ(List(),
+            "Distance|5.000 m|5.000 m||P1.SP1\nDistance|3.000 m|||\nDistance|5.000 m|13.000 m||P1.SP2\n");
+  insert({u"3"});
+  Undo();
+  Enter({u"4"});
+  EXPECT_EQ(List(),
+            "Distance|5.000 m|5.000 m||P1.SP1\nDistance|4.000 m|||\nDistance|3.000 m|||\n"
+            "Distance|5.000 m|17.000 m||P1.SP2\n");
+}
+
 TEST_F(StationingTest, AnOffsetWaitsForItsDistance) {
   Fill({u"A", u"B", u"Variable"});
   const std::u16string steps = Steps();
