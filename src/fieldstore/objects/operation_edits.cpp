@@ -15,7 +15,7 @@ void OperationEdits::Stop() {
 }
 
 void OperationEdits::Note(SurveyObjectBase* object, int32_t edited) {
-  if (open_) objects_.try_emplace(object, edited);
+  if (open_) objects_.try_emplace(object, edited).first->second &= edited;
 }
 
 void OperationEdits::Abort() {

@@ -501,6 +501,13 @@ TEST_F(SurveyObjects, ArentChangedByARelationThatWasTakenOutAgain) {
   EXPECT_EQ(relations->RemoveRel(1, 2, 0), S_OK);
   ASSERT_EQ(editor->AbortEditOperation(), S_OK);
   EXPECT_EQ(count(), 1);
+
+  EXPECT_EQ(Relate(point, added, 0), S_OK);
+  ASSERT_EQ(editor->StartEditOperation(), S_OK);
+  EXPECT_EQ(point->put_Value(0, Variant(u"Q")), S_OK);
+  for (const int32_t coordinate : {2, 1}) EXPECT_EQ(relations->RemoveRel(coordinate, 2, 0), S_OK);
+  ASSERT_EQ(editor->AbortEditOperation(), S_OK);
+  EXPECT_EQ(count(), 1);
   ASSERT_EQ(editor->UndoEditOperation(), S_OK);
   EXPECT_EQ(count(), 0);
   EXPECT_EQ(editor->StopEditing(VARIANT_FALSE), S_OK);
