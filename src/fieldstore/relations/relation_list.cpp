@@ -65,9 +65,7 @@ HRESULT RelationList::ReadRows(int32_t role, RelationRows* rows) {
     return com::Guard([&] {
       *rows = edits_.Rows(role);
       if (takenBack_ == dataset_->TakenBack()) return;
-      std::erase_if(*rows, [&](const RelationRow& row) {
-        return !edits_.Find(row.ids(), row.role)->stored && IsGone(row);
-      });
+      std::erase_if(*rows, [&](const RelationRow& row) { return IsGone(row); });
     });
   }
   if (!dataset_) return E_UNEXPECTED;
@@ -173,6 +171,14 @@ bool RelationList::IsGone(const RelationRow& row) const {
   return part != parts_.end() && !Exists(part->second, row.ids());
 }
 
+// The object that stands for the part's row now is about to be related, and would take over these relations.
+void RelationList::ForgetGone(const RelationRow& part) {
+  if (!IsGone(part)) return;
+  for (const RelationRow& row : edits_.Rows(voskSurveyAllRoles)) {
+    if (row.ids() == part.ids()) edits_.Remove(row.ids(), row.role);
+  }
+}
+
 // Points are shared by surveys; what matters there are the coordinates' own surveys.
 HRESULT RelationList::CheckOwnerLock() const { return ownedByPoint() ? S_OK : CheckUnlocked(owner_); }
 
@@ -192,9 +198,8 @@ HRESULT RelationList::AddRel(ISurveyObject* object, int32_t role, VARIANT_BOOL a
   RETURN_IF_FAILED(CheckRole(role));
   RETURN_IF_FAILED(Load());
   return com::Guard([&]() -> HRESULT {
-    const EditedRelation* const present = edits_.Find(row.ids(), role);
-    if (present && !IsGone(present->now)) return E_INVALIDARG;
-    if (present) edits_.Remove(row.ids(), role);
+    ForgetGone(row);
+    if (edits_.Find(row.ids(), role)) return E_INVALIDARG;
     parts_.insert_or_assign(row.ids(), object);
     edits_.Add(row);
     return S_OK;
@@ -203,28 +208,16 @@ HRESULT RelationList::AddRel(ISurveyObject* object, int32_t role, VARIANT_BOOL a
 
 HRESULT RelationList::AddRels(IEnumRel* rels) {
   RETURN_IF_FAILED(CheckOwnerLock());
-  RETURN_IF_FAILED(Load());
   RETURN_IF_FAILED(rels->Reset());
-  return com::Guard([&]() -> HRESULT {
-    RelationEdits edits = edits_;
-    auto parts = parts_;
-    com::Ref<ISurveyObject> object;
-    RelationRow row;
-    while (rels->NextRel(object.Out(), &row.role, &row.active) == S_OK && object) {
-      voskSurveyObjectType type = voskSurveySOAny;
-      RETURN_IF_FAILED(object->get_SurveyObjectType(&type));
-      if (type != partType()) continue;
-      row.active = row.active ? VARIANT_TRUE : VARIANT_FALSE;
-      RETURN_IF_FAILED(CheckNewPart(object, &row));
-      RETURN_IF_FAILED(CheckRole(row.role));
-      if (ownedByPoint()) RETURN_IF_FAILED(CheckUnlocked(object));
-      if (!edits.Add(row)) return E_INVALIDARG;
-      parts.insert_or_assign(row.ids(), object);
-    }
-    edits_ = std::move(edits);
-    parts_.swap(parts);
-    return S_OK;
-  });
+  com::Ref<ISurveyObject> object;
+  int32_t role = -1;
+  VARIANT_BOOL active = VARIANT_FALSE;
+  while (rels->NextRel(object.Out(), &role, &active) == S_OK && object) {
+    voskSurveyObjectType type = voskSurveySOAny;
+    RETURN_IF_FAILED(object->get_SurveyObjectType(&type));
+    if (type == partType()) RETURN_IF_FAILED(AddRel(object, role, active));
+  }
+  return S_OK;
 }
 
 HRESULT RelationList::ModifyRelRole(int32_t objectID, int32_t classID, int32_t role, int32_t newRole) {
@@ -253,10 +246,12 @@ HRESULT RelationList::ModifyRelObject(int32_t objectID, int32_t classID, int32_t
   if (ownedByPoint()) RETURN_IF_FAILED(CheckUnlocked(newObject));
   row.role = relation->now.role;
   row.active = relation->now.active;
-  if (edits_.Find(row.ids(), row.role)) return E_INVALIDARG;
-  return com::Guard([&] {
+  return com::Guard([&]() -> HRESULT {
+    ForgetGone(row);
+    if (edits_.Find(row.ids(), row.role)) return E_INVALIDARG;
     parts_.insert_or_assign(row.ids(), newObject);
     edits_.Replace(part, role, row);
+    return S_OK;
   });
 }
 

@@ -36,7 +36,7 @@ class RelationList {
   HRESULT ModRelObjects(int32_t role, IEnumSurveyObject** objects);
   HRESULT ModRelObject(int32_t objectID, int32_t classID, ISurveyObject** object);
   HRESULT AddRel(ISurveyObject* object, int32_t role, VARIANT_BOOL active);
-  HRESULT AddRels(IEnumRel* rels);  // those whose objects are of the list's type, all or none
+  HRESULT AddRels(IEnumRel* rels);  // those whose objects are of the list's type, up to the first that fails
   HRESULT ModifyRelRole(int32_t objectID, int32_t classID, int32_t role, int32_t newRole);
   HRESULT ModifyRelObject(int32_t objectID, int32_t classID, int32_t role, ISurveyObject* newObject);
   HRESULT ModifyRelActive(int32_t objectID, int32_t classID, int32_t role, VARIANT_BOOL newActive);
@@ -54,6 +54,7 @@ class RelationList {
   HRESULT FillParts(const RelationRows& rows, com::Ref<SurveyObjectMap>* parts);
   bool Exists(ISurveyObject* part, IDPair ids) const;
   bool IsGone(const RelationRow& row) const;
+  void ForgetGone(const RelationRow& part);
   HRESULT CheckRole(int32_t role) const;
   HRESULT CheckNewPart(ISurveyObject* object, RelationRow* row) const;
   HRESULT CheckOwnerLock() const;

@@ -531,8 +531,10 @@ TEST_F(SurveyObjects, ArePartsAgainAfterADeletionThatWasTakenBack) {
     EXPECT_EQ(Relate(computation, point, 1000), S_OK);
     if (way == kReplaced) {
       EXPECT_EQ(relations->ModifyRelObject(id, 1, 1000, other), S_OK);
-    } else if (way != kStillRelated) {
+    } else if (way < kAddedWithOthers) {
       EXPECT_EQ(relations->RemoveRel(id, 1, 1000), S_OK);
+    } else {
+      EXPECT_EQ(Relate(computation, point, 2000), S_OK);  // nobody asks for it again
     }
     if (way != kRemovedMeanwhile) {
       EXPECT_EQ(editor->StartEditOperation(), S_OK);
@@ -553,6 +555,25 @@ TEST_F(SurveyObjects, ArePartsAgainAfterADeletionThatWasTakenBack) {
     EXPECT_EQ(relations->RemoveRels(voskSurveySOSurveyPoint, -1), S_OK);
     ASSERT_EQ(computation->Store(), S_OK);
   }
+  EXPECT_EQ(editor->StopEditing(VARIANT_FALSE), S_OK);
+}
+
+// The part was deleted, and that was taken back.
+TEST_F(SurveyObjects, ArentShownAsPartsThatWontBeStored) {
+  const Ref<IComputation> computation = NewComputation();
+  const Ref<ISurveyPoint> point = NewPoint(u"P"), other = NewPoint(u"Q");
+  const Ref<IRelsEdit> relations = computation.As<IRelsEdit>();
+  const Ref<IHostWorkspaceEdit> editor = workspace.As<IHostWorkspaceEdit>();
+  EXPECT_EQ(Relate(computation, point, 1000), S_OK);
+  ASSERT_EQ(computation->Store(), S_OK);
+  ASSERT_EQ(editor->StartEditing(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(relations->ModifyRelObject(1, 1, 1000, other), S_OK);
+  ASSERT_EQ(editor->StartEditOperation(), S_OK);
+  EXPECT_EQ(other->Delete(), S_OK);
+  ASSERT_EQ(editor->AbortEditOperation(), S_OK);
+  Ref<IEnumRelData> data;
+  EXPECT_EQ(relations->get_ModRelsData(voskSurveySOSurveyPoint, -1, data.Out()), S_OK);
+  EXPECT_EQ(data->NextRelData(nullptr, nullptr, nullptr, nullptr), S_FALSE);
   EXPECT_EQ(editor->StopEditing(VARIANT_FALSE), S_OK);
 }
 
