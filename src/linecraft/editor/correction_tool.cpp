@@ -151,12 +151,15 @@ HRESULT CorrectionTool::OnMouseUp(int32_t Button, int32_t, int32_t, int32_t) {
 
 HRESULT CorrectionTool::OnKeyDown(int32_t KeyCode, int32_t) {
   return com::Guard([&] {
-    if (KeyCode == ui::VK_ESCAPE && IsOpen()) dialog_->TakeBack();
+    if (KeyCode != ui::VK_ESCAPE || !IsOpen()) return;
+    if (!pressed_) dialog_->TakeBack();
+    band_.Hide();
+    pressed_.reset();
   });
 }
 
 HRESULT CorrectionTool::get_Waits(VARIANT_BOOL* Waits) {
-  return com::Answer(IsOpen() && dialog_->HasDirection(), Waits);
+  return com::Answer(IsOpen() && (pressed_ || dialog_->HasDirection()), Waits);
 }
 
 HRESULT CorrectionTool::Deactivate(VARIANT_BOOL* Complete) {

@@ -785,6 +785,21 @@ TEST_F(CorrectionTest, AnUndoOnTheMapTakesBackTheDirectionThatWasDrawnLast) {
   });
 }
 
+// It took the other direction, and the line went on.
+TEST_F(CorrectionTest, EscapeEndsTheLineThatIsBeingDrawn) {
+  Use([&] {
+    Open();
+    Drag(1000, 1000, 1000, 1040);
+    driver.Press(editor.mapWindow(), At(editor, 1000, 1020));
+    driver.MoveTo(editor.mapWindow(), At(editor, 1040, 1020));
+    driver.Key(ui::VK_ESCAPE);
+    driver.Release();
+    Drag(1000, 1040, 1000, 1000);
+    driver.Click(ui::GetDlgItem(driver.Find(u"Direction Angle Correction Tool"), IDC_APPLY));
+    EXPECT_NEAR(Correction(), -180, 1);
+  });
+}
+
 TEST_F(CorrectionTest, OutdatesWhatIsShown) {
   Ref<IHostExtension> naming;
   const auto surveys = common::RunningSurveyEditor().As<ISurveyEditor>();
