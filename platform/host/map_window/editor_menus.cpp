@@ -302,8 +302,7 @@ com::Ref<Bar> MapEditor::TargetMenu() {
                           if (!MayDropSketch()) return S_FALSE;
                           sketch.Clear();
                         }
-                        target_ = layer.layer;
-                        isTargetChosen_ = true;
+                        target_ = chosenTarget_ = layer.layer;
                         return S_OK;
                       },
                   .checked = [this, layer] { return com::SameObject(TargetLayer().layer, layer.layer); }});

@@ -39,12 +39,17 @@ FeatureLayer MapEditor::TargetLayer() {
   editor.get_EditWorkspace(workspace.Out());
   if (!workspace) return {};
   const std::vector<FeatureLayer> layers = FeatureLayersIn(application_->document().map(), workspace);
-  const auto target = std::ranges::find_if(
-      layers, [&](const FeatureLayer& layer) { return com::SameObject(layer.layer, target_); });
-  if (target != layers.end() && (isTargetChosen_ || !editor.sketch().Empty())) return *target;
-  if (layers.empty()) return {};
-  if (!isTargetChosen_) target_ = layers[0].layer;
-  return layers[0];
+  const auto find = [&](const com::Ref<IHostRenderedFeatureLayer>& wanted) {
+    return std::ranges::find_if(
+        layers, [&](const FeatureLayer& layer) { return com::SameObject(layer.layer, wanted); });
+  };
+  const bool isDrawing = !editor.sketch().Empty();
+  auto target = isDrawing ? find(target_) : layers.end();
+  if (target == layers.end()) target = find(chosenTarget_);
+  if (target == layers.end()) target = layers.begin();
+  if (target == layers.end()) return {};
+  if (!isDrawing) target_ = target->layer;
+  return *target;
 }
 
 HostGeometryType MapEditor::TargetType() {

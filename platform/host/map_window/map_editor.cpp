@@ -86,8 +86,8 @@ HRESULT MapEditor::Start() {
   RETURN_IF_FAILED(application_->Start(this));
   application_->document().ShareLocation(map_->Location());
   application_->document().OnRestart([this] {
-    target_.Reset();  // it would keep the former document's workspace open
-    isTargetChosen_ = false;
+    target_.Reset();  // they would keep the former document's workspace open
+    chosenTarget_.Reset();
     ShowTitle();
   });
   application_->editor().sketch().Follow([this] { return TargetType(); }, [this] { Told(FinishSketch()); });

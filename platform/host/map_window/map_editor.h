@@ -94,8 +94,8 @@ class HOST_EXPORT MapEditor final : public MainWindow {
   std::unique_ptr<map::ContentsView> contents_;
   map::IdentifyWindow identify_;
   com::Ref<Contents> contentsFace_;
-  com::Ref<IHostRenderedFeatureLayer> target_;
-  bool isTargetChosen_ = false;  // else it is the uppermost one
+  com::Ref<IHostRenderedFeatureLayer> target_;        // of what is being drawn
+  com::Ref<IHostRenderedFeatureLayer> chosenTarget_;  // null, or not in the map: the uppermost one
 };
 
 }  // namespace host

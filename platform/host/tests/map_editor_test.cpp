@@ -1093,8 +1093,14 @@ TEST_F(StreetsAndTrees, WhatIsDrawnOutlivesWhatIsDrawnNext) {
 
 // One adds it to see more, or moves it up.
 TEST_F(StreetsAndTrees, WhatIsDrawnStaysWithItsLayerWhenAnotherComesAboveIt) {
-  Use([this] {
+  const com::Ref<IHostMap> map = editor.application().document().map();
+  com::Ref<IHostLayer> chosen;
+  AddTrees();
+  Use([&] {
     Choose(u"D", u"Start Editing");
+    Aim(u"Trees");
+    map->get_Layer(0, chosen.Out());
+    EXPECT_EQ(map->DeleteLayer(chosen), S_OK);
     Press(u"&Draw Features");
     driver.Click(editor.mapWindow(), At(10, 40));
     driver.Click(editor.mapWindow(), At(40, 40));
