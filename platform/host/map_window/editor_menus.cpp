@@ -295,10 +295,10 @@ com::Ref<Bar> MapEditor::TargetMenu() {
                         Sketch& sketch = application_->editor().sketch();
                         HostGeometryType drawn = hostGeometryNull;
                         int32_t wanted = hostGeometryNull;
+                        sketch.FinishPoints();  // they were meant for the layer before
                         sketch.get_GeometryType(&drawn);
                         layer.featureClass->get_ShapeType(&wanted);
-                        if (!sketch.Empty() && drawn != wanted) {  // it can't become a feature there
-                          sketch.FinishPoints();
+                        if (drawn != wanted) {  // it can't become a feature there
                           if (!MayDropSketch()) return S_FALSE;
                           sketch.Clear();
                         }

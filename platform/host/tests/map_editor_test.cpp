@@ -1091,6 +1091,26 @@ TEST_F(StreetsAndTrees, WhatIsDrawnOutlivesWhatIsDrawnNext) {
   });
 }
 
+// Both are points, so what is drawn could go there.
+TEST_F(StreetsAndTrees, TreesAreNoLampsWhenLampsAreDrawnNext) {
+  com::Ref<IHostWorkspace> workspace;
+  com::Ref<IHostName> name;
+  EXPECT_EQ(streets.As<IHostDataset>()->GetWorkspace(workspace.Out()), S_OK);
+  const auto lamps = geodb::testing::NewTable(workspace, u"Lamps", hostGeometryPoint);
+  EXPECT_EQ(lamps.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
+  EXPECT_EQ(editor.AddData(name), S_OK);
+  AddTrees();
+  Use([this] {
+    Choose(u"D", u"Start Editing");
+    PutThree();
+    Aim(u"Lamps");
+    PutThree();
+    Choose(u"D", u"Save Edits");
+    EXPECT_EQ(Trees(), 3);
+    Choose(u"D", u"Stop Editing");
+  });
+}
+
 // One adds it to see more, or moves it up.
 TEST_F(StreetsAndTrees, WhatIsDrawnStaysWithItsLayerWhenAnotherComesAboveIt) {
   const com::Ref<IHostMap> map = editor.application().document().map();
