@@ -32,7 +32,8 @@ HRESULT MapEditor::SelectFeatures(IHostEnvelope* area, HostSelectionMethod metho
   return map->SelectionChanged();
 }
 
-// What is being drawn stays with its layer when others come above it.
+// What is being drawn stays with its layer when others come above it. Nobody draws where he sees nothing of
+// it, unless he has chosen that.
 FeatureLayer MapEditor::TargetLayer() {
   com::Ref<IHostWorkspace> workspace;
   HostEditor& editor = application_->editor();
@@ -46,6 +47,7 @@ FeatureLayer MapEditor::TargetLayer() {
   const bool isDrawing = !editor.sketch().Empty();
   auto target = isDrawing ? find(target_) : layers.end();
   if (target == layers.end()) target = find(chosenTarget_);
+  if (target == layers.end()) target = std::ranges::find_if(layers, IsVisible);
   if (target == layers.end()) target = layers.begin();
   if (target == layers.end()) return {};
   if (!isDrawing) target_ = target->layer;

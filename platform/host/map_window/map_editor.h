@@ -95,7 +95,7 @@ class HOST_EXPORT MapEditor final : public MainWindow {
   map::IdentifyWindow identify_;
   com::Ref<Contents> contentsFace_;
   com::Ref<IHostRenderedFeatureLayer> target_;        // of what is being drawn
-  com::Ref<IHostRenderedFeatureLayer> chosenTarget_;  // null, or not in the map: the uppermost one
+  com::Ref<IHostRenderedFeatureLayer> chosenTarget_;  // null, or not in the map: the uppermost that is shown
 };
 
 }  // namespace host

@@ -1133,6 +1133,23 @@ TEST_F(StreetsAndTrees, WhatIsDrawnStaysWithItsLayerWhenAnotherComesAboveIt) {
   });
 }
 
+TEST_F(StreetsAndTrees, NothingIsDrawnInALayerThatIsHidden) {
+  com::Ref<IHostLayer> layer;
+  AddTrees();
+  EXPECT_EQ(editor.application().document().map()->get_Layer(0, layer.Out()), S_OK);
+  EXPECT_EQ(layer->put_Visible(VARIANT_FALSE), S_OK);
+  Use([this] {
+    Choose(u"D", u"Start Editing");
+    Press(u"&Draw Features");
+    driver.Click(editor.mapWindow(), At(10, 40));
+    driver.Click(editor.mapWindow(), At(40, 40));
+    driver.Key(ui::VK_F2);
+    EXPECT_EQ(Trees(), 0);
+    EXPECT_EQ(Rows(), 2);
+    Choose(u"D", u"Stop Editing", ui::IDNO);
+  });
+}
+
 com::Ref<IHostSpatialReference> Projected(int32_t code) {
   com::Ref<IHostSpatialReference> reference;
   EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
