@@ -242,11 +242,11 @@ class SketchTool final : public MapTool<SketchTool> {
   HRESULT OnMouseDown(int32_t Button, int32_t, int32_t, int32_t) override {
     if (Button != 1) return S_OK;
     HostGeometryType type = hostGeometryNull;
+    Sketch().FinishPoints();  // of survey tools: an undo takes back only the new one
     Sketch().get_GeometryType(&type);
     const HostGeometryType wanted = editor_->TargetType();
     if (type != wanted)
       RETURN_IF_FAILED(Sketch().put_GeometryType(wanted));  // another layer is the target now
-    Sketch().FinishPoints();  // of survey tools: an undo takes back only the new one
     RETURN_IF_FAILED(Sketch().Draw(SnappedLocation(*editor_)));
     return wanted == hostGeometryPoint ? editor_->Told(editor_->FinishSketch()) : S_OK;
   }

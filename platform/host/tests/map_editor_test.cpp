@@ -1137,14 +1137,16 @@ TEST_F(StreetsAndTrees, NothingIsDrawnInALayerThatIsHidden) {
   com::Ref<IHostLayer> layer;
   AddTrees();
   EXPECT_EQ(editor.application().document().map()->get_Layer(0, layer.Out()), S_OK);
-  EXPECT_EQ(layer->put_Visible(VARIANT_FALSE), S_OK);
-  Use([this] {
+  Use([&] {
     Choose(u"D", u"Start Editing");
+    PutThree();
+    layer->put_Visible(VARIANT_FALSE);
     Press(u"&Draw Features");
     driver.Click(editor.mapWindow(), At(10, 40));
+    EXPECT_EQ(editor.statusBar().text().find(u"needs"), std::u16string::npos) << "a line has begun";
     driver.Click(editor.mapWindow(), At(40, 40));
     driver.Key(ui::VK_F2);
-    EXPECT_EQ(Trees(), 0);
+    EXPECT_EQ(Trees(), 3);
     EXPECT_EQ(Rows(), 2);
     Choose(u"D", u"Stop Editing", ui::IDNO);
   });
