@@ -43,6 +43,7 @@ class HOST_EXPORT MapEditor final : public MainWindow {
   HostGeometryType TargetType();
   HRESULT FinishSketch();
   bool HasUnfinishedSketch();    // that is more than one corner
+  bool MayDropSketch();          // asks about such a one
   HRESULT Told(HRESULT result);  // shows in the status bar why it failed
   HRESULT MoveVertex(IHostFeature* feature, int32_t part, int32_t vertex, IHostPoint* to);
   HRESULT DeleteSelectedFeatures();
@@ -71,7 +72,6 @@ class HOST_EXPORT MapEditor final : public MainWindow {
 
   // All questions come first: whoever cancels one finds everything as it was.
   bool SaveChanges();              // of the session and the document; false: the user wants to stay
-  bool MayDropSketch();            // asks about one with more than one corner
   int AskAboutEdits(bool ending);  // IDYES: save them; IDNO: don't, or there are none; IDCANCEL
   HRESULT Save(bool newName);
   HRESULT SaveDocument(bool newName);  // S_FALSE: the user has cancelled, or knows what failed

@@ -245,8 +245,10 @@ class SketchTool final : public MapTool<SketchTool> {
     Sketch().FinishPoints();  // of survey tools: an undo takes back only the new one
     Sketch().get_GeometryType(&type);
     const HostGeometryType wanted = editor_->TargetType();
-    if (type != wanted)
-      RETURN_IF_FAILED(Sketch().put_GeometryType(wanted));  // another layer is the target now
+    if (type != wanted) {  // its layer isn't in the map any more
+      if (!editor_->MayDropSketch()) return S_OK;
+      RETURN_IF_FAILED(Sketch().put_GeometryType(wanted));
+    }
     RETURN_IF_FAILED(Sketch().Draw(SnappedLocation(*editor_)));
     return wanted == hostGeometryPoint ? editor_->Told(editor_->FinishSketch()) : S_OK;
   }

@@ -1152,6 +1152,27 @@ TEST_F(StreetsAndTrees, NothingIsDrawnInALayerThatIsHidden) {
   });
 }
 
+TEST_F(StreetsAndTrees, WhoeverRemovesTheLayerThatHeDrawsInCanBringItBack) {
+  const com::Ref<IHostMap> map = editor.application().document().map();
+  com::Ref<IHostLayer> layer;
+  EXPECT_EQ(map->get_Layer(0, layer.Out()), S_OK);
+  Use([&] {
+    Choose(u"D", u"Start Editing");
+    Press(u"&Draw Features");
+    driver.Click(editor.mapWindow(), At(10, 40));
+    driver.Click(editor.mapWindow(), At(40, 40));
+    AddTrees();
+    EXPECT_EQ(map->DeleteLayer(layer), S_OK);
+    driver.Answer(ui::IDNO);
+    driver.Click(editor.mapWindow(), At(40, 20));
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+    EXPECT_EQ(map->AddLayer(layer, 1), S_OK);
+    driver.Key(ui::VK_F2);
+    EXPECT_EQ(Rows(), 2);
+    Choose(u"D", u"Stop Editing", ui::IDNO);
+  });
+}
+
 com::Ref<IHostSpatialReference> Projected(int32_t code) {
   com::Ref<IHostSpatialReference> reference;
   EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
