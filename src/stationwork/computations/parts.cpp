@@ -245,12 +245,11 @@ PartsEdit Parts::SetSightActive(int32_t sight, bool active) {
 
 PartsEdit Parts::FollowSights() {
   PartsEdit edit;
-  std::vector<int32_t> unused;
-  for (auto& [id, point] : points_) {
-    if (point.sights.empty() && point.setups.empty()) unused.push_back(id);
-    Relate(id, &point, &edit);
+  for (auto next = points_.begin(); next != points_.end();) {
+    const auto point = next++;  // it may go
+    Relate(point->first, &point->second, &edit);
+    FollowUse(point->first, &edit);
   }
-  for (const int32_t point : unused) FollowUse(point, &edit);
   return edit;
 }
 

@@ -54,6 +54,21 @@ TEST(Parts, OnlyPointsThatAreUsedKeepOthersWaiting) {
   }
 }
 
+// As when a colleague has corrected a target. Those that start from it were computed before it had its place.
+TEST(Parts, PointsThatOthersHaveChosenKeepOthersWaitingAfterACompute) {
+  Parts parts;
+  parts.ReadPoint({kStation}, kFixed, true);
+  parts.ReadPoint({kTarget}, kNew, false);
+  parts.ReadPoint({kKnown}, kNew, true);
+  parts.ReadSetup({kSetup}, {kStation}, kFixed);
+  parts.ReadSight({kToTarget}, voskSurveyComputationRoleSideshotMeas, true, kSetup, {kTarget});
+  parts.ReadSight({kToKnown}, voskSurveyComputationRoleSideshotMeas, false, kSetup, {kKnown});
+  EXPECT_EQ(parts.FollowSights().relations.size(), 2u);
+  EXPECT_TRUE(parts.points().at(kTarget).active);
+  EXPECT_FALSE(parts.points().at(kKnown).active);
+  EXPECT_TRUE(parts.FollowSights().relations.empty());
+}
+
 TEST(Parts, RolesOfSightsFollowTheirTargets) {
   Parts parts = WithSetup(false);
   EXPECT_EQ(parts.sights().at(kToKnown).role, voskSurveyComputationRoleOrientationMeas);
