@@ -98,7 +98,7 @@ void Parts::FollowUse(int32_t id, PartsEdit* edit) {
     points_.erase(entry);
     return;
   }
-  const bool isUsed = !point.setups.empty() || IsSeen(point);
+  const bool isUsed = !point.setups.empty() || IsSeen(point) || (point.active && IsOnlyKnown(id));
   if (point.active == isUsed) return;
   Relate(id, &point, edit);
   edit->relations.push_back({What::kActive, PartKind::kPoint, part, point.role, 0, isUsed});
@@ -275,6 +275,13 @@ void Parts::Withdraw(int32_t id, PartsEdit* edit) const {
 bool Parts::IsSeen(const Point& point, int32_t besides) const {
   return std::any_of(point.sights.begin(), point.sights.end(),
                      [&](int32_t sight) { return sight != besides && sights_.at(sight).active; });
+}
+
+// A computation that reads no point has no place in the order of all: nobody would learn that it lacks one.
+bool Parts::IsOnlyKnown(int32_t id) const {
+  return points_.at(id).role != kNew && std::ranges::none_of(points_, [&](const auto& other) {
+           return other.first != id && other.second.active && other.second.role != kNew;
+         });
 }
 
 }  // namespace stationwork

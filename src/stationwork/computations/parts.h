@@ -117,6 +117,7 @@ class Parts {
   void SetSightActive(int32_t sight, bool active, PartsEdit* edit);
   void Withdraw(int32_t sight, PartsEdit* edit) const;
   bool IsSeen(const Point& point, int32_t besides = -1) const;
+  bool IsOnlyKnown(int32_t point) const;
 
   bool isNetwork_;
   std::map<int32_t, Point> points_;

@@ -69,6 +69,20 @@ TEST(Parts, PointsThatOthersHaveChosenKeepOthersWaitingAfterACompute) {
   EXPECT_TRUE(parts.FollowSights().relations.empty());
 }
 
+// Of a free station all sights were disabled. Nothing computed it any more, and its point stayed on the map.
+TEST(Parts, AComputationKeepsItsPlaceInTheOrder) {
+  Parts parts;
+  parts.AddSetup({kSetup}, {kStation}, kNew, {{{kToKnown}, {kKnown}}, {{kToTarget}, {kTarget}}});
+  for (const int32_t point : {kKnown, kTarget}) parts.SetPointRole(point, kFixed);
+  for (const int32_t sight : {kToKnown, kToTarget}) parts.SetSightActive(sight, false);
+  EXPECT_FALSE(parts.points().at(kKnown).active);
+  EXPECT_TRUE(parts.points().at(kTarget).active);
+  parts.SetSightActive(kToKnown, true);
+  parts.FollowSights();
+  EXPECT_TRUE(parts.points().at(kKnown).active);
+  EXPECT_FALSE(parts.points().at(kTarget).active);
+}
+
 TEST(Parts, RolesOfSightsFollowTheirTargets) {
   Parts parts = WithSetup(false);
   EXPECT_EQ(parts.sights().at(kToKnown).role, voskSurveyComputationRoleOrientationMeas);
