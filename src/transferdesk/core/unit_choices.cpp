@@ -35,7 +35,7 @@ ProposedUnit Propose(const std::vector<OfferedUnit>& units, const RememberedUnit
                      std::size_t usualUnit, bool unitCounts, int usual) {
   const auto found = std::ranges::find(units, remembered.name, &OfferedUnit::name);
   const auto place = static_cast<std::size_t>(found - units.begin());
-  const bool known = found != units.end() && (!remembered.isOwn || place == usualUnit);
+  const bool known = found != units.end() && (!remembered.isOwn.value_or(false) || place == usualUnit);
   const std::size_t unit = known ? place : usualUnit;
   return {unit, ProposeRounding(units[unit].roundings,
                                 known || !unitCounts ? remembered.rounding : std::nullopt, usual)};

@@ -27,7 +27,8 @@ void OfferPair(std::u16string_view unit, int rounding, std::vector<OfferedUnit>*
 struct RememberedUnit {
   std::u16string name;  // empty: nothing was remembered
   std::optional<int> rounding;
-  bool isOwn = false;  // that of the coordinate system: nobody has chosen it for another one
+  // That of the coordinate system: nobody has chosen it for another one. Earlier versions didn't tell.
+  std::optional<bool> isOwn;
 };
 
 struct ProposedUnit {

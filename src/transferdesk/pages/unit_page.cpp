@@ -57,8 +57,7 @@ void UnitPage::Open() {
     if (common::RegReadDWORD(settings, kKinds[kind].roundingValue, 0, &rounding))
       remembered.rounding = rounding;
     int32_t own = 0;
-    common::RegReadDWORD(settings, kKinds[kind].ownValue, 0, &own);
-    remembered.isOwn = own != 0;
+    if (common::RegReadDWORD(settings, kKinds[kind].ownValue, 0, &own)) remembered.isOwn = own != 0;
   }
   EnableLists();
   SetDirty(true);
@@ -213,7 +212,7 @@ void UnitPage::OnCommand(int id, int code) {
       const auto shown =
           static_cast<int>(ui::Choices(Item(kKinds[kind].roundingList)).SelectedData(UsualRounding(kind)));
       lists.remembered.name = chosen.name;
-      lists.remembered.isOwn = false;
+      lists.remembered.isOwn = static_cast<std::size_t>(unit) == UsualUnit(kind);
       ShowRoundings(kind, ProposeRounding(chosen.roundings, shown, UsualRounding(kind)));
     }
     if (id == kKinds[kind].roundingList)
@@ -266,8 +265,13 @@ void UnitPage::Remember() const {
     common::RegWriteObject(settings, kKinds[kind].unitValue, lists_[kind].units[unit]);
     common::RegWriteDWORD(settings, kKinds[kind].roundingValue,
                           static_cast<int32_t>(roundings.SelectedData()));
-    common::RegWriteDWORD(settings, kKinds[kind].ownValue,
-                          static_cast<std::size_t>(unit) == UsualUnit(kind) ? 1 : 0);
+    // Who has chosen it for another system means it, also after an export in one of this unit. Nobody knows
+    // whether that of an earlier version was chosen.
+    const RememberedUnit& before = lists_[kind].remembered;
+    const bool isSame = before.name == lists_[kind].offered[unit].name;
+    const bool isUsual = static_cast<std::size_t>(unit) == UsualUnit(kind);
+    const std::optional<bool> isOwn = isSame && (before.isOwn || !isUsual) ? before.isOwn : isUsual;
+    if (isOwn) common::RegWriteDWORD(settings, kKinds[kind].ownValue, *isOwn ? 1 : 0);
   }
 }
 

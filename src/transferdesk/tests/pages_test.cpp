@@ -92,6 +92,19 @@ TEST(Units, FirstOnesAreThoseOfTheSystem) {
   EXPECT_EQ(shown(feet, chooseFoot), "US Survey Foot; US Survey Foot; Degree; ");
   EXPECT_EQ(shown(metres), "International Foot; Meter; Degree; ") << "no distances were exported";
   EXPECT_EQ(shown(feet), "US Survey Foot; US Survey Foot; Degree; ") << "the other foot is 4 ft away";
+  const auto chooseMetre = [&] {
+    ui::Choices units(driver.Control(IDC_COORDINATE_UNIT));
+    units.Select(units.Find(u"Meter"));
+  };
+  EXPECT_EQ(shown(feet, chooseMetre), "US Survey Foot; US Survey Foot; Degree; ");
+  EXPECT_EQ(shown(metres, [] {}), "Meter; Meter; Degree; ");
+  EXPECT_EQ(shown(feet), "Meter; US Survey Foot; Degree; ") << "somebody has chosen them for it";
+
+  const os::RegistryKey settings(HKEY_LOCAL_MACHINE, u"Software\\Vosk\\Kelvar\\DataExchange\\Settings");
+  EXPECT_TRUE(settings.DeleteValue(u"Own Coordinate Units").ok());
+  EXPECT_EQ(shown(feet, [] {}), "Meter; US Survey Foot; Degree; ") << "an earlier version's";
+  EXPECT_EQ(shown(metres, [] {}), "Meter; Meter; Degree; ");
+  EXPECT_EQ(shown(feet), "US Survey Foot; US Survey Foot; Degree; ");
 }
 
 TEST(Units, ChosenFeetAreToldAsThoseOfTheSystem) {
