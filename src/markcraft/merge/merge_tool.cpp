@@ -1,6 +1,8 @@
 #include "markcraft/merge/merge_tool.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
 #include "com/answer.h"
 #include "com/errors.h"
@@ -193,6 +195,19 @@ HRESULT MergeTool::SnapInWindow(int32_t x, int32_t y, com::Ref<IHostPoint>* plac
   return S_OK;
 }
 
+double MergeTool::DotInWindow(int32_t x, int32_t y) const {
+  constexpr int32_t kDot = 3;  // pixels: what lies nearer shows as one
+  com::Ref<IHostSpatialReference> reference;
+  common::GroundMeasure measure;
+  double x0 = 0, y0 = 0, x1 = 0, y1 = 0;
+  const auto place = common::PlaceOnMap(window_, x, y), beside = common::PlaceOnMap(window_, x + kDot, y);
+  if (!place || !beside || FAILED(place->QueryCoords(&x0, &y0)) || FAILED(beside->QueryCoords(&x1, &y1)))
+    return 0;
+  if (const auto map = parts_.Map()) map->get_SpatialReference(reference.Out());
+  common::GetGroundMeasure(reference, &measure);
+  return measure.Distance(x0, y0, x1, y1);
+}
+
 HRESULT MergeTool::WindowEvents::OnMouseMove(int32_t, int32_t, int32_t X, int32_t Y) {
   return com::Guard([&]() -> HRESULT {
     com::Ref<IHostPoint> place;
@@ -209,19 +224,19 @@ HRESULT MergeTool::WindowEvents::OnMouseDown(int32_t Button, int32_t, int32_t X,
     com::Ref<IHostPoint> place;
     com::Ref<ISurveyObject> object;
     RETURN_IF_FAILED(tool_->SnapInWindow(X, Y, &place, &object));
-    tool_->Pick(object);
+    tool_->Pick(object, std::max(kOnePlace, tool_->DotInWindow(X, Y)));
     return S_OK;
   });
 }
 
 // ---- picking
 
-void MergeTool::Pick(ISurveyObject* object) {
+void MergeTool::Pick(ISurveyObject* object, double apart) {
   com::Ref<ISurveyPoint> point = com::Query<ISurveyPoint>(object);
   if (!point) return;
   CheckPicked();
   if (from_ && common::IsSameSurveyObject(from_, point)) {
-    point = OtherAtSamePlace();
+    point = OtherAtSamePlace(apart);
     if (!point) {
       ui::MessageBox(0, os::Text(IDS_SAME_POINT), os::Text(IDS_SAME_POINT_CAPTION),
                      ui::MB_OK | ui::MB_ICONWARNING);
@@ -244,32 +259,39 @@ void MergeTool::Pick(ISurveyObject* object) {
 
 // Of points that lie in one place the pointer always snaps to the first. Those of projects in other units are
 // a few rounded digits apart.
-com::Ref<ISurveyPoint> MergeTool::OtherAtSamePlace() const {
-  constexpr double kOnePlace = 0.001;  // metres
+com::Ref<ISurveyPoint> MergeTool::OtherAtSamePlace(double apart) const {
   com::Ref<IHostGeometry> place;
   com::Ref<ISurveyClass> points;
+  com::Ref<ISurveyPoint> nearest;
   com::Ref<IGraphicsObjectFilter> there;
   com::Ref<IEnumSurveyObject> found;
   com::Ref<IHostEnvelope> area;
   com::Ref<IHostSpatialReference> reference;
   common::GroundMeasure measure;
-  double x = 0, y = 0, dx = 0, dy = 0;
+  double x = 0, y = 0, dx = 0, dy = 0, least = std::numeric_limits<double>::infinity();
   const auto drawn = from_.As<IGraphicsObject>();
   if (!drawn || FAILED(drawn->get_GeometryCopy(place.Out())) || !place.As<IHostPoint>()) return nullptr;
   if (FAILED(place->get_Envelope(area.Out())) || FAILED(from_->get_SurveyClass(points.Out()))) return nullptr;
   place->get_SpatialReference(reference.Out());
   place.As<IHostPoint>()->QueryCoords(&x, &y);
   common::GetGroundMeasure(reference, &measure);
-  measure.Reach(kOnePlace, y, &dx, &dy);
+  measure.Reach(apart, y, &dx, &dy);
   area->Expand(dx, dy, VARIANT_FALSE);
   if (FAILED(com::CreateObject(CLSID_GraphicsObjectFilter, &there))) return nullptr;
   there->putref_Geometry(area.As<IHostGeometry>());
   there->put_SpatialRel(hostRelationEnvelopeIntersects);
   if (FAILED(points->Search(there, VARIANT_FALSE, found.Out())) || !found) return nullptr;
   for (com::Ref<ISurveyObject> object; found->Next(object.Out()) == S_OK && object;) {
-    if (!common::IsSameSurveyObject(object, from_)) return object.As<ISurveyPoint>();
+    double otherX = 0, otherY = 0;
+    const auto other = object.As<IGraphicsObject>();
+    if (common::IsSameSurveyObject(object, from_) || !other || FAILED(other->get_GeometryCopy(place.Out())) ||
+        !place.As<IHostPoint>() || FAILED(place.As<IHostPoint>()->QueryCoords(&otherX, &otherY)))
+      continue;
+    const double distance = std::hypot(otherX - x, otherY - y);
+    if (distance < least) nearest = object.As<ISurveyPoint>();
+    least = std::min(least, distance);
   }
-  return nullptr;
+  return nearest;
 }
 
 bool MergeTool::MayMerge(ISurveyPoint* to) {

@@ -62,6 +62,8 @@ class MergeTool final : public common::Command<MergeTool, IHostTool, IHostPendin
   HRESULT Reserved14() override { return S_OK; }
 
  private:
+  static constexpr double kOnePlace = 0.001;  // metres
+
   // The window of the doubled points, whose mouse and keys do the same as the map's.
   class WindowEvents final : public com::Face<IPointInToleranceConflictWindowEvents> {
    public:
@@ -89,8 +91,11 @@ class MergeTool final : public common::Command<MergeTool, IHostTool, IHostPendin
                        com::Ref<ISurveyObject>* object) const;
   void LetGo();
   void CheckPicked();
-  void Pick(ISurveyObject* object);
-  com::Ref<ISurveyPoint> OtherAtSamePlace() const;
+  // How many metres the picture of a point in the window covers.
+  double DotInWindow(int32_t x, int32_t y) const;
+  // `apart`: how far points may lie from each other that clicks can't tell apart, in metres.
+  void Pick(ISurveyObject* object, double apart = kOnePlace);
+  com::Ref<ISurveyPoint> OtherAtSamePlace(double apart) const;
   void Merge(ISurveyPoint* to);
   // Tells the user when not.
   bool MayMerge(ISurveyPoint* to);
