@@ -230,6 +230,29 @@ TEST_F(ConstructionTest, LinesThatDontMeetAreExplained) {
   EXPECT_EQ(shell.message, u"");
 }
 
+// Its stake was measured back before the plan changed.
+TEST_F(ConstructionTest, WhoMovesAResultOnlyPartOfTheWayIsTold) {
+  NewPoint(u"A", 1000, 1000);
+  NewPoint(u"B", 1010, 1000);
+  NewInForm(CLSID_COGODirDirInterClass);
+  Fill({u"A", u"50", u"B", u"350"});
+  Tab();
+  EXPECT_EQ(shell.message, u"");
+  const auto corner = Find(u"SP1");
+  EXPECT_EQ(corner->AddCoordinate(NewCoordinate(1005, 1005)), S_OK);
+  EXPECT_EQ(corner.As<ISurveyObject>()->Store(), S_OK);
+  Type(IDC_LINES_SECOND_DIRECTION, u"0");
+  Tab();
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+  ExpectAt(corner, 1007.5, 1007.5);
+  EXPECT_EQ(
+      shell.message,
+      u"SP1 has another coordinate, too. It lies where their mean is, 3.536 m beside this construction.");
+  Type(IDC_LINES_SECOND_DIRECTION, u"350");
+  Tab();
+  EXPECT_EQ(shell.message, u"");
+}
+
 TEST_F(ConstructionTest, AClickChoosesTheNearerCrossing) {
   NewPoint(u"A", 1000, 1000);
   NewPoint(u"B", 1010, 1000);

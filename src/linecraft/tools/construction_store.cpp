@@ -1,11 +1,14 @@
 #include "linecraft/tools/construction_store.h"
 
 #include "com/errors.h"
+#include "common/constructions/survey_plane.h"
 #include "common/editing/running_editor.h"
 #include "common/errors.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
 #include "common/tool_forms/object_edit.h"
+#include "common/values/filled_text.h"
+#include "common/values/spatial_units.h"
 #include "linecraft/resource_ids.h"
 
 namespace linecraft {
@@ -115,8 +118,13 @@ bool ConstructionStore::Store(int input) {
               [&](ISurveyEditorSketch* sketch) { return sketch->StoreObject(point(result)); }))
       return false;
   }
-  return edit(results.empty() ? spec_.inputs[input].step : texts.compute, IDS_WARNING,
-              [&](ISurveyEditorSketch* sketch) { return Compute(sketch); });
+  std::u16string told;
+  if (!edit(results.empty() ? spec_.inputs[input].step : texts.compute, IDS_WARNING,
+            [&](ISurveyEditorSketch* sketch) { return Compute(sketch, &told); }))
+    return false;
+  if (told.empty()) told = TellAveraged();
+  if (std::exchange(tells_, !told.empty()) || tells_) common::ShowStatus(session_->editor, told);
+  return true;
 }
 
 HRESULT ConstructionStore::Create(ISurveyEditorSketch* sketch) {
@@ -202,17 +210,50 @@ HRESULT ConstructionStore::WritePoints() {
   return S_OK;
 }
 
-// While something is missing, the form shows what.
-void ConstructionStore::ComputeAndExplain(const com::Ref<IComputation>& computation) {
+// Why there is no solution. While something is missing, the form shows what.
+static std::u16string ComputeAndExplain(const com::Ref<IComputation>& computation) {
   const com::ExpectedFailure isStoredAnyway;
   voskSurveyComputationStateFlag state{};
   com::Ref<IErrorInfo> error;
-  std::u16string reason;
   computation->Compute(nullptr, &state);
   com::GetErrorInfo(&error);
-  if (state == voskSurveyComputationStateIncorrect) reason = common::DescribeErrorInfo(error);
-  const bool explains = !reason.empty();
-  if (std::exchange(explains_, explains) || explains) common::ShowStatus(session_->editor, reason);
+  return state == voskSurveyComputationStateIncorrect ? common::DescribeErrorInfo(error) : std::u16string();
+}
+
+// A result that has other coordinates, such as that of its stake, lies where their mean is: who changes the
+// construction moves it only part of the way. Who has chosen another coordinate knows.
+std::u16string ConstructionStore::TellAveraged() {
+  double most = 0.0005;  // metres, which people see
+  std::u16string text;
+  for (const int result : Results()) {
+    com::Ref<IKVCoordinate> current;
+    com::Ref<IHostSpatialReference> reference;
+    com::Ref<IUnitbase> metre;
+    com::Variant easting, northing;
+    com::String name;
+    VARIANT_BOOL isChosen = VARIANT_FALSE, counts = VARIANT_FALSE;
+    const auto named = point(result).As<IKVPoint>();
+    const auto own = common::FindCoordinateFrom(session_->computation, point(result)).As<ISurveyCoordinate>();
+    const auto computed = own.As<IKVComputedCoordinate>();
+    const auto shown = common::CurrentPosition(session_->survey(), named);
+    if (!shown || !computed || FAILED(computed->get_IncludeInMean(&counts)) || !counts ||
+        FAILED(named->GetCurrentCoordinate(session_->survey(), current.Out(), &isChosen)) || isChosen ||
+        FAILED(own->get_Easting(easting.Out())) || easting.vt != VT_R8 ||
+        FAILED(own->get_Northing(northing.Out())) || northing.vt != VT_R8)
+      continue;
+    own->get_SpatialReference(reference.Out());
+    const common::Vec made =
+        common::Vec{easting.dblVal, northing.dblVal} * common::PlanarUnitFactor(reference);
+    const double apart = common::Distance(made, *shown);
+    com::Variant length(apart);
+    if (apart <= most || FAILED(session_->units.GetUnitFromSI(voskSurveyUOMLength, &metre)) ||
+        FAILED(session_->units.FormatInUIUnit(metre, voskSurveyUOMLength, &length, -1)))
+      continue;
+    most = apart;
+    named->get_Name(name.Out());
+    text = common::FilledText(IDS_RESULT_AVERAGED, {name.view(), length.Text()});
+  }
+  return text;
 }
 
 // Without another point in its place the computation leaves its coordinate there. Nobody would move it any
@@ -232,7 +273,7 @@ HRESULT ConstructionStore::TakeBackResult(ISurveyEditorSketch* sketch, ISurveyOb
 }
 
 // A construction that has no solution, or not all it needs yet, is stored as well.
-HRESULT ConstructionStore::Compute(ISurveyEditorSketch* sketch) {
+HRESULT ConstructionStore::Compute(ISurveyEditorSketch* sketch, std::u16string* whyNot) {
   const auto computation = session_->computation.As<IComputation>();
   if (!computation) return E_UNEXPECTED;
   RETURN_IF_FAILED(Create(sketch));
@@ -246,7 +287,7 @@ HRESULT ConstructionStore::Compute(ISurveyEditorSketch* sketch) {
   RETURN_IF_FAILED(sketch->StoreObject(computation));
   RETURN_IF_FAILED(DeleteUnneeded(sketch));
   for (const com::Ref<ISurveyObject>& former : left_) RETURN_IF_FAILED(TakeBackResult(sketch, former));
-  ComputeAndExplain(computation);
+  *whyNot = ComputeAndExplain(computation);
   RETURN_IF_FAILED(sketch->AddObject(computation));
   for (const int result : Results()) RETURN_IF_FAILED(sketch->StoreObject(point(result)));
   for (const com::Ref<ISurveyObject>& former : std::exchange(left_, {})) session_->DropMade(sketch, former);

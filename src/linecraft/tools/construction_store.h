@@ -56,9 +56,9 @@ class ConstructionStore {
   HRESULT DeleteUnneeded(ISurveyEditorSketch* sketch);
   HRESULT WriteNumbers();
   HRESULT WritePoints();
-  HRESULT Compute(ISurveyEditorSketch* sketch);
+  HRESULT Compute(ISurveyEditorSketch* sketch, std::u16string* whyNot);
   HRESULT TakeBackResult(ISurveyEditorSketch* sketch, ISurveyObject* former);
-  void ComputeAndExplain(const com::Ref<IComputation>& computation);
+  std::u16string TellAveraged();
   void ReadPoint(int input, HRESULT (ICOGOSimpleMeas::*get)(ISurveyPoint**), ICOGOSimpleMeas* segment);
   bool LeadsToEnd(const MeasurementSpec& measurement) const;
   std::vector<int> Results() const;  // inputs
@@ -69,7 +69,7 @@ class ConstructionStore {
   Parts parts_;
   std::vector<com::Ref<ISurveyObject>> left_;  // former points
   std::vector<Number> numbers_;
-  bool explains_ = false;    // in the status bar, why there is no solution
+  bool tells_ = false;       // something in the status bar
   std::map<int, int> kept_;  // options that new constructions begin with, as they were shown last
 };
 
