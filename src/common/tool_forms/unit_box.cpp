@@ -62,9 +62,10 @@ void UnitBox::Write(std::optional<double> value) {
 void UnitBox::Fill(std::optional<double> value) {
   com::Variant now;
   com::String text;
-  const bool touched = typed_ || unreadable_;
-  Forget();
   if (!control_) return;
+  control_->get_Text(text.Out());
+  const bool touched = typed_ || unreadable_ || text != shown_;
+  Forget();
   if (touched || FAILED(control_->get_Value(now.Out())) || NumberIn(now) != value) Write(value);
   control_->get_Text(text.Out());
   shown_ = text.str();

@@ -757,6 +757,15 @@ TEST_F(Network, EachAccuracyIsUndoneByItself) {
   }
 }
 
+TEST_F(Network, ATypedAccuracyGetsTheFormatOfTheOthers) {
+  Open(parts.As<ISurveyObject>());
+  for (const int id : {IDC_DISTANCE_ACCURACY, IDC_INSTRUMENT_CENTRING}) {
+    Type(id, u"1");
+    Tab();
+    EXPECT_EQ(Shown(id), u"1.000");
+  }
+}
+
 TEST_F(Network, AfterAnUndoTheNextNumberReplacesTheOneInUse) {
   Open(parts.As<ISurveyObject>());
   Type(IDC_DISTANCE_ACCURACY, u"0.004");
