@@ -32,8 +32,7 @@ HRESULT MapEditor::SelectFeatures(IHostEnvelope* area, HostSelectionMethod metho
   return map->SelectionChanged();
 }
 
-// What is being drawn stays with its layer when others come above it. Nobody draws where he sees nothing of
-// it, unless he has chosen that.
+// What is being drawn stays with its layer when others come above it.
 FeatureLayer MapEditor::TargetLayer() {
   com::Ref<IHostWorkspace> workspace;
   HostEditor& editor = application_->editor();
@@ -121,7 +120,11 @@ HRESULT MapEditor::FinishSketch() {
     return result;
   }
   editor.sketch().Clear();
-  return editor.StopOperation(com::String(u"Create Feature").get());
+  result = editor.StopOperation(com::String(u"Create Feature").get());
+  com::String layer;
+  if (!IsVisible(target) && SUCCEEDED(target.layer.As<IHostLayer>()->get_Name(layer.Out())))
+    ShowMessage(u"Stored in '" + layer.str() + u"', which is hidden");
+  return result;
 }
 
 bool MapEditor::HasUnfinishedSketch() {

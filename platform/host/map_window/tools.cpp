@@ -233,6 +233,10 @@ class SketchTool final : public MapTool<SketchTool> {
     const auto layer = editor_->TargetLayer().layer.As<IHostLayer>();
     com::String name;
     if (!layer || FAILED(layer->get_Name(name.Out()))) return MapTool::get_Message(Message);
+    if (IsTargetHidden())
+      return com::CopyText(u"The target layer '" + name.str() +
+                               u"' is hidden: show it to go on drawing, or choose another one",
+                           Message);
     return com::CopyText(u"Draw in '" + name.str() +
                              (editor_->TargetType() == hostGeometryPoint
                                   ? u"': each click places a point"
@@ -243,6 +247,12 @@ class SketchTool final : public MapTool<SketchTool> {
     if (Button != 1) return S_OK;
     HostGeometryType type = hostGeometryNull;
     Sketch().FinishPoints();  // of survey tools: an undo takes back only the new one
+    if (IsTargetHidden()) {
+      com::String why;
+      RETURN_IF_FAILED(get_Message(why.Out()));
+      editor_->ShowMessage(why.view());
+      return S_OK;
+    }
     Sketch().get_GeometryType(&type);
     const HostGeometryType wanted = editor_->TargetType();
     if (type != wanted) {  // its layer isn't in the map any more
@@ -260,6 +270,8 @@ class SketchTool final : public MapTool<SketchTool> {
 
  private:
   host::Sketch& Sketch() { return editor_->application().editor().sketch(); }
+  // Nobody would see what he places there. What has been begun can be finished.
+  bool IsTargetHidden() { return Sketch().Empty() && !IsVisible(editor_->TargetLayer()); }
 };
 
 // Takes the nearest vertex of the selected features along.

@@ -1148,6 +1148,16 @@ TEST_F(StreetsAndTrees, NothingIsDrawnInALayerThatIsHidden) {
     driver.Key(ui::VK_F2);
     EXPECT_EQ(Trees(), 3);
     EXPECT_EQ(Rows(), 2);
+    Aim(u"Trees");
+    driver.Click(editor.mapWindow(), At(10, 20));
+    EXPECT_EQ(Trees(), 3) << "also when it is chosen";
+    EXPECT_TRUE(editor.statusBar().text().starts_with(u"The target layer 'Trees' is hidden"));
+    PutThree();
+    driver.Key(ui::VK_F2);
+    EXPECT_EQ(editor.statusBar().text(), u"Stored in 'Trees', which is hidden");
+    layer->put_Visible(VARIANT_TRUE);
+    driver.Click(editor.mapWindow(), At(10, 20));
+    EXPECT_EQ(Trees(), 7);
     Choose(u"D", u"Stop Editing", ui::IDNO);
   });
 }
