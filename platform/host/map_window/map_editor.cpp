@@ -439,16 +439,16 @@ bool MapEditor::EndSession(bool save) {
   return SUCCEEDED(result);
 }
 
-// Lists have another use for F2. Tab leads from the map to its layers and back.
+// Other lists than that of the layers have another use for F2. Tab leads from the map to its layers and back.
 bool MapEditor::OnKey(ui::UINT key) {
   const ui::HWND focus = ui::GetFocus(), layers = contents_->hwnd();
+  const bool inLayers = ui::IsChild(layers, focus);
   if (key == ui::VK_TAB && middle().IsShown(layers) && !ui::IsKeyDown(ui::VK_CONTROL)) {
-    const bool inLayers = ui::IsChild(layers, focus);
     if (!inLayers && focus != mapWindow() && focus != hwnd()) return false;
     ui::SetFocus(inLayers ? mapWindow() : layers);
     return true;
   }
-  if (key != ui::VK_F2 || focus != mapWindow()) return false;
+  if (key != ui::VK_F2 || (focus != mapWindow() && !inLayers)) return false;
   Told(FinishSketch());
   return true;
 }

@@ -1126,6 +1126,7 @@ TEST_F(StreetsAndTrees, WhatIsDrawnStaysWithItsLayerWhenAnotherComesAboveIt) {
     driver.Click(editor.mapWindow(), At(40, 40));
     AddTrees();
     driver.Click(editor.mapWindow(), At(40, 20));
+    driver.Key(ui::VK_TAB);  // into the contents, where a click on a layer leads, too
     driver.Key(ui::VK_F2);
     EXPECT_EQ(Rows(), 2);
     EXPECT_EQ(Trees(), 0);
