@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "com/module.h"
+#include "host/application/failure.h"
 #include "host/map_window/map_editor.h"
 #include "idl/host_rows.h"
 #include "idl/host_symbols.h"
@@ -116,8 +117,11 @@ HRESULT MapEditor::FinishSketch() {
   for (std::size_t i = 0; i < parts.size() && SUCCEEDED(result); ++i)
     result = AddFeature(target.featureClass, parts[i]);
   if (FAILED(result)) {
+    HostGeometryType drawn = hostGeometryNull;
     editor.AbortOperation();
-    return result;
+    editor.sketch().get_GeometryType(&drawn);
+    if (drawn == TargetType()) return result;
+    return Fail(result, u"This doesn't fit into the target layer: choose the one that you have begun it for");
   }
   editor.sketch().Clear();
   result = editor.StopOperation(com::String(u"Create Feature").get());

@@ -1177,6 +1177,8 @@ TEST_F(StreetsAndTrees, WhoeverRemovesTheLayerThatHeDrawsInCanBringItBack) {
     driver.Answer(ui::IDNO);
     driver.Click(editor.mapWindow(), At(40, 20));
     EXPECT_EQ(driver.StepsLeft(), 0u);
+    driver.Key(ui::VK_F2);
+    EXPECT_TRUE(editor.statusBar().text().starts_with(u"This doesn't fit into the target layer"));
     EXPECT_EQ(map->AddLayer(layer, 1), S_OK);
     driver.Key(ui::VK_F2);
     EXPECT_EQ(Rows(), 2);
