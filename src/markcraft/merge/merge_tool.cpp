@@ -14,6 +14,7 @@
 #include "common/message_box.h"
 #include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
+#include "common/values/spatial_units.h"
 #include "markcraft/commands/command_texts.h"
 #include "markcraft/merge/point_merge.h"
 #include "markcraft/resource_ids.h"
@@ -195,17 +196,20 @@ HRESULT MergeTool::SnapInWindow(int32_t x, int32_t y, com::Ref<IHostPoint>* plac
   return S_OK;
 }
 
+// In a small scale it also covers neighbours, which nobody has searched for.
 double MergeTool::DotInWindow(int32_t x, int32_t y) const {
   constexpr int32_t kDot = 3;  // pixels: what lies nearer shows as one
   com::Ref<IHostSpatialReference> reference;
   common::GroundMeasure measure;
-  double x0 = 0, y0 = 0, x1 = 0, y1 = 0;
+  double x0 = 0, y0 = 0, x1 = 0, y1 = 0, limit = 0;
   const auto place = common::PlaceOnMap(window_, x, y), beside = common::PlaceOnMap(window_, x + kDot, y);
   if (!place || !beside || FAILED(place->QueryCoords(&x0, &y0)) || FAILED(beside->QueryCoords(&x1, &y1)))
     return 0;
   if (const auto map = parts_.Map()) map->get_SpatialReference(reference.Out());
   common::GetGroundMeasure(reference, &measure);
-  return measure.Distance(x0, y0, x1, y1);
+  doubles_->get_HzTolerance(&limit);
+  limit *= common::PlanarUnitFactor(parts_.LengthReference());
+  return std::min(measure.Distance(x0, y0, x1, y1), limit);
 }
 
 HRESULT MergeTool::WindowEvents::OnMouseMove(int32_t, int32_t, int32_t X, int32_t Y) {

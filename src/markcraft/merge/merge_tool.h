@@ -91,7 +91,7 @@ class MergeTool final : public common::Command<MergeTool, IHostTool, IHostPendin
                        com::Ref<ISurveyObject>* object) const;
   void LetGo();
   void CheckPicked();
-  // How many metres the picture of a point in the window covers.
+  // How many metres the picture of a point in the window covers, within the limit of the search.
   double DotInWindow(int32_t x, int32_t y) const;
   // `apart`: how far points may lie from each other that clicks can't tell apart, in metres.
   void Pick(ISurveyObject* object, double apart = kOnePlace);

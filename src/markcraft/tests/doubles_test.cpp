@@ -166,6 +166,21 @@ TEST_F(DoubledPointsTest, AreMergedWhereTheirWindowShowsOne) {
             "far 1100.060 2000.000; ");
 }
 
+// The window shows them as one dot, too.
+TEST_F(DoubledPointsTest, AreNotMergedWithTheirNeighbours) {
+  NewPoint(u"check", 1100.02, 2000);
+  NewPoint(u"neighbour", 1100.5, 2000);
+  const std::string before = Points();
+  Doubles()->put_ZoomOption(voskSurveyPointInToleranceConflictFixedScale);
+  Search(u"0.05");
+  EXPECT_EQ(Found(), u"2");
+  ClickAt(1100.9);
+  driver.Answer(ui::IDOK);
+  ClickAt(1100.9);
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Points(), before);
+}
+
 TEST_F(DoubledPointsTest, AreSearchedAgainWhileTheWindowIsOpen) {
   Search(u"3");
   driver.Click(ui::GetDlgItem(Window(), IDC_DOUBLES_NEXT));
