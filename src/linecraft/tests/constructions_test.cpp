@@ -248,6 +248,10 @@ TEST_F(ConstructionTest, WhoMovesAResultOnlyPartOfTheWayIsTold) {
   EXPECT_EQ(
       shell.message,
       u"SP1 has another coordinate, too. It lies where their mean is, 3.536 m beside this construction.");
+  Undo();
+  ExpectAt(corner, 1005, 1005);
+  EXPECT_EQ(shell.message, u"");
+  Redo();
   Type(IDC_LINES_SECOND_DIRECTION, u"350");
   Tab();
   EXPECT_EQ(shell.message, u"");

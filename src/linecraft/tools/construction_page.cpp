@@ -128,6 +128,7 @@ void ConstructionPage::Typed() {
 
 void ConstructionPage::Show(bool another) {
   EndPick();
+  if (!another) store_.Tell({});  // after an undo it may not be so any more
   store_.Read();
   ForgetEmptied();
   if (another) {

@@ -122,9 +122,12 @@ bool ConstructionStore::Store(int input) {
   if (!edit(results.empty() ? spec_.inputs[input].step : texts.compute, IDS_WARNING,
             [&](ISurveyEditorSketch* sketch) { return Compute(sketch, &told); }))
     return false;
-  if (told.empty()) told = TellAveraged();
-  if (std::exchange(tells_, !told.empty()) || tells_) common::ShowStatus(session_->editor, told);
+  Tell(told.empty() ? TellAveraged() : told);
   return true;
+}
+
+void ConstructionStore::Tell(std::u16string_view text) {
+  if (std::exchange(tells_, !text.empty()) || tells_) common::ShowStatus(session_->editor, text);
 }
 
 HRESULT ConstructionStore::Create(ISurveyEditorSketch* sketch) {

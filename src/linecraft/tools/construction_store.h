@@ -39,6 +39,7 @@ class ConstructionStore {
   // The step is named after this input as long as there is no result. False: it was refused, the user was
   // told, and all has been read again.
   bool Store(int input);
+  void Tell(std::u16string_view text);  // in the status bar; empty: what it has told there is over
 
  private:
   struct Number {
