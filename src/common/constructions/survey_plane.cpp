@@ -7,19 +7,23 @@
 
 namespace common {
 
-std::optional<Vec> CurrentPosition(ISurvey* survey, IKVPoint* point, HRESULT* read) {
-  com::Ref<IKVCoordinate> current;
+std::optional<Vec> PositionOf(ISurveyCoordinate* coordinate) {
   com::Ref<IHostSpatialReference> reference;
   com::Variant easting, northing;
+  if (!coordinate || FAILED(coordinate->get_Easting(&easting)) ||
+      FAILED(coordinate->get_Northing(&northing)) || easting.vt != VT_R8 || northing.vt != VT_R8)
+    return {};
+  coordinate->get_SpatialReference(reference.Out());
+  if (reference.As<IHostGeographicCoordinateSystem>()) return {};
+  return Vec{easting.dblVal, northing.dblVal} * PlanarUnitFactor(reference);
+}
+
+std::optional<Vec> CurrentPosition(ISurvey* survey, IKVPoint* point, HRESULT* read) {
+  com::Ref<IKVCoordinate> current;
   VARIANT_BOOL fixed = VARIANT_FALSE;
   const HRESULT found = point ? point->GetCurrentCoordinate(survey, current.Out(), &fixed) : S_OK;
   if (read) *read = found;
-  if (FAILED(found) || !current || FAILED(current->get_Easting(&easting)) ||
-      FAILED(current->get_Northing(&northing)) || easting.vt != VT_R8 || northing.vt != VT_R8)
-    return {};
-  current->get_SpatialReference(reference.Out());
-  if (reference.As<IHostGeographicCoordinateSystem>()) return {};
-  return Vec{easting.dblVal, northing.dblVal} * PlanarUnitFactor(reference);
+  return FAILED(found) ? std::nullopt : PositionOf(current.get());
 }
 
 SurveyPlane::SurveyPlane(ISurvey* survey) : survey_(survey), reference_(ReferenceOf(survey)) {

@@ -10,7 +10,9 @@
 
 namespace common {
 
-// Of the point's current coordinate in the survey. Longitudes and latitudes lie in no plane.
+// Longitudes and latitudes lie in no plane.
+std::optional<Vec> PositionOf(ISurveyCoordinate* coordinate);
+// Of the point's current coordinate in the survey.
 std::optional<Vec> CurrentPosition(ISurvey* survey, IKVPoint* point, HRESULT* read = nullptr);
 
 struct PlacedSegment {

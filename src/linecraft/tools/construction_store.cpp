@@ -8,7 +8,6 @@
 #include "common/packages/find_class.h"
 #include "common/tool_forms/object_edit.h"
 #include "common/values/filled_text.h"
-#include "common/values/spatial_units.h"
 #include "linecraft/resource_ids.h"
 
 namespace linecraft {
@@ -230,24 +229,18 @@ std::u16string ConstructionStore::TellAveraged() {
   std::u16string text;
   for (const int result : Results()) {
     com::Ref<IKVCoordinate> current;
-    com::Ref<IHostSpatialReference> reference;
     com::Ref<IUnitbase> metre;
-    com::Variant easting, northing;
     com::String name;
     VARIANT_BOOL isChosen = VARIANT_FALSE, counts = VARIANT_FALSE;
     const auto named = point(result).As<IKVPoint>();
-    const auto own = common::FindCoordinateFrom(session_->computation, point(result)).As<ISurveyCoordinate>();
+    const auto own = common::FindCoordinateFrom(session_->computation, point(result));
     const auto computed = own.As<IKVComputedCoordinate>();
-    const auto shown = common::CurrentPosition(session_->survey(), named);
-    if (!shown || !computed || FAILED(computed->get_IncludeInMean(&counts)) || !counts ||
-        FAILED(named->GetCurrentCoordinate(session_->survey(), current.Out(), &isChosen)) || isChosen ||
-        FAILED(own->get_Easting(easting.Out())) || easting.vt != VT_R8 ||
-        FAILED(own->get_Northing(northing.Out())) || northing.vt != VT_R8)
+    if (!named || !computed || FAILED(computed->get_IncludeInMean(&counts)) || !counts ||
+        FAILED(named->GetCurrentCoordinate(session_->survey(), current.Out(), &isChosen)) || isChosen)
       continue;
-    own->get_SpatialReference(reference.Out());
-    const common::Vec made =
-        common::Vec{easting.dblVal, northing.dblVal} * common::PlanarUnitFactor(reference);
-    const double apart = common::Distance(made, *shown);
+    const auto made = common::PositionOf(own.As<ISurveyCoordinate>()), shown = common::PositionOf(current);
+    if (!made || !shown) continue;
+    const double apart = common::Distance(*made, *shown);
     com::Variant length(apart);
     if (apart <= most || FAILED(session_->units.GetUnitFromSI(voskSurveyUOMLength, &metre)) ||
         FAILED(session_->units.FormatInUIUnit(metre, voskSurveyUOMLength, &length, -1)))
