@@ -126,7 +126,8 @@ HRESULT MapEditor::FinishSketch() {
   editor.sketch().Clear();
   result = editor.StopOperation(com::String(u"Create Feature").get());
   com::String layer;
-  if (!IsVisible(target) && SUCCEEDED(target.layer.As<IHostLayer>()->get_Name(layer.Out())))
+  if (SUCCEEDED(result) && !IsVisible(target) &&
+      SUCCEEDED(target.layer.As<IHostLayer>()->get_Name(layer.Out())))
     ShowMessage(u"Stored in '" + layer.str() + u"', which is hidden");
   return result;
 }
