@@ -75,4 +75,10 @@ bool IsVisible(const FeatureLayer& layer) {
   return face && SUCCEEDED(face->get_Visible(&visible)) && visible;
 }
 
+HostGeometryType ShapeTypeOf(const FeatureLayer& layer) {
+  int32_t type = hostGeometryNull;
+  if (layer.featureClass) layer.featureClass->get_ShapeType(&type);
+  return static_cast<HostGeometryType>(type);
+}
+
 }  // namespace host

@@ -19,5 +19,6 @@ std::vector<FeatureLayer> FeatureLayersIn(IHostMap* map, IHostWorkspace* workspa
 // The workspaces of all layers that have one, each once.
 std::vector<com::Ref<IHostWorkspace>> WorkspacesOf(IHostMap* map);
 bool IsVisible(const FeatureLayer& layer);
+HostGeometryType ShapeTypeOf(const FeatureLayer& layer);  // null: it has no data
 
 }  // namespace host

@@ -50,6 +50,7 @@ void Sketch::Clear() {
   drawn_.clear();
   taken_.clear();
   geometry_.Reset();
+  layer_ = {};  // it would keep its workspace open
   ++drawing_;
   changed_();
 }
@@ -98,19 +99,21 @@ void Sketch::StepsSaved(IHostOperation* last) {
   }
 }
 
-// Corners that were taken back are none of another type.
-void Sketch::TakeType() {
-  const HostGeometryType type = target_ && Empty() ? target_() : hostGeometryNull;
-  if (!ClassFor(type) || type == type_) return;
-  type_ = type;
-  taken_.clear();
+FeatureLayer Sketch::layer() const { return next_ && (Empty() || !layer_.featureClass) ? next_() : layer_; }
+
+HostGeometryType Sketch::Type() const {
+  const HostGeometryType next = Empty() ? ShapeTypeOf(layer()) : hostGeometryNull;
+  return ClassFor(next) ? next : type_;
+}
+
+void Sketch::Begin() {
+  if (!Empty()) return;
+  type_ = Type();
+  layer_ = layer();
 }
 
 HRESULT Sketch::get_GeometryType(HostGeometryType* Type) {
-  return com::Guard([&] {
-    TakeType();
-    return com::Answer(type_, Type);
-  });
+  return com::Guard([&] { return com::Answer(this->Type(), Type); });
 }
 
 HRESULT Sketch::put_GeometryType(HostGeometryType Type) {
@@ -126,7 +129,8 @@ HRESULT Sketch::putref_Geometry(IHostGeometry* Geometry) {
   HostGeometryType type = type_;
   if (Geometry) RETURN_IF_FAILED(Geometry->get_GeometryType(&type));
   if (!ClassFor(type)) return E_INVALIDARG;
-  const bool arePoints = type == hostGeometryMultipoint && target_ && target_() == hostGeometryPoint;
+  Begin();
+  const bool arePoints = type == hostGeometryMultipoint && ShapeTypeOf(layer_) == hostGeometryPoint;
   type_ = arePoints ? hostGeometryPoint : type;
   geometry_ = Geometry;
   return S_OK;
@@ -151,8 +155,8 @@ HRESULT Sketch::AddPoint(IHostPoint* Point, VARIANT_BOOL Refresh) {
   const auto source = com::Query<IHostClone>(Point);
   if (!source) return E_INVALIDARG;
   RETURN_IF_FAILED(source->Clone(copy.Out()));
-  TakeType();
-  if (type_ == hostGeometryPoint && (Empty() || !target_)) {
+  Begin();
+  if (type_ == hostGeometryPoint && (Empty() || !next_)) {
     geometry_ = copy.As<IHostGeometry>();
   } else {
     com::Ref<IHostSpatialReference> reference;

@@ -6,6 +6,7 @@
 
 #include "com/object.h"
 #include "host/application/operation_stack.h"
+#include "host/editor/map_layers.h"
 #include "host/export.h"
 #include "idl/host_editor.h"
 #include "idl/host_geometry.h"
@@ -17,12 +18,15 @@ class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
   // `changed` has it drawn anew; `draws` tells of corners drawn by hand.
   Sketch(IUnknown* editor, std::function<void()> changed, std::function<void(IHostPoint*)> draws)
       : Face(editor), changed_(std::move(changed)), draws_(std::move(draws)) {}
-  // An empty sketch takes the type that `target` tells, of the layer that the feature goes to; null: none.
-  // Several points for a layer of points are a multipoint until `finish` makes a feature of each.
-  void Follow(std::function<HostGeometryType()> target, std::function<void()> finish) {
-    target_ = std::move(target);
+  // What is drawn belongs to the layer that `next` told when it was begun, whatever people do to layers
+  // meanwhile; without a layer it goes to the one that `next` tells then. Several points for a layer of
+  // points are a multipoint until `finish` makes a feature of each.
+  void Follow(std::function<FeatureLayer()> next, std::function<void()> finish) {
+    next_ = std::move(next);
     finish_ = std::move(finish);
   }
+  FeatureLayer layer() const;
+  void MoveTo(FeatureLayer layer) { layer_ = std::move(layer); }
   // Nothing can be missing of them, as of lines: they are saved with the other edits.
   void FinishPoints() {
     if (type_ == hostGeometryPoint && !Empty() && finish_) finish_();
@@ -63,15 +67,17 @@ class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
   };
   com::Ref<IHostOperation> LastStep() const;
   void Move(std::vector<Corner>* from, std::vector<Corner>* to);
-  void TakeType();
+  HostGeometryType Type() const;
+  void Begin();  // unless something is being drawn
   HRESULT MakeRoomForPoints();
 
   std::function<void()> changed_;
   std::function<void(IHostPoint*)> draws_;
-  std::function<HostGeometryType()> target_;
+  std::function<FeatureLayer()> next_;
   std::function<void()> finish_;
   HostGeometryType type_ = hostGeometryPoint;
   com::Ref<IHostGeometry> geometry_;  // null: none yet
+  FeatureLayer layer_;                // that it was begun in
   int drawing_ = 0;                   // counted, since the steps of an earlier one don't concern it
   com::Ref<OperationStack> steps_;
   std::vector<Corner> drawn_, taken_;  // by hand; taken back

@@ -294,15 +294,14 @@ com::Ref<Bar> MapEditor::TargetMenu() {
                       [this, layer] {
                         Sketch& sketch = application_->editor().sketch();
                         HostGeometryType drawn = hostGeometryNull;
-                        int32_t wanted = hostGeometryNull;
                         sketch.FinishPoints();  // they were meant for the layer before
                         sketch.get_GeometryType(&drawn);
-                        layer.featureClass->get_ShapeType(&wanted);
-                        if (drawn != wanted) {  // it can't become a feature there
+                        if (drawn != ShapeTypeOf(layer)) {  // it can't become a feature there
                           if (!MayDropSketch()) return S_FALSE;
                           sketch.Clear();
                         }
-                        target_ = chosenTarget_ = layer.layer;
+                        sketch.MoveTo(layer);
+                        chosenTarget_ = layer.layer;
                         return S_OK;
                       },
                   .checked = [this, layer] { return com::SameObject(TargetLayer().layer, layer.layer); }});

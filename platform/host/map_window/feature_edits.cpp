@@ -33,32 +33,24 @@ HRESULT MapEditor::SelectFeatures(IHostEnvelope* area, HostSelectionMethod metho
   return map->SelectionChanged();
 }
 
-// What is being drawn stays with its layer when others come above it.
-FeatureLayer MapEditor::TargetLayer() {
+FeatureLayer MapEditor::NextTarget() {
   com::Ref<IHostWorkspace> workspace;
-  HostEditor& editor = application_->editor();
-  editor.get_EditWorkspace(workspace.Out());
+  application_->editor().get_EditWorkspace(workspace.Out());
   if (!workspace) return {};
   const std::vector<FeatureLayer> layers = FeatureLayersIn(application_->document().map(), workspace);
-  const auto find = [&](const com::Ref<IHostRenderedFeatureLayer>& wanted) {
-    return std::ranges::find_if(
-        layers, [&](const FeatureLayer& layer) { return com::SameObject(layer.layer, wanted); });
-  };
-  const bool isDrawing = !editor.sketch().Empty();
-  auto target = isDrawing ? find(target_) : layers.end();
-  if (target == layers.end()) target = find(chosenTarget_);
+  auto target = std::ranges::find_if(
+      layers, [&](const FeatureLayer& layer) { return com::SameObject(layer.layer, chosenTarget_); });
   if (target == layers.end()) target = std::ranges::find_if(layers, IsVisible);
   if (target == layers.end()) target = layers.begin();
-  if (target == layers.end()) return {};
-  if (!isDrawing) target_ = target->layer;
-  return *target;
+  return target == layers.end() ? FeatureLayer() : *target;
 }
 
-HostGeometryType MapEditor::TargetType() {
-  const FeatureLayer target = TargetLayer();
-  int32_t type = hostGeometryNull;
-  if (target.featureClass) target.featureClass->get_ShapeType(&type);
-  return static_cast<HostGeometryType>(type);
+FeatureLayer MapEditor::TargetLayer() { return application_->editor().sketch().layer(); }
+
+bool MapEditor::IsOnMap(const FeatureLayer& layer) {
+  const auto isIt = [&](const FeatureLayer& other) { return com::SameObject(other.layer, layer.layer); };
+  return IsVisible(layer) &&
+         std::ranges::any_of(FeatureLayersIn(application_->document().map(), nullptr), isIt);
 }
 
 namespace {
@@ -110,25 +102,26 @@ HRESULT MapEditor::FinishSketch() {
     ShowMessage(u"A line needs two points, an area three corners");
     return S_FALSE;
   }
+  HostGeometryType drawn = hostGeometryNull;
+  RETURN_IF_FAILED(editor.sketch().get_GeometryType(&drawn));
+  if (drawn != ShapeTypeOf(target))  // there was no layer when it was begun
+    return Fail(E_INVALIDARG, u"This doesn't fit into the target layer: choose another one");
   std::vector<com::Ref<IHostGeometry>> parts;
-  RETURN_IF_FAILED(PartsFor(TargetType(), shape, &parts));
+  RETURN_IF_FAILED(PartsFor(drawn, shape, &parts));
   RETURN_IF_FAILED(editor.StartOperation());
   HRESULT result = S_OK;
   for (std::size_t i = 0; i < parts.size() && SUCCEEDED(result); ++i)
     result = AddFeature(target.featureClass, parts[i]);
   if (FAILED(result)) {
-    HostGeometryType drawn = hostGeometryNull;
     editor.AbortOperation();
-    editor.sketch().get_GeometryType(&drawn);
-    if (drawn == TargetType()) return result;
-    return Fail(result, u"This doesn't fit into the target layer: choose the one that you have begun it for");
+    return result;
   }
   editor.sketch().Clear();
   result = editor.StopOperation(com::String(u"Create Feature").get());
   com::String layer;
-  if (SUCCEEDED(result) && !IsVisible(target) &&
+  if (SUCCEEDED(result) && !IsOnMap(target) &&
       SUCCEEDED(target.layer.As<IHostLayer>()->get_Name(layer.Out())))
-    ShowMessage(u"Stored in '" + layer.str() + u"', which is hidden");
+    ShowMessage(u"Stored in '" + layer.str() + u"', which the map doesn't show");
   return result;
 }
 

@@ -86,11 +86,10 @@ HRESULT MapEditor::Start() {
   RETURN_IF_FAILED(application_->Start(this));
   application_->document().ShareLocation(map_->Location());
   application_->document().OnRestart([this] {
-    target_.Reset();  // they would keep the former document's workspace open
-    chosenTarget_.Reset();
+    chosenTarget_.Reset();  // it would keep the former document's workspace open
     ShowTitle();
   });
-  application_->editor().sketch().Follow([this] { return TargetType(); }, [this] { Told(FinishSketch()); });
+  application_->editor().sketch().Follow([this] { return NextTarget(); }, [this] { Told(FinishSketch()); });
   contents_->SetMap(application_->document().map());
   map_->SetMap(view());
   BuildToolbar();

@@ -40,7 +40,6 @@ class HOST_EXPORT MapEditor final : public MainWindow {
   HRESULT Identify();  // at the pointer
   HRESULT SelectFeatures(IHostEnvelope* area, HostSelectionMethod method);
   FeatureLayer TargetLayer();  // where new features go; empty outside a session
-  HostGeometryType TargetType();
   HRESULT FinishSketch();
   bool HasUnfinishedSketch();    // that is more than one corner
   bool MayDropSketch();          // asks about such a one
@@ -82,6 +81,8 @@ class HOST_EXPORT MapEditor final : public MainWindow {
   HRESULT NewDocument();
   HRESULT OpenDocument();
   os::Path DataPath() const;  // of the map's first workspace; empty: it has none
+  FeatureLayer NextTarget();  // of what isn't begun yet
+  bool IsOnMap(const FeatureLayer& layer);
   HRESULT DrawSketch(ui::HDC dc);
   HRESULT AddLayers(const std::vector<com::Ref<IHostLayer>>& layers);
   HRESULT BrowseForData();
@@ -94,7 +95,6 @@ class HOST_EXPORT MapEditor final : public MainWindow {
   std::unique_ptr<map::ContentsView> contents_;
   map::IdentifyWindow identify_;
   com::Ref<Contents> contentsFace_;
-  com::Ref<IHostRenderedFeatureLayer> target_;        // of what is being drawn
   com::Ref<IHostRenderedFeatureLayer> chosenTarget_;  // null, or not in the map: the uppermost that is shown
 };
 

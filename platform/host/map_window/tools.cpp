@@ -238,14 +238,13 @@ class SketchTool final : public MapTool<SketchTool> {
                                u"' is hidden: show it to go on drawing, or choose another one",
                            Message);
     return com::CopyText(u"Draw in '" + name.str() +
-                             (editor_->TargetType() == hostGeometryPoint
+                             (ShapeTypeOf(editor_->TargetLayer()) == hostGeometryPoint
                                   ? u"': each click places a point"
                                   : u"': a click adds a corner, a double click or F2 finishes"),
                          Message);
   }
   HRESULT OnMouseDown(int32_t Button, int32_t, int32_t, int32_t) override {
     if (Button != 1) return S_OK;
-    HostGeometryType type = hostGeometryNull;
     Sketch().FinishPoints();  // of survey tools: an undo takes back only the new one
     if (IsTargetHidden()) {
       com::String why;
@@ -253,14 +252,9 @@ class SketchTool final : public MapTool<SketchTool> {
       editor_->ShowMessage(why.view());
       return S_OK;
     }
-    Sketch().get_GeometryType(&type);
-    const HostGeometryType wanted = editor_->TargetType();
-    if (type != wanted) {  // its layer isn't in the map any more
-      if (!editor_->MayDropSketch()) return S_OK;
-      RETURN_IF_FAILED(Sketch().put_GeometryType(wanted));
-    }
     RETURN_IF_FAILED(Sketch().Draw(SnappedLocation(*editor_)));
-    return wanted == hostGeometryPoint ? editor_->Told(editor_->FinishSketch()) : S_OK;
+    return ShapeTypeOf(editor_->TargetLayer()) == hostGeometryPoint ? editor_->Told(editor_->FinishSketch())
+                                                                    : S_OK;
   }
   HRESULT OnDblClick() override { return editor_->Told(editor_->FinishSketch()); }
   HRESULT OnKeyDown(int32_t KeyCode, int32_t) override {

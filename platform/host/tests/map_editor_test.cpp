@@ -1055,7 +1055,7 @@ TEST_F(StreetsAndTrees, EachPointThatASurveyToolStoresIsATree) {
   EXPECT_EQ(editor.application().editor().SaveEdits(), S_OK);
   EXPECT_EQ(Trees(), 3) << "nobody has to finish them";
 
-  // A line that was begun for a layer that has gone.
+  // Another program may put in what it likes.
   const auto line = New<IHostGeometry>(CLSID_HostPolyline);
   for (const double x : {10.0, 40.0}) {
     const auto place = New<IHostPoint>(CLSID_HostPoint);
@@ -1155,7 +1155,7 @@ TEST_F(StreetsAndTrees, NothingIsDrawnInALayerThatIsHidden) {
     EXPECT_TRUE(editor.statusBar().text().starts_with(u"The target layer 'Trees' is hidden"));
     PutThree();
     driver.Key(ui::VK_F2);
-    EXPECT_EQ(editor.statusBar().text(), u"Stored in 'Trees', which is hidden");
+    EXPECT_EQ(editor.statusBar().text(), u"Stored in 'Trees', which the map doesn't show");
     layer->put_Visible(VARIANT_TRUE);
     driver.Click(editor.mapWindow(), At(10, 20));
     EXPECT_EQ(Trees(), 7);
@@ -1163,24 +1163,37 @@ TEST_F(StreetsAndTrees, NothingIsDrawnInALayerThatIsHidden) {
   });
 }
 
-TEST_F(StreetsAndTrees, WhoeverRemovesTheLayerThatHeDrawsInCanBringItBack) {
+TEST_F(StreetsAndTrees, WhatWasBegunInALayerIsStoredThereAlsoWhenTheLayerIsRemoved) {
   const com::Ref<IHostMap> map = editor.application().document().map();
   com::Ref<IHostLayer> layer;
-  EXPECT_EQ(map->get_Layer(0, layer.Out()), S_OK);
+  com::Ref<IHostWorkspace> workspace;
+  com::Ref<IHostName> name;
+  EXPECT_EQ(streets.As<IHostDataset>()->GetWorkspace(workspace.Out()), S_OK);
+  const auto paths = geodb::testing::NewTable(workspace, u"Paths", hostGeometryPolyline);
+  EXPECT_EQ(paths.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
+  EXPECT_EQ(editor.AddData(name), S_OK);
+  const auto countPaths = [&] {
+    int32_t count = -1;
+    EXPECT_EQ(paths.As<IHostFeatureClass>()->FeatureCount(nullptr, &count), S_OK);
+    return count;
+  };
+  EXPECT_EQ(map->get_Layer(1, layer.Out()), S_OK);
   Use([&] {
     Choose(u"D", u"Start Editing");
+    Aim(u"Streets");
     Press(u"&Draw Features");
     driver.Click(editor.mapWindow(), At(10, 40));
-    driver.Click(editor.mapWindow(), At(40, 40));
-    AddTrees();
+    driver.Key('Z', {ui::VK_CONTROL});
     EXPECT_EQ(map->DeleteLayer(layer), S_OK);
-    driver.Answer(ui::IDNO);
+    driver.Key('Y', {ui::VK_CONTROL});
+    driver.Click(editor.mapWindow(), At(40, 40));
+    driver.Key(ui::VK_F2);
+    EXPECT_EQ(Rows(), 2);
+    EXPECT_EQ(editor.statusBar().text(), u"Stored in 'Streets', which the map doesn't show");
+    driver.Click(editor.mapWindow(), At(10, 20));
     driver.Click(editor.mapWindow(), At(40, 20));
-    EXPECT_EQ(driver.StepsLeft(), 0u);
     driver.Key(ui::VK_F2);
-    EXPECT_TRUE(editor.statusBar().text().starts_with(u"This doesn't fit into the target layer"));
-    EXPECT_EQ(map->AddLayer(layer, 1), S_OK);
-    driver.Key(ui::VK_F2);
+    EXPECT_EQ(countPaths(), 1) << "the next one can be seen";
     EXPECT_EQ(Rows(), 2);
     Choose(u"D", u"Stop Editing", ui::IDNO);
   });
