@@ -111,11 +111,12 @@ struct MapEditorTest : ::testing::Test {
     EXPECT_EQ(editor.application().editor().HasEdits(&edits), S_OK);
     return edits != VARIANT_FALSE;
   }
-  int Rows() {
+  static int Count(const com::Ref<IHostFeatureClass>& features) {
     int32_t count = -1;
-    EXPECT_EQ(streets->FeatureCount(nullptr, &count), S_OK);
+    EXPECT_EQ(features->FeatureCount(nullptr, &count), S_OK);
     return count;
   }
+  int Rows() { return Count(streets); }
 
   ui::Driver driver;
   com::Ref<IHostFeatureClass> streets = NewStreets(com::testing::CaseFolder() / u"town.gdb");
@@ -1006,22 +1007,20 @@ TEST_F(MapEditorTest, ASketchIsShownAndFinishedWithAnyTool) {
 }
 
 struct StreetsAndTrees : MapEditorTest {
-  StreetsAndTrees() {
+  StreetsAndTrees() { trees = NewFeatures(u"Trees", hostGeometryPoint); }
+  com::Ref<IHostFeatureClass> NewFeatures(const char16_t* name, HostGeometryType type) {
     com::Ref<IHostWorkspace> workspace;
     EXPECT_EQ(streets.As<IHostDataset>()->GetWorkspace(workspace.Out()), S_OK);
-    trees = geodb::testing::NewTable(workspace, u"Trees", hostGeometryPoint).As<IHostFeatureClass>();
+    return geodb::testing::NewTable(workspace, name, type).As<IHostFeatureClass>();
   }
-  void AddTrees() {  // on top
+  void Show(const com::Ref<IHostFeatureClass>& features) {  // on top
     com::Ref<IHostName> name;
-    EXPECT_EQ(trees.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
+    EXPECT_EQ(features.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
     EXPECT_EQ(editor.AddData(name), S_OK);
     driver.Idle();
   }
-  int Trees() {
-    int32_t count = -1;
-    EXPECT_EQ(trees->FeatureCount(nullptr, &count), S_OK);
-    return count;
-  }
+  void AddTrees() { Show(trees); }
+  int Trees() { return Count(trees); }
   void Aim(const char16_t* layer, int answer = 0) {
     for (const char16_t* item : {u"Target Layer", layer})
       driver.Next([this, item] { driver.ClickMenuItem(item); });
@@ -1093,12 +1092,7 @@ TEST_F(StreetsAndTrees, WhatIsDrawnOutlivesWhatIsDrawnNext) {
 
 // Both are points, so what is drawn could go there.
 TEST_F(StreetsAndTrees, TreesAreNoLampsWhenLampsAreDrawnNext) {
-  com::Ref<IHostWorkspace> workspace;
-  com::Ref<IHostName> name;
-  EXPECT_EQ(streets.As<IHostDataset>()->GetWorkspace(workspace.Out()), S_OK);
-  const auto lamps = geodb::testing::NewTable(workspace, u"Lamps", hostGeometryPoint);
-  EXPECT_EQ(lamps.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
-  EXPECT_EQ(editor.AddData(name), S_OK);
+  Show(NewFeatures(u"Lamps", hostGeometryPoint));
   AddTrees();
   Use([this] {
     Choose(u"D", u"Start Editing");
@@ -1166,17 +1160,8 @@ TEST_F(StreetsAndTrees, NothingIsDrawnInALayerThatIsHidden) {
 TEST_F(StreetsAndTrees, WhatWasBegunInALayerIsStoredThereAlsoWhenTheLayerIsRemoved) {
   const com::Ref<IHostMap> map = editor.application().document().map();
   com::Ref<IHostLayer> layer;
-  com::Ref<IHostWorkspace> workspace;
-  com::Ref<IHostName> name;
-  EXPECT_EQ(streets.As<IHostDataset>()->GetWorkspace(workspace.Out()), S_OK);
-  const auto paths = geodb::testing::NewTable(workspace, u"Paths", hostGeometryPolyline);
-  EXPECT_EQ(paths.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
-  EXPECT_EQ(editor.AddData(name), S_OK);
-  const auto countPaths = [&] {
-    int32_t count = -1;
-    EXPECT_EQ(paths.As<IHostFeatureClass>()->FeatureCount(nullptr, &count), S_OK);
-    return count;
-  };
+  const auto paths = NewFeatures(u"Paths", hostGeometryPolyline);
+  Show(paths);
   EXPECT_EQ(map->get_Layer(1, layer.Out()), S_OK);
   Use([&] {
     Choose(u"D", u"Start Editing");
@@ -1193,7 +1178,7 @@ TEST_F(StreetsAndTrees, WhatWasBegunInALayerIsStoredThereAlsoWhenTheLayerIsRemov
     driver.Click(editor.mapWindow(), At(10, 20));
     driver.Click(editor.mapWindow(), At(40, 20));
     driver.Key(ui::VK_F2);
-    EXPECT_EQ(countPaths(), 1) << "the next one can be seen";
+    EXPECT_EQ(Count(paths), 1) << "the next one can be seen";
     EXPECT_EQ(Rows(), 2);
     Choose(u"D", u"Stop Editing", ui::IDNO);
   });
