@@ -257,6 +257,34 @@ TEST_F(ConstructionTest, WhoMovesAResultOnlyPartOfTheWayIsTold) {
   EXPECT_EQ(shell.message, u"");
 }
 
+// Somebody has built on it in a project in feet, which keeps a copy of its former place.
+TEST_F(ConstructionTest, WhoMovesAResultThatAnotherProjectHoldsIsToldToo) {
+  constexpr double kFoot = 1200 / 3937.0;
+  const Ref<ISurvey> neighbours = NewSurvey(u"Neighbours", ProjectedReference(2227));
+  NewPoint(u"A", 1000, 1000);
+  NewPoint(u"B", 1010, 1000);
+  NewInForm(CLSID_COGODirDirInterClass);
+  Fill({u"A", u"50", u"B", u"350"});
+  Tab();
+  const auto corner = Find(u"SP1");
+  EXPECT_EQ(corner->AddCoordinate(NewCoordinate(1005 / kFoot, 1005 / kFoot, {}, neighbours)), S_OK);
+  EXPECT_EQ(corner.As<ISurveyObject>()->Store(), S_OK);
+  const auto turn = [&](const char16_t* direction) {
+    Type(IDC_LINES_SECOND_DIRECTION, direction);
+    Tab();
+    return shell.message;
+  };
+  const std::u16string told =
+      u"SP1 has another coordinate, too. It lies where their mean is, 3.536 m beside this construction.";
+  EXPECT_EQ(turn(u"0"), told);
+  ExpectAt(corner, 1010, 1010);
+  EXPECT_EQ(turn(u"350"), u"");
+  EXPECT_EQ(turn(u"0"), told);
+  EXPECT_EQ(corner->put_UseForGIS(neighbours, VARIANT_FALSE), S_OK);
+  EXPECT_EQ(corner.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(turn(u"399"), u"");
+}
+
 TEST_F(ConstructionTest, AClickChoosesTheNearerCrossing) {
   NewPoint(u"A", 1000, 1000);
   NewPoint(u"B", 1010, 1000);

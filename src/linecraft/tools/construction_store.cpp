@@ -222,8 +222,32 @@ static std::u16string ComputeAndExplain(const com::Ref<IComputation>& computatio
   return state == voskSurveyComputationStateIncorrect ? common::DescribeErrorInfo(error) : std::u16string();
 }
 
-// A result that has other coordinates, such as that of its stake, lies where their mean is: who changes the
-// construction moves it only part of the way. Who has chosen another coordinate knows.
+// How far from its construction the map shows a result, in metres. Coordinates of other projects count there,
+// too. Nothing comes back where the map doesn't follow this project.
+static std::optional<double> ApartOnMap(ISurvey* survey, IKVPoint* point, common::Vec made) {
+  const common::SurveyPlane plane(survey);
+  const com::Ref<IHostPoint> alone = plane.PointAt(made);
+  const auto object = com::Query<ISurveyObject>(point);
+  const auto drawn = com::Query<IGraphicsObject>(point);
+  com::Ref<IHostGeometry> place;
+  com::Ref<IHostSpatialReference> its, ofMap;
+  VARIANT_BOOL counts = VARIANT_FALSE, isLocked = VARIANT_TRUE;
+  if (!alone || !object || !drawn || FAILED(point->get_UseForGIS(survey, &counts)) || !counts ||
+      FAILED(object->IsLocked(&isLocked)) || isLocked || FAILED(drawn->get_GeometryCopy(place.Out())) ||
+      !place)
+    return {};
+  // The same way as the map's place has gone: between some datums there and back are two things.
+  point->get_SpatialReference(its.Out());
+  place->get_SpatialReference(ofMap.Out());
+  if (FAILED(alone->Project(its)) || FAILED(alone->Project(ofMap))) return {};
+  const auto expected = plane.PositionOf(alone.get()), shown = plane.PositionOf(place.As<IHostPoint>().get());
+  if (!expected || !shown) return {};
+  return common::Distance(*expected, *shown);
+}
+
+// A result that has other coordinates, such as that of its stake or one in another project, lies where their
+// mean is: who changes the construction moves it only part of the way. Who has chosen another coordinate, or
+// left this one out, knows.
 std::u16string ConstructionStore::TellAveraged() {
   double most = 0.0005;  // metres, which people see
   std::u16string text;
@@ -235,12 +259,15 @@ std::u16string ConstructionStore::TellAveraged() {
     const auto named = point(result).As<IKVPoint>();
     const auto own = common::FindCoordinateFrom(session_->computation, point(result));
     const auto computed = own.As<IKVComputedCoordinate>();
-    if (!named || !computed || FAILED(computed->get_IncludeInMean(&counts)) || !counts ||
-        FAILED(named->GetCurrentCoordinate(session_->survey(), current.Out(), &isChosen)) || isChosen)
+    if (!named || !computed || FAILED(computed->get_IncludeInMean(&counts)) ||
+        FAILED(named->GetCurrentCoordinate(session_->survey(), current.Out(), &isChosen)))
       continue;
+    const bool isCurrent = common::IsSameSurveyObject(current.As<ISurveyObject>(), own);
+    if (!isCurrent && (isChosen || !counts)) continue;
     const auto made = common::PositionOf(own.As<ISurveyCoordinate>()), shown = common::PositionOf(current);
     if (!made || !shown) continue;
-    const double apart = common::Distance(*made, *shown);
+    const double apart =
+        ApartOnMap(session_->survey(), named, *made).value_or(common::Distance(*made, *shown));
     com::Variant length(apart);
     if (apart <= most || FAILED(session_->units.GetUnitFromSI(voskSurveyUOMLength, &metre)) ||
         FAILED(session_->units.FormatInUIUnit(metre, voskSurveyUOMLength, &length, -1)))
