@@ -86,23 +86,43 @@ void Parts::Relate(int32_t id, Point* point, PartsEdit* edit) {
     edit->relations.push_back({What::kAdd, PartKind::kPoint, {id, point->classId}, point->role});
 }
 
-// A point goes with all that leads to it. While only disabled sights do, the computation neither needs it nor
-// places it: no other one may have to wait for that.
+void Parts::Activate(int32_t id, Point* point, bool active, PartsEdit* edit) {
+  if (point->active == active) return;
+  Relate(id, point, edit);
+  edit->relations.push_back({What::kActive, PartKind::kPoint, {id, point->classId}, point->role, 0, active});
+  point->active = active;
+}
+
+// A point goes with all that leads to it.
 void Parts::FollowUse(int32_t id, PartsEdit* edit) {
   const auto entry = points_.find(id);
   if (entry == points_.end()) return;
   Point& point = entry->second;
-  const PartId part{id, point.classId};
   if (point.sights.empty() && point.setups.empty()) {
-    if (point.isRelated) edit->relations.push_back({What::kRemove, PartKind::kPoint, part, point.role});
+    if (point.isRelated)
+      edit->relations.push_back({What::kRemove, PartKind::kPoint, {id, point.classId}, point.role});
     points_.erase(entry);
     return;
   }
-  const bool isUsed = !point.setups.empty() || IsSeen(point) || (point.active && IsOnlyKnown(id));
-  if (point.active == isUsed) return;
-  Relate(id, &point, edit);
-  edit->relations.push_back({What::kActive, PartKind::kPoint, part, point.role, 0, isUsed});
-  point.active = isUsed;
+  if (IsUsed(point)) Activate(id, &point, true, edit);
+}
+
+// While only disabled sights lead to a point, the computation neither needs it nor places it: no other one
+// may have to wait for that. But a computation that reads no point has no place in the order of all, and
+// nobody would learn that it lacks one: of its known points one stays.
+void Parts::FollowUnused(PartsEdit* edit) {
+  std::vector<std::pair<const int32_t, Point>*> unused;
+  const std::pair<const int32_t, Point>* kept = nullptr;
+  bool readsAny = false;
+  for (auto& entry : points_) {
+    const Point& point = entry.second;
+    const bool isKnown = point.role != kNew, isUsed = IsUsed(point);
+    readsAny = readsAny || (isKnown && isUsed);
+    if (isUsed || point.sights.empty()) continue;
+    unused.push_back(&entry);
+    if (isKnown && (!kept || (point.active && !kept->second.active))) kept = &entry;
+  }
+  for (auto* entry : unused) Activate(entry->first, &entry->second, !readsAny && entry == kept, edit);
 }
 
 PartsEdit Parts::AddSetup(PartId setup, PartId point, int32_t pointRole,
@@ -113,6 +133,7 @@ PartsEdit Parts::AddSetup(PartId setup, PartId point, int32_t pointRole,
   setups_.emplace(setup.id, Setup{.classId = setup.classId, .point = point.id});
   edit.relations.push_back({What::kAdd, PartKind::kSetup, setup, voskSurveyComputationRoleSetup});
   for (const NewSight& sight : sights) AddSight(setup.id, sight, &edit);
+  FollowUnused(&edit);
   return edit;
 }
 
@@ -130,6 +151,7 @@ PartsEdit Parts::RemoveSetup(int32_t setup, int32_t nextPoint) {
   if (isLeft && station.role == kNew && !(isNetwork_ && IsSeen(station)))
     edit.coordinates.push_back({removed.point, 0});
   FollowUse(removed.point, &edit);
+  FollowUnused(&edit);
   return edit;
 }
 
@@ -144,6 +166,9 @@ PartsEdit Parts::RemoveLostSetups() {
 PartsEdit Parts::AddSight(int32_t setup, const NewSight& sight) {
   PartsEdit edit;
   AddSight(setup, sight, &edit);
+  const auto target = points_.find(sight.target.id);
+  if (target != points_.end() && (target->second.role != kNew || !IsUsed(target->second)))
+    FollowUnused(&edit);
   return edit;
 }
 
@@ -172,6 +197,7 @@ void Parts::Lead(int32_t id, PartId target, PartsEdit* edit) {
 PartsEdit Parts::RemoveSight(int32_t sight) {
   PartsEdit edit;
   RemoveSight(sight, &edit);
+  FollowUnused(&edit);
   return edit;
 }
 
@@ -200,9 +226,11 @@ PartsEdit Parts::Retarget(int32_t sight, PartId target) {
   if (old == target.id || sights_.at(sight).setup < 0) return edit;
   Withdraw(sight, &edit);
   Lead(sight, target, &edit);
-  if (old < 0) return edit;
-  points_.at(old).sights.erase(sight);
-  FollowUse(old, &edit);
+  if (old >= 0) {
+    points_.at(old).sights.erase(sight);
+    FollowUse(old, &edit);
+  }
+  FollowUnused(&edit);
   return edit;
 }
 
@@ -221,6 +249,7 @@ PartsEdit Parts::SetPointRole(int32_t point, int32_t role) {
     edit.relations.push_back({What::kRole, PartKind::kSight, {id, sight.classId}, sight.role, own});
     sight.role = own;
   }
+  FollowUnused(&edit);
   return edit;
 }
 
@@ -228,10 +257,7 @@ PartsEdit Parts::SetPointActive(int32_t point, bool active) {
   PartsEdit edit;
   Point& changed = points_.at(point);
   if (changed.active == active) return edit;
-  Relate(point, &changed, &edit);
-  edit.relations.push_back(
-      {What::kActive, PartKind::kPoint, {point, changed.classId}, changed.role, 0, active});
-  changed.active = active;
+  Activate(point, &changed, active, &edit);
   for (const int32_t sight : changed.sights) SetSightActive(sight, active, &edit);
   return edit;
 }
@@ -240,6 +266,7 @@ PartsEdit Parts::SetSightActive(int32_t sight, bool active) {
   PartsEdit edit;
   SetSightActive(sight, active, &edit);
   FollowUse(sights_.at(sight).target, &edit);
+  FollowUnused(&edit);
   return edit;
 }
 
@@ -250,6 +277,7 @@ PartsEdit Parts::FollowSights() {
     Relate(point->first, &point->second, &edit);
     FollowUse(point->first, &edit);
   }
+  FollowUnused(&edit);
   return edit;
 }
 
@@ -277,11 +305,6 @@ bool Parts::IsSeen(const Point& point, int32_t besides) const {
                      [&](int32_t sight) { return sight != besides && sights_.at(sight).active; });
 }
 
-// A computation that reads no point has no place in the order of all: nobody would learn that it lacks one.
-bool Parts::IsOnlyKnown(int32_t id) const {
-  return points_.at(id).role != kNew && std::ranges::none_of(points_, [&](const auto& other) {
-           return other.first != id && other.second.active && other.second.role != kNew;
-         });
-}
+bool Parts::IsUsed(const Point& point) const { return !point.setups.empty() || IsSeen(point); }
 
 }  // namespace stationwork

@@ -108,8 +108,10 @@ class Parts {
   // A point of the computation, which it becomes with this role if it isn't yet.
   Point& UsePoint(PartId point, int32_t role, PartsEdit* edit);
   void Relate(int32_t id, Point* point, PartsEdit* edit);
-  // After a change of what leads to it or stands on it.
+  void Activate(int32_t id, Point* point, bool active, PartsEdit* edit);
+  // After a change of what leads to it or stands on it. Each edit then ends with the other one, for all.
   void FollowUse(int32_t point, PartsEdit* edit);
+  void FollowUnused(PartsEdit* edit);
   void AddSight(int32_t setup, const NewSight& sight, PartsEdit* edit);
   void Lead(int32_t sight, PartId target, PartsEdit* edit);
   void RemoveSight(int32_t sight, PartsEdit* edit);
@@ -117,7 +119,7 @@ class Parts {
   void SetSightActive(int32_t sight, bool active, PartsEdit* edit);
   void Withdraw(int32_t sight, PartsEdit* edit) const;
   bool IsSeen(const Point& point, int32_t besides = -1) const;
-  bool IsOnlyKnown(int32_t point) const;
+  bool IsUsed(const Point& point) const;
 
   bool isNetwork_;
   std::map<int32_t, Point> points_;

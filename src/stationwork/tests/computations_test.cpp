@@ -691,6 +691,38 @@ TEST_F(FreeStationCase, IsNotMovedByASightToItself) {
 }
 
 // Limits are metres, whatever the survey's unit.
+// Somebody had disabled all of its sights, and enabled those again that count. The last one leads to a point
+// that is placed from here: nothing could be computed together any more.
+TEST_F(FreeStationCase, DoesNotWaitForWhatIsPlacedFromThere) {
+  const Ref<IKVPoint> check = Known(u"Check", 1050, 1000, 100);
+  const auto back = NewSetup(station, 1.6);
+  Measure(back, k1, {235.7731, 78.110, 99.2678, 1.5});
+  Measure(back, check, {190, 40, 100, 1.5});
+  const auto placing = NewComputation(u"Tacmo_Tacheometry", {back});
+  UseAsKnown(placing, {k1});
+  EXPECT_EQ(placing.As<ISurveyObject>()->Store(), S_OK);
+  std::vector<Ref<ISurveyObject>> all;
+  for (const auto& sight : sights) all.push_back(sight.As<ISurveyObject>());
+  all.push_back(Measure(setup, check, {190, 40, 100, 1.5}).As<ISurveyObject>());
+  EXPECT_EQ(parts->AddMeasurement(all.back(), setup.As<ISurveyObject>()), S_OK);
+  UseAsKnown(parts, {check});
+  for (const VARIANT_BOOL active : {VARIANT_FALSE, VARIANT_TRUE}) {
+    for (const auto& sight : all) {
+      if (active && sight == all.back()) continue;
+      EXPECT_EQ(parts->put_MeasurementActive(sight, active), S_OK);
+    }
+  }
+  EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  Ref<IComputationDependency> order;
+  Ref<IEnumComputationCycle> cycles;
+  VARIANT_BOOL cancel = VARIANT_FALSE, isSorted = VARIANT_FALSE;
+  ASSERT_EQ(survey->get_ComputationDependency(order.Out()), S_OK);
+  EXPECT_EQ(order->Sort(nullptr, voskSurveyComputationDependencySortAll, VARIANT_TRUE, &cancel, &isSorted),
+            S_OK);
+  EXPECT_EQ(order->get_Cycles(cycles.Out()), S_OK);
+  EXPECT_FALSE(cycles);
+}
+
 struct FreeStationInFeet : FreeStationCase {
   FreeStationInFeet() : FreeStationCase(2264, 1200.0 / 3937) {}
 };

@@ -77,9 +77,17 @@ TEST(Parts, AComputationKeepsItsPlaceInTheOrder) {
   for (const int32_t sight : {kToKnown, kToTarget}) parts.SetSightActive(sight, false);
   EXPECT_FALSE(parts.points().at(kKnown).active);
   EXPECT_TRUE(parts.points().at(kTarget).active);
+  // Who had disabled all of them to enable others again waited for this one's point.
   parts.SetSightActive(kToKnown, true);
-  parts.FollowSights();
   EXPECT_TRUE(parts.points().at(kKnown).active);
+  EXPECT_FALSE(parts.points().at(kTarget).active);
+  // Where the only one that was left goes, or is no known point any more, the other one stays.
+  Parts copy = parts;
+  copy.RemoveSight(kToKnown);
+  EXPECT_TRUE(copy.points().at(kTarget).active);
+  parts.SetPointRole(kKnown, kNew);
+  EXPECT_TRUE(parts.points().at(kTarget).active);
+  parts.SetPointRole(kKnown, kFixed);
   EXPECT_FALSE(parts.points().at(kTarget).active);
 }
 
