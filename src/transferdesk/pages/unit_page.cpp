@@ -58,6 +58,7 @@ void UnitPage::Open() {
       remembered.rounding = rounding;
     int32_t own = 0;
     if (common::RegReadDWORD(settings, kKinds[kind].ownValue, 0, &own)) remembered.isOwn = own != 0;
+    if (remembered.isOwn == false) lists_[kind].chosenBefore = remembered.name;
   }
   EnableLists();
   SetDirty(true);
@@ -212,7 +213,8 @@ void UnitPage::OnCommand(int id, int code) {
       const auto shown =
           static_cast<int>(ui::Choices(Item(kKinds[kind].roundingList)).SelectedData(UsualRounding(kind)));
       lists.remembered.name = chosen.name;
-      lists.remembered.isOwn = static_cast<std::size_t>(unit) == UsualUnit(kind);
+      lists.remembered.isOwn =
+          static_cast<std::size_t>(unit) == UsualUnit(kind) && chosen.name != lists.chosenBefore;
       ShowRoundings(kind, ProposeRounding(chosen.roundings, shown, UsualRounding(kind)));
     }
     if (id == kKinds[kind].roundingList)

@@ -28,6 +28,7 @@ class UnitPage final : public ExchangePage<UnitPage> {
     std::vector<OfferedUnit> offered;
     std::vector<com::Ref<IUnitbase>> units;  // for each of them
     RememberedUnit remembered;
+    std::u16string chosenBefore;  // for another system: who looks at others and comes back still means it
   };
 
   void Open() override;

@@ -98,6 +98,13 @@ TEST(Units, FirstOnesAreThoseOfTheSystem) {
   };
   EXPECT_EQ(shown(feet, chooseMetre), "US Survey Foot; US Survey Foot; Degree; ");
   EXPECT_EQ(shown(metres, [] {}), "Meter; Meter; Degree; ");
+  const auto lookAtOthers = [&] {
+    ui::SetFocus(driver.Control(IDC_COORDINATE_UNIT));
+    driver.Key(ui::VK_DOWN);
+    EXPECT_NE(driver.Text(IDC_COORDINATE_UNIT), u"Meter");
+    driver.Key(ui::VK_UP);
+  };
+  EXPECT_EQ(shown(metres, lookAtOthers), "Meter; Meter; Degree; ");
   EXPECT_EQ(shown(feet), "Meter; US Survey Foot; Degree; ") << "somebody has chosen them for it";
 
   const os::RegistryKey settings(HKEY_LOCAL_MACHINE, u"Software\\Vosk\\Kelvar\\DataExchange\\Settings");
