@@ -9,7 +9,6 @@
 #include "common/objects/survey_search.h"
 #include "common/points/point_classes.h"
 #include "common/stream_items.h"
-#include "common/values/spatial_units.h"
 #include "idl/host_names.h"
 
 namespace markcraft {
@@ -105,17 +104,6 @@ HRESULT DoubledPoints::ResetConflicts() {
 
 // ---- searching
 
-NeighbourSearch DoubledPoints::SearchAround(IHostPoint* place) const {
-  bool isZone = false;
-  const auto measuring = parts_.MeasuringReference(place, &isZone);
-  const double units =
-      common::PlanarUnitFactor(parts_.LengthReference()) / common::PlanarUnitFactor(measuring);
-  NearLimits limits{.horizontal = settings_.horizontal * units, .vertical = {}};
-  if (settings_.vertical >= 0) limits.vertical = settings_.vertical * units;
-  return {static_cast<voskSurveyPointInToleranceCriteria>(settings_.criterion), limits, measuring, isZone,
-          common::SurveyLayers(parts_.Map())};
-}
-
 void DoubledPoints::Add(ISurveyPoint* point) {
   com::Ref<IToleranceConflict> conflict;
   com::ThrowIfFailed(NewConflict(point, &conflict));
@@ -131,7 +119,8 @@ HRESULT DoubledPoints::DetectConflicts(IEnumSurveyObject* EnumSurveyPoint) {
     std::optional<NeighbourSearch> search;
     return common::ForEachFound(EnumSurveyPoint, [&](const com::Ref<ISurveyObject>& object) {
       const auto point = object.As<ISurveyPoint>();
-      if (const auto place = search ? nullptr : PlaceOf(point)) search.emplace(SearchAround(place));
+      if (const auto place = search ? nullptr : PlaceOf(point))
+        search.emplace(NeighbourSearch::Around(parts_, this, place));
       if (point && search && search->HasNeighbour(point)) Add(point);
       return S_OK;
     });
@@ -143,7 +132,8 @@ HRESULT DoubledPoints::DetectConflicts(IEnumSurveyObject* EnumSurveyPoint) {
 HRESULT DoubledPoints::DetectSurveyPointConflicts(ISurveyPoint* SurveyPoint) {
   if (!SurveyPoint) return E_INVALIDARG;
   return com::Guard([&] {
-    if (SearchAround(PlaceOf(SurveyPoint)).HasNeighbourNow(SurveyPoint)) Add(SurveyPoint);
+    if (NeighbourSearch::Around(parts_, this, PlaceOf(SurveyPoint)).HasNeighbourNow(SurveyPoint))
+      Add(SurveyPoint);
   });
 }
 
@@ -166,7 +156,8 @@ HRESULT DoubledPoints::CheckConflict(int32_t Index, VARIANT_BOOL* Found) {
       if (common::MayBeReadLater(read)) return read;
     }
     const auto point = object.As<ISurveyPoint>();
-    if (!point || !SearchAround(PlaceOf(point)).HasNeighbourNow(point)) return ResolveConflict(Index);
+    if (!point || !NeighbourSearch::Around(parts_, this, PlaceOf(point)).HasNeighbourNow(point))
+      return ResolveConflict(Index);
     RETURN_IF_FAILED(NewConflict(point, &conflict));
     *Found = VARIANT_TRUE;
     return S_OK;

@@ -100,7 +100,6 @@ class DoubledPoints final
     return S_OK;
   }
   bool HasConflict(int32_t index) const { return index >= 0 && index < std::ssize(conflicts_); }
-  NeighbourSearch SearchAround(IHostPoint* place) const;
   void Add(ISurveyPoint* point);
   HRESULT Write(IStream* stream, bool clearDirty) const;
   void DocumentCloses() override;  // its datasets aren't kept open

@@ -1,6 +1,7 @@
 #include "markcraft/doubles/neighbour_search.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "com/module.h"
 #include "common/objects/survey_search.h"
@@ -34,6 +35,23 @@ NeighbourSearch::NeighbourSearch(voskSurveyPointInToleranceCriteria among, const
       isZone_(isZone),
       shown_(SurveySourcesOf(layers)) {}
 
+NeighbourSearch NeighbourSearch::Around(const EditorParts& parts,
+                                        ISurveyPointInToleranceCommandExtension* settings,
+                                        IHostPoint* place) {
+  bool isZone = false;
+  double horizontal = 0, vertical = -1;
+  auto among = voskDorovaVovereInSurveyDataset;
+  const auto measuring = parts.MeasuringReference(place, &isZone);
+  const double units =
+      common::PlanarUnitFactor(parts.LengthReference()) / common::PlanarUnitFactor(measuring);
+  settings->get_HzTolerance(&horizontal);
+  settings->get_VTolerance(&vertical);
+  settings->get_ToleranceCriteria(&among);
+  NearLimits limits{.horizontal = horizontal * units, .vertical = {}};
+  if (vertical >= 0) limits.vertical = vertical * units;
+  return {among, limits, measuring, isZone, common::SurveyLayers(parts.Map())};
+}
+
 std::vector<SurveySource> NeighbourSearch::SourcesFor(ISurveyPoint* point) const {
   const auto dataset = common::DatasetOf(point);
   com::Ref<ISurvey> survey;
@@ -64,14 +82,44 @@ bool NeighbourSearch::HasNeighbour(ISurveyPoint* point) {
 
 bool NeighbourSearch::HasNeighbourNow(ISurveyPoint* point) {
   const auto place = PlaceOf(point, reference_);
-  com::Ref<IHostEnvelope> area;
   NearPoint numbers;
   if (!ToNumbers(point, common::DatasetOf(point), place.As<IHostGeometry>(), &numbers)) return false;
-  if (FAILED(place->get_Envelope(area.Out()))) return false;
-  // Wider than the limit: a frame that is projected for the search keeps its corners only.
+  const auto area = AreaAround(place);
+  return area && NearPoints(Read(SourcesFor(point), area), limits_).HasNeighbour(numbers);
+}
+
+com::Ref<ISurveyPoint> NeighbourSearch::NearestNow(ISurveyPoint* point, double reach) {
+  const auto dataset = common::DatasetOf(point);
+  const auto place = PlaceOf(point, reference_);
+  com::Ref<ISurveyPoint> nearest;
+  NearPoint numbers;
+  if (!ToNumbers(point, dataset, place.As<IHostGeometry>(), &numbers)) return nullptr;
+  const auto area = AreaAround(place);
+  std::vector<SurveySource> sources = SourcesFor(point);
+  std::erase_if(sources, [&](const SurveySource& one) { return !com::SameObject(one.dataset, dataset); });
+  if (!area || sources.empty()) return nullptr;
+  double least = reach / common::PlanarUnitFactor(reference_);
+  com::ThrowIfFailed(common::ForEachFound(
+      PointsIn(sources, {.area = area}), [&](const com::Ref<ISurveyObject>& object) -> HRESULT {
+        NearPoint other;
+        const auto its = PlaceOf(object, reference_);
+        if (!ToNumbers(object, dataset, its.As<IHostGeometry>(), &other)) return S_OK;
+        const double distance = std::hypot(other.x - numbers.x, other.y - numbers.y);
+        if (distance > least || !NearPoints({other}, limits_).HasNeighbour(numbers)) return S_OK;
+        least = distance;
+        nearest = object.As<ISurveyPoint>();
+        return S_OK;
+      }));
+  return nearest;
+}
+
+// Wider than the limit: a frame that is projected for the search keeps its corners only.
+com::Ref<IHostGeometry> NeighbourSearch::AreaAround(IHostPoint* place) const {
+  com::Ref<IHostEnvelope> area;
   const double reach = limits_.horizontal * 1.1 + 1e-3;
-  area->Expand(reach, reach, VARIANT_FALSE);
-  return NearPoints(Read(SourcesFor(point), area.As<IHostGeometry>()), limits_).HasNeighbour(numbers);
+  if (FAILED(place->get_Envelope(area.Out())) || FAILED(area->Expand(reach, reach, VARIANT_FALSE)))
+    return nullptr;
+  return area.As<IHostGeometry>();
 }
 
 std::vector<NearPoint> NeighbourSearch::Read(const std::vector<SurveySource>& sources, IHostGeometry* area) {

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "idl/markcraft.h"
+#include "markcraft/commands/editor_parts.h"
 #include "markcraft/doubles/near_points.h"
 #include "markcraft/doubles/survey_sources.h"
 
@@ -19,14 +20,20 @@ class NeighbourSearch {
   NeighbourSearch(voskSurveyPointInToleranceCriteria among, const NearLimits& limits,
                   com::Ref<IHostSpatialReference> reference, bool isZone,
                   const std::vector<common::SurveyLayer>& layers);
+  // With what the user has set, near a place.
+  static NeighbourSearch Around(const EditorParts& parts, ISurveyPointInToleranceCommandExtension* settings,
+                                IHostPoint* place);
 
   // Quick for many points: what is near them is read once and for all.
   bool HasNeighbour(ISurveyPoint* point);
   // Looks around this one only, as things are now.
   bool HasNeighbourNow(ISurveyPoint* point);
+  // The nearest neighbour that it can be merged with, within so many metres; null: none.
+  com::Ref<ISurveyPoint> NearestNow(ISurveyPoint* point, double reach);
 
  private:
   std::vector<SurveySource> SourcesFor(ISurveyPoint* point) const;
+  com::Ref<IHostGeometry> AreaAround(IHostPoint* place) const;
   std::vector<NearPoint> Read(const std::vector<SurveySource>& sources, IHostGeometry* area);
   bool ToNumbers(ISurveyObject* object, ISurveyDataset* dataset, IHostGeometry* shape, NearPoint* numbers);
   double HeightFactor(ISurveyObject* object, ISurveyDataset* dataset);

@@ -14,8 +14,8 @@
 #include "common/message_box.h"
 #include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
-#include "common/values/spatial_units.h"
 #include "markcraft/commands/command_texts.h"
+#include "markcraft/doubles/neighbour_search.h"
 #include "markcraft/merge/point_merge.h"
 #include "markcraft/resource_ids.h"
 #include "os/resources.h"
@@ -196,20 +196,17 @@ HRESULT MergeTool::SnapInWindow(int32_t x, int32_t y, com::Ref<IHostPoint>* plac
   return S_OK;
 }
 
-// In a small scale it also covers neighbours, which nobody has searched for.
 double MergeTool::DotInWindow(int32_t x, int32_t y) const {
   constexpr int32_t kDot = 3;  // pixels: what lies nearer shows as one
   com::Ref<IHostSpatialReference> reference;
   common::GroundMeasure measure;
-  double x0 = 0, y0 = 0, x1 = 0, y1 = 0, limit = 0;
+  double x0 = 0, y0 = 0, x1 = 0, y1 = 0;
   const auto place = common::PlaceOnMap(window_, x, y), beside = common::PlaceOnMap(window_, x + kDot, y);
   if (!place || !beside || FAILED(place->QueryCoords(&x0, &y0)) || FAILED(beside->QueryCoords(&x1, &y1)))
     return 0;
   if (const auto map = parts_.Map()) map->get_SpatialReference(reference.Out());
   common::GetGroundMeasure(reference, &measure);
-  doubles_->get_HzTolerance(&limit);
-  limit *= common::PlanarUnitFactor(parts_.LengthReference());
-  return std::min(measure.Distance(x0, y0, x1, y1), limit);
+  return measure.Distance(x0, y0, x1, y1);
 }
 
 HRESULT MergeTool::WindowEvents::OnMouseMove(int32_t, int32_t, int32_t X, int32_t Y) {
@@ -235,12 +232,12 @@ HRESULT MergeTool::WindowEvents::OnMouseDown(int32_t Button, int32_t, int32_t X,
 
 // ---- picking
 
-void MergeTool::Pick(ISurveyObject* object, double apart) {
+void MergeTool::Pick(ISurveyObject* object, double dot) {
   com::Ref<ISurveyPoint> point = com::Query<ISurveyPoint>(object);
   if (!point) return;
   CheckPicked();
   if (from_ && common::IsSameSurveyObject(from_, point)) {
-    point = OtherAtSamePlace(apart);
+    point = dot > 0 ? DoubleInWindow(dot) : OtherAtSamePlace();
     if (!point) {
       ui::MessageBox(0, os::Text(IDS_SAME_POINT), os::Text(IDS_SAME_POINT_CAPTION),
                      ui::MB_OK | ui::MB_ICONWARNING);
@@ -261,9 +258,18 @@ void MergeTool::Pick(ISurveyObject* object, double apart) {
   if (listeners_) listeners_->FireMergeStart();
 }
 
+// In a small scale the dot also covers neighbours, which nobody has searched for: what lies too far beside or
+// below, or isn't shown.
+com::Ref<ISurveyPoint> MergeTool::DoubleInWindow(double dot) const {
+  com::Ref<IHostGeometry> place;
+  const auto drawn = from_.As<IGraphicsObject>();
+  if (!drawn || FAILED(drawn->get_GeometryCopy(place.Out())) || !place.As<IHostPoint>()) return nullptr;
+  return NeighbourSearch::Around(parts_, doubles_, place.As<IHostPoint>()).NearestNow(from_, dot);
+}
+
 // Of points that lie in one place the pointer always snaps to the first. Those of projects in other units are
 // a few rounded digits apart.
-com::Ref<ISurveyPoint> MergeTool::OtherAtSamePlace(double apart) const {
+com::Ref<ISurveyPoint> MergeTool::OtherAtSamePlace() const {
   com::Ref<IHostGeometry> place;
   com::Ref<ISurveyClass> points;
   com::Ref<ISurveyPoint> nearest;
@@ -279,7 +285,7 @@ com::Ref<ISurveyPoint> MergeTool::OtherAtSamePlace(double apart) const {
   place->get_SpatialReference(reference.Out());
   place.As<IHostPoint>()->QueryCoords(&x, &y);
   common::GetGroundMeasure(reference, &measure);
-  measure.Reach(apart, y, &dx, &dy);
+  measure.Reach(kOnePlace, y, &dx, &dy);
   area->Expand(dx, dy, VARIANT_FALSE);
   if (FAILED(com::CreateObject(CLSID_GraphicsObjectFilter, &there))) return nullptr;
   there->putref_Geometry(area.As<IHostGeometry>());

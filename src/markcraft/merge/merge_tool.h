@@ -91,11 +91,12 @@ class MergeTool final : public common::Command<MergeTool, IHostTool, IHostPendin
                        com::Ref<ISurveyObject>* object) const;
   void LetGo();
   void CheckPicked();
-  // How many metres the picture of a point in the window covers, within the limit of the search.
+  // How many metres the picture of a point in the window covers.
   double DotInWindow(int32_t x, int32_t y) const;
-  // `apart`: how far points may lie from each other that clicks can't tell apart, in metres.
-  void Pick(ISurveyObject* object, double apart = kOnePlace);
-  com::Ref<ISurveyPoint> OtherAtSamePlace(double apart) const;
+  // `dot`: in the window, how far points may lie from each other that clicks can't tell apart, in metres.
+  void Pick(ISurveyObject* object, double dot = 0);
+  com::Ref<ISurveyPoint> DoubleInWindow(double dot) const;
+  com::Ref<ISurveyPoint> OtherAtSamePlace() const;
   void Merge(ISurveyPoint* to);
   // Tells the user when not.
   bool MayMerge(ISurveyPoint* to);

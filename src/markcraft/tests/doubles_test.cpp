@@ -170,6 +170,7 @@ TEST_F(DoubledPointsTest, AreMergedWhereTheirWindowShowsOne) {
 TEST_F(DoubledPointsTest, AreNotMergedWithTheirNeighbours) {
   NewPoint(u"check", 1100.02, 2000);
   NewPoint(u"neighbour", 1100.5, 2000);
+  NewPoint(u"another", 1100.54, 2000.04);
   const std::string before = Points();
   Doubles()->put_ZoomOption(voskSurveyPointInToleranceConflictFixedScale);
   Search(u"0.05");
@@ -179,6 +180,35 @@ TEST_F(DoubledPointsTest, AreNotMergedWithTheirNeighbours) {
   ClickAt(1100.9);
   EXPECT_EQ(driver.StepsLeft(), 0u);
   EXPECT_EQ(Points(), before);
+}
+
+// A cover, the pipe below, and the cover once more, with a point of a project that no layer shows.
+TEST_F(DoubledPointsTest, AreMergedWithWhatTheSearchHasFound) {
+  const auto add = [&](const char16_t* name, double x, double height, const Ref<ISurvey>& in) {
+    const Ref<IKVPoint> point = NewPoint(name, in);
+    EXPECT_EQ(point->AddCoordinate(NewCoordinate(x, 2000, height, in)), S_OK);
+    Store(point);
+  };
+  add(u"cover", 1200, 10, survey);
+  add(u"pipe", 1200.01, 7, survey);
+  add(u"again", 1200.04, 10.02, survey);
+  add(u"old", 1200.02, 10, NewSurvey(u"Archive"));
+  Doubles()->put_ZoomOption(voskSurveyPointInToleranceConflictFixedScale);
+  driver.Next([&] {
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(u"0.05");
+    driver.Click(IDC_USE_VERTICAL_LIMIT);
+    driver.Key(ui::VK_TAB);
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(u"0.1");
+    driver.Key(ui::VK_RETURN);
+  });
+  EXPECT_EQ(Run(CLSID_SurveyPointInToleranceCommand), S_OK);
+  EXPECT_EQ(Found(), u"2");
+  for (int click = 0; click < 2; ++click) ClickAt(1199.9);
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Points().substr(Points().find("cover")),
+            "cover 1200.020 2000.000; pipe 1200.010 2000.000; old 1200.020 2000.000; ");
 }
 
 TEST_F(DoubledPointsTest, AreSearchedAgainWhileTheWindowIsOpen) {
