@@ -290,6 +290,11 @@ com::Ref<ISurveyPoint> MergeTool::OtherAtSamePlace() const {
   if (FAILED(com::CreateObject(CLSID_GraphicsObjectFilter, &there))) return nullptr;
   there->putref_Geometry(area.As<IHostGeometry>());
   there->put_SpatialRel(hostRelationEnvelopeIntersects);
+  const auto dataset = common::DatasetOf(from_);
+  for (const SurveySource& shown : SurveySourcesOf(common::SurveyLayers(parts_.Map()))) {
+    if (!com::SameObject(shown.dataset, dataset)) continue;
+    for (const com::Ref<ISurvey>& survey : shown.surveys) there->AddSurvey(survey);
+  }
   if (FAILED(points->Search(there, VARIANT_FALSE, found.Out())) || !found) return nullptr;
   for (com::Ref<ISurveyObject> object; found->Next(object.Out()) == S_OK && object;) {
     double otherX = 0, otherY = 0;

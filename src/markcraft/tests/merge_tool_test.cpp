@@ -39,6 +39,22 @@ struct MergeToolTest : EditedPoints {
   }
 };
 
+// One that lies in the same place in a project that no layer shows isn't meant.
+TEST_F(MergeToolTest, LeavesHiddenPointsAlone) {
+  NewPoint(u"A", 1000, 2000);
+  Begin();
+  const Ref<ISurvey> archive = NewSurvey(u"Archive");
+  const Ref<IKVPoint> old = NewPoint(u"old", archive);
+  EXPECT_EQ(old->AddCoordinate(NewCoordinate(1000, 2000, {}, archive)), S_OK);
+  Store(old);
+  const std::string before = Points();
+  ClickMap(1000, 2000);
+  driver.Answer(ui::IDOK);
+  ClickMap(1000, 2000);
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Points(), before);
+}
+
 TEST_F(MergeToolTest, TakesPointsThatAreClicked) {
   for (const auto& [name, x] : {std::pair{u"A", 1000.0}, {u"B", 1010.0}, {u"C", 1050.0}, {u"D", 1050.0004}})
     NewPoint(name, x, 2000);
