@@ -283,6 +283,12 @@ TEST_F(ConstructionTest, WhoMovesAResultThatAnotherProjectHoldsIsToldToo) {
   EXPECT_EQ(corner->put_UseForGIS(neighbours, VARIANT_FALSE), S_OK);
   EXPECT_EQ(corner.As<ISurveyObject>()->Store(), S_OK);
   EXPECT_EQ(turn(u"399"), u"");
+  const auto stake = NewCoordinate(1004, 1004);
+  EXPECT_EQ(corner->put_UseForGIS(neighbours, VARIANT_TRUE), S_OK);
+  EXPECT_EQ(corner->AddCoordinate(stake), S_OK);
+  EXPECT_EQ(corner->SetFixedCurrentCoordinate(stake), S_OK);
+  EXPECT_EQ(corner.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(turn(u"398"), u"") << "somebody has chosen another one";
 }
 
 TEST_F(ConstructionTest, AClickChoosesTheNearerCrossing) {
