@@ -690,7 +690,6 @@ TEST_F(FreeStationCase, IsNotMovedByASightToItself) {
   EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
 }
 
-// Limits are metres, whatever the survey's unit.
 // Somebody had disabled all of its sights, and enabled those again that count. The last one leads to a point
 // that is placed from here: nothing could be computed together any more.
 TEST_F(FreeStationCase, DoesNotWaitForWhatIsPlacedFromThere) {
@@ -723,6 +722,7 @@ TEST_F(FreeStationCase, DoesNotWaitForWhatIsPlacedFromThere) {
   EXPECT_FALSE(cycles);
 }
 
+// Limits are metres, whatever the survey's unit.
 struct FreeStationInFeet : FreeStationCase {
   FreeStationInFeet() : FreeStationCase(2264, 1200.0 / 3937) {}
 };
