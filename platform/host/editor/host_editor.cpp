@@ -206,6 +206,8 @@ void HostEditor::MapChanged() {
   const std::vector<FeatureLayer> layers = EditedLayers();
   std::vector<com::Ref<IHostFeatureClass>> classes;
   for (const FeatureLayer& layer : layers) classes.push_back(layer.featureClass);
+  // What is being drawn is stored there also when the layer has gone: others link it all the same.
+  if (sketch_.begunIn().featureClass) classes.push_back(sketch_.begunIn().featureClass);
   classes_->Follow(std::move(classes));
   snapping_.Follow(layers);
 }

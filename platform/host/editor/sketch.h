@@ -26,6 +26,7 @@ class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
     finish_ = std::move(finish);
   }
   FeatureLayer layer() const;
+  const FeatureLayer& begunIn() const { return layer_; }  // also while all corners are taken back
   void MoveTo(FeatureLayer layer) { layer_ = std::move(layer); }
   // Nothing can be missing of them, as of lines: they are saved with the other edits.
   void FinishPoints() {

@@ -119,9 +119,12 @@ HRESULT MapEditor::FinishSketch() {
   editor.sketch().Clear();
   result = editor.StopOperation(com::String(u"Create Feature").get());
   com::String layer;
+  ShowMessage({});
   if (SUCCEEDED(result) && !IsOnMap(target) &&
-      SUCCEEDED(target.layer.As<IHostLayer>()->get_Name(layer.Out())))
+      SUCCEEDED(target.layer.As<IHostLayer>()->get_Name(layer.Out()))) {
+    ToolChanged();  // the pen names its next layer, which would replace this
     ShowMessage(u"Stored in '" + layer.str() + u"', which the map doesn't show");
+  }
   return result;
 }
 

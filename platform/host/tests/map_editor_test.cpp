@@ -849,6 +849,7 @@ class Linker final : public com::Object<Linker, IHostEditorEvents> {
   HRESULT OnSnappingChanged() override { return S_OK; }
   HRESULT Reserved11() override { return S_OK; }
   HRESULT OnCreateObject(IHostRow* Object) override {
+    ++created;
     const auto feature = com::Query<IHostFeature>(Object);
     const auto corner = New<IHostPoint>(CLSID_HostPoint);
     com::Ref<IHostGeometry> shape;
@@ -863,7 +864,7 @@ class Linker final : public com::Object<Linker, IHostEditorEvents> {
   }
   HRESULT Reserved14() override { return S_OK; }
   std::function<void()> waiting;  // in a form, to be stored
-  int changes = 0;
+  int created = 0, changes = 0;
 };
 
 TEST_F(MapEditorTest, WhatWaitsInAFormIsAskedFor) {
@@ -1163,6 +1164,10 @@ TEST_F(StreetsAndTrees, WhatWasBegunInALayerIsStoredThereAlsoWhenTheLayerIsRemov
   const auto paths = NewFeatures(u"Paths", hostGeometryPolyline);
   Show(paths);
   EXPECT_EQ(map->get_Layer(1, layer.Out()), S_OK);
+  const com::Ref<IUnknown> session(editor.application().editor().Unknown());
+  const auto linker = com::Make<Linker>();
+  uint32_t cookie = 0;
+  EXPECT_EQ(com::Advise(session, linker, IHostEditorEvents::iid, &cookie), S_OK);
   Use([&] {
     Choose(u"D", u"Start Editing");
     Aim(u"Streets");
@@ -1174,14 +1179,19 @@ TEST_F(StreetsAndTrees, WhatWasBegunInALayerIsStoredThereAlsoWhenTheLayerIsRemov
     driver.Click(editor.mapWindow(), At(40, 40));
     driver.Key(ui::VK_F2);
     EXPECT_EQ(Rows(), 2);
+    EXPECT_EQ(linker->created, 1) << "it is linked to survey points as in the map";
+    editor.ToolChanged();  // the pen draws in another layer now, which the status bar names otherwise
     EXPECT_EQ(editor.statusBar().text(), u"Stored in 'Streets', which the map doesn't show");
     driver.Click(editor.mapWindow(), At(10, 20));
     driver.Click(editor.mapWindow(), At(40, 20));
     driver.Key(ui::VK_F2);
     EXPECT_EQ(Count(paths), 1) << "the next one can be seen";
+    Choose(u"D", u"Save Edits");
+    EXPECT_TRUE(editor.statusBar().text().starts_with(u"Draw in 'Paths'"));
     EXPECT_EQ(Rows(), 2);
     Choose(u"D", u"Stop Editing", ui::IDNO);
   });
+  EXPECT_EQ(com::Unadvise(session, IHostEditorEvents::iid, &cookie), S_OK);
 }
 
 com::Ref<IHostSpatialReference> Projected(int32_t code) {

@@ -285,7 +285,9 @@ bool MainWindow::IsPaneShown(int32_t window) const { return middle_.IsShown(stat
 
 // ---- messages to the user
 
-void MainWindow::ShowMessage(std::u16string_view text) { status_.SetText(text); }
+void MainWindow::ShowMessage(std::u16string_view text) {
+  status_.SetText(text.empty() ? std::u16string_view(purpose_) : text);
+}
 
 // What a command does, while it is pointed at. What was told before stands there again afterwards, such as
 // why a value is red; so does what the command itself has told.
