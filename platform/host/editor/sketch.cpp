@@ -101,6 +101,12 @@ void Sketch::StepsSaved(IHostOperation* last) {
 
 FeatureLayer Sketch::layer() const { return next_ && (Empty() || !layer_.featureClass) ? next_() : layer_; }
 
+void Sketch::MoveTo(FeatureLayer layer) {
+  // Corners that were taken back could be put back.
+  if (ShapeTypeOf(layer) != (Empty() ? ShapeTypeOf(layer_) : type_)) Clear();
+  layer_ = std::move(layer);
+}
+
 HostGeometryType Sketch::Type() const {
   const HostGeometryType next = Empty() ? ShapeTypeOf(layer()) : hostGeometryNull;
   return ClassFor(next) ? next : type_;

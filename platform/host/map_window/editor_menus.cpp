@@ -296,10 +296,8 @@ com::Ref<Bar> MapEditor::TargetMenu() {
                         HostGeometryType drawn = hostGeometryNull;
                         sketch.FinishPoints();  // they were meant for the layer before
                         sketch.get_GeometryType(&drawn);
-                        if (drawn != ShapeTypeOf(layer)) {  // it can't become a feature there
-                          if (!MayDropSketch()) return S_FALSE;
-                          sketch.Clear();
-                        }
+                        // It can't become a feature there.
+                        if (drawn != ShapeTypeOf(layer) && !MayDropSketch()) return S_FALSE;
                         sketch.MoveTo(layer);
                         chosenTarget_ = layer.layer;
                         return S_OK;

@@ -1194,6 +1194,22 @@ TEST_F(StreetsAndTrees, WhatWasBegunInALayerIsStoredThereAlsoWhenTheLayerIsRemov
   EXPECT_EQ(com::Unadvise(session, IHostEditorEvents::iid, &cookie), S_OK);
 }
 
+// The next layer happens to be the one that is chosen then.
+TEST_F(StreetsAndTrees, ACornerOfAStreetIsNotPutBackAmongTrees) {
+  Use([&] {
+    Choose(u"D", u"Start Editing");
+    Press(u"&Draw Features");
+    driver.Click(editor.mapWindow(), At(10, 40));
+    driver.Key('Z', {ui::VK_CONTROL});
+    AddTrees();
+    Aim(u"Trees");
+    driver.Key('Y', {ui::VK_CONTROL});
+    driver.Click(editor.mapWindow(), At(40, 40));
+    EXPECT_EQ(Trees(), 1);
+    Choose(u"D", u"Stop Editing", ui::IDNO);
+  });
+}
+
 com::Ref<IHostSpatialReference> Projected(int32_t code) {
   com::Ref<IHostSpatialReference> reference;
   EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
