@@ -210,6 +210,7 @@ void HostEditor::MapChanged() {
   if (sketch_.begunIn().featureClass) classes.push_back(sketch_.begunIn().featureClass);
   classes_->Follow(std::move(classes));
   snapping_.Follow(layers);
+  sketch_.TakeFirstLayer();
 }
 
 HRESULT HostEditor::StartEditing(IHostWorkspace* Workspace) {

@@ -107,6 +107,21 @@ void Sketch::MoveTo(FeatureLayer layer) {
   layer_ = std::move(layer);
 }
 
+HRESULT Sketch::TakeFirstLayer() {
+  if (Empty() || layer_.featureClass || type_ != hostGeometryPoint || !layer().featureClass) return S_FALSE;
+  int32_t count = 0;
+  RETURN_IF_FAILED(MakeRoomForPoints());
+  const auto points = geometry_.As<IHostPointCollection>();
+  RETURN_IF_FAILED(points->get_PointCount(&count));
+  Clear();
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<IHostPoint> point;
+    RETURN_IF_FAILED(points->get_Point(i, point.Out()));
+    RETURN_IF_FAILED(AddPoint(point, VARIANT_FALSE));
+  }
+  return Refresh();
+}
+
 HostGeometryType Sketch::Type() const {
   const HostGeometryType next = Empty() ? ShapeTypeOf(layer()) : hostGeometryNull;
   return ClassFor(next) ? next : type_;

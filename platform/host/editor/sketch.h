@@ -28,6 +28,8 @@ class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
   FeatureLayer layer() const;
   const FeatureLayer& begunIn() const { return layer_; }  // also while all corners are taken back
   void MoveTo(FeatureLayer layer);                        // what can't go there is dropped
+  // Points that were drawn while the map had no layer are its corners, now that there is one.
+  HRESULT TakeFirstLayer();
   // Nothing can be missing of them, as of lines: they are saved with the other edits.
   void FinishPoints() {
     if (type_ == hostGeometryPoint && !Empty() && finish_) finish_();

@@ -1210,6 +1210,23 @@ TEST_F(StreetsAndTrees, ACornerOfAStreetIsNotPutBackAmongTrees) {
   });
 }
 
+// As in a map that shows only surveys at first.
+TEST_F(StreetsAndTrees, PointsOfSurveyToolsAreCornersOfTheFirstLayerThatIsAdded) {
+  const com::Ref<IHostMap> map = editor.application().document().map();
+  com::Ref<IHostLayer> street;
+  EXPECT_EQ(map->get_Layer(0, street.Out()), S_OK);
+  Use([&] {
+    Choose(u"D", u"Start Editing");
+    EXPECT_EQ(map->DeleteLayer(street), S_OK);
+    PutThree();
+    EXPECT_EQ(map->AddLayer(street, 0), S_OK);
+    ui::SetFocus(editor.mapWindow());
+    driver.Key(ui::VK_F2);
+    EXPECT_EQ(Rows(), 2);
+    Choose(u"D", u"Stop Editing", ui::IDNO);
+  });
+}
+
 com::Ref<IHostSpatialReference> Projected(int32_t code) {
   com::Ref<IHostSpatialReference> reference;
   EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
