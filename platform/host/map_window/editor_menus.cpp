@@ -299,7 +299,7 @@ com::Ref<Bar> MapEditor::TargetMenu() {
                         // It can't become a feature there.
                         if (drawn != ShapeTypeOf(layer) && !MayDropSketch()) return S_FALSE;
                         sketch.MoveTo(layer);
-                        chosenTarget_ = layer.layer;
+                        chosenTarget_ = layer;
                         return S_OK;
                       },
                   .checked = [this, layer] { return com::SameObject(TargetLayer().layer, layer.layer); }});

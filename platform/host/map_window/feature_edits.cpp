@@ -1,5 +1,6 @@
 // What the map editor does with features: selects, draws, moves and deletes them.
 #include <algorithm>
+#include <functional>
 
 #include "com/module.h"
 #include "host/application/failure.h"
@@ -33,13 +34,20 @@ HRESULT MapEditor::SelectFeatures(IHostEnvelope* area, HostSelectionMethod metho
   return map->SelectionChanged();
 }
 
+// Who removes a layer and adds it anew has another one, but of the same features.
+static auto ShowsSameAs(const FeatureLayer& layer) {
+  return
+      [&layer](const FeatureLayer& other) { return com::SameObject(other.featureClass, layer.featureClass); };
+}
+
 FeatureLayer MapEditor::NextTarget() {
   com::Ref<IHostWorkspace> workspace;
   application_->editor().get_EditWorkspace(workspace.Out());
   if (!workspace) return {};
   const std::vector<FeatureLayer> layers = FeatureLayersIn(application_->document().map(), workspace);
   auto target = std::ranges::find_if(
-      layers, [&](const FeatureLayer& layer) { return com::SameObject(layer.layer, chosenTarget_); });
+      layers, [&](const FeatureLayer& layer) { return com::SameObject(layer.layer, chosenTarget_.layer); });
+  if (target == layers.end()) target = std::ranges::find_if(layers, ShowsSameAs(chosenTarget_));
   if (target == layers.end()) target = std::ranges::find_if(layers, IsVisible);
   if (target == layers.end()) target = layers.begin();
   return target == layers.end() ? FeatureLayer() : *target;
@@ -48,9 +56,9 @@ FeatureLayer MapEditor::NextTarget() {
 FeatureLayer MapEditor::TargetLayer() { return application_->editor().sketch().layer(); }
 
 bool MapEditor::IsOnMap(const FeatureLayer& layer) {
-  const auto isIt = [&](const FeatureLayer& other) { return com::SameObject(other.layer, layer.layer); };
-  return IsVisible(layer) &&
-         std::ranges::any_of(FeatureLayersIn(application_->document().map(), nullptr), isIt);
+  std::vector<FeatureLayer> layers = FeatureLayersIn(application_->document().map(), nullptr);
+  std::erase_if(layers, std::not_fn(IsVisible));
+  return std::ranges::any_of(layers, ShowsSameAs(layer));
 }
 
 namespace {
@@ -119,7 +127,6 @@ HRESULT MapEditor::FinishSketch() {
   editor.sketch().Clear();
   result = editor.StopOperation(com::String(u"Create Feature").get());
   com::String layer;
-  ShowMessage({});
   if (SUCCEEDED(result) && !IsOnMap(target) &&
       SUCCEEDED(target.layer.As<IHostLayer>()->get_Name(layer.Out()))) {
     ToolChanged();  // the pen names its next layer, which would replace this

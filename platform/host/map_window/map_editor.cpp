@@ -86,7 +86,7 @@ HRESULT MapEditor::Start() {
   RETURN_IF_FAILED(application_->Start(this));
   application_->document().ShareLocation(map_->Location());
   application_->document().OnRestart([this] {
-    chosenTarget_.Reset();  // it would keep the former document's workspace open
+    chosenTarget_ = {};  // it would keep the former document's workspace open
     ShowTitle();
   });
   application_->editor().sketch().Follow([this] { return NextTarget(); }, [this] { Told(FinishSketch()); });
@@ -448,6 +448,7 @@ bool MapEditor::OnKey(ui::UINT key) {
     return true;
   }
   if (key != ui::VK_F2 || (focus != mapWindow() && !inLayers)) return false;
+  ShowMessage({});  // about an earlier one
   Told(FinishSketch());
   return true;
 }

@@ -95,7 +95,7 @@ class HOST_EXPORT MapEditor final : public MainWindow {
   std::unique_ptr<map::ContentsView> contents_;
   map::IdentifyWindow identify_;
   com::Ref<Contents> contentsFace_;
-  com::Ref<IHostRenderedFeatureLayer> chosenTarget_;  // null, or not in the map: the uppermost that is shown
+  FeatureLayer chosenTarget_;  // empty, or not in the map: the uppermost that is shown
 };
 
 }  // namespace host

@@ -245,7 +245,8 @@ class SketchTool final : public MapTool<SketchTool> {
   }
   HRESULT OnMouseDown(int32_t Button, int32_t, int32_t, int32_t) override {
     if (Button != 1) return S_OK;
-    Sketch().FinishPoints();  // of survey tools: an undo takes back only the new one
+    editor_->ShowMessage({});  // about an earlier one
+    Sketch().FinishPoints();   // of survey tools: an undo takes back only the new one
     if (IsTargetHidden()) {
       com::String why;
       RETURN_IF_FAILED(get_Message(why.Out()));

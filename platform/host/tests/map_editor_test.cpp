@@ -1194,6 +1194,29 @@ TEST_F(StreetsAndTrees, WhatWasBegunInALayerIsStoredThereAlsoWhenTheLayerIsRemov
   EXPECT_EQ(com::Unadvise(session, IHostEditorEvents::iid, &cookie), S_OK);
 }
 
+TEST_F(StreetsAndTrees, ALayerThatIsAddedAnewIsStillTheTarget) {
+  const com::Ref<IHostMap> map = editor.application().document().map();
+  com::Ref<IHostLayer> layer;
+  com::Ref<IHostName> name;
+  EXPECT_EQ(map->get_Layer(0, layer.Out()), S_OK);
+  EXPECT_EQ(streets.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
+  Use([&] {
+    Choose(u"D", u"Start Editing");
+    Aim(u"Streets");
+    Press(u"&Draw Features");
+    driver.Click(editor.mapWindow(), At(10, 40));
+    EXPECT_EQ(map->DeleteLayer(layer), S_OK);
+    EXPECT_EQ(editor.AddData(name), S_OK);
+    AddTrees();
+    driver.Click(editor.mapWindow(), At(40, 40));
+    driver.Key(ui::VK_F2);
+    EXPECT_TRUE(editor.statusBar().text().starts_with(u"Draw in 'Streets'")) << "which the map shows";
+    driver.Click(editor.mapWindow(), At(10, 20));
+    EXPECT_EQ(Trees(), 0);
+    Choose(u"D", u"Stop Editing", ui::IDNO);
+  });
+}
+
 // The next layer happens to be the one that is chosen then.
 TEST_F(StreetsAndTrees, ACornerOfAStreetIsNotPutBackAmongTrees) {
   Use([&] {
