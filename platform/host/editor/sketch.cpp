@@ -65,6 +65,7 @@ void Sketch::Exchange(Version* other) {
   if (other->drawing != drawing_) return;
   std::swap(geometry_, other->shape);
   std::swap(type_, other->type);
+  TakeFirstLayer();  // it may have been drawn before there was one
 }
 
 com::Ref<IHostOperation> Sketch::LastStep() const {
@@ -108,17 +109,27 @@ void Sketch::MoveTo(FeatureLayer layer) {
 }
 
 HRESULT Sketch::TakeFirstLayer() {
-  if (Empty() || layer_.featureClass || type_ != hostGeometryPoint || !layer().featureClass) return S_FALSE;
+  const FeatureLayer first = layer();
+  const HostGeometryType type = ShapeTypeOf(first);
+  if (Empty() || type_ != hostGeometryPoint || !ClassFor(type)) return S_FALSE;
+  layer_ = first;
+  if (type == hostGeometryPoint) return S_OK;
+  com::Ref<IHostGeometry> joined;
+  com::Ref<IHostSpatialReference> reference;
   int32_t count = 0;
   RETURN_IF_FAILED(MakeRoomForPoints());
   const auto points = geometry_.As<IHostPointCollection>();
   RETURN_IF_FAILED(points->get_PointCount(&count));
-  Clear();
+  RETURN_IF_FAILED(geometry_->get_SpatialReference(reference.Out()));
+  RETURN_IF_FAILED(com::CreateObject(*ClassFor(type), &joined));
+  RETURN_IF_FAILED(joined->put_SpatialReference(reference));
   for (int32_t i = 0; i < count; ++i) {
     com::Ref<IHostPoint> point;
     RETURN_IF_FAILED(points->get_Point(i, point.Out()));
-    RETURN_IF_FAILED(AddPoint(point, VARIANT_FALSE));
+    RETURN_IF_FAILED(GoOnTo(joined.As<IHostPointCollection>(), type == hostGeometryPolygon, point));
   }
+  type_ = type;
+  geometry_ = joined;
   return Refresh();
 }
 
