@@ -189,7 +189,7 @@ FeatureMerge::Class FeatureMerge::Describe(const com::Ref<IHostFeatureClass>& fe
 bool FeatureMerge::Class::Takes(std::u16string_view code, HostGeometryType shape) const {
   if (type != shape) return false;
   if (common::IsCodeOfClass(alias, name, shape)) return os::EqualNoCase(alias, code);
-  return os::EqualNoCase(name, common::TableName(code)) ||
+  return os::EqualNoCase(name, code) || os::EqualNoCase(name, common::TableName(code)) ||
          os::EqualNoCase(name, common::FeatureClassName(code, shape));
 }
 

@@ -1187,6 +1187,13 @@ TEST_F(CodedMerging, EachCodeHasAClassOfItsOwn) {
   EXPECT_EQ(Import(u"tree"), all) << "in any case: exports write codes as the class has them";
 }
 
+// Exports write it as the class has it. People rename classes, also to names that imports wouldn't give.
+TEST_F(CodedMerging, ACodeWithUmlautsIsKnownToTheClassOfItsName) {
+  EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 2; ");
+  EXPECT_EQ(Features().As<IHostDataset>()->Rename(String(u"Bäume").get()), S_OK);
+  EXPECT_EQ(Import(u"Bäume"), "Bäume 2; ");
+}
+
 // Their own would never get a place, however often the file is imported.
 TEST_F(MergingMeasurements, FeaturesFollowTheirMeasurements) {
   const auto trees = com::Make<Trees>();
