@@ -1,6 +1,7 @@
 #include "textport/import_definition.h"
 
 #include "com/answer.h"
+#include "com/module.h"
 #include "common/stream_items.h"
 #include "os/text.h"
 
@@ -168,6 +169,21 @@ HRESULT ImportDefinition::Save(IStream* stream, bool clearDirty) {
   return S_OK;
 }
 
+namespace {
+
+// People correct units of their own. What the template has kept is the former one.
+com::Ref<IUnitbase> AsItIsNow(const com::Ref<IUnitbase>& unit) {
+  com::Ref<IUnitbaseEnvironment> units;
+  com::Ref<IUnitbase> now;
+  com::String id;
+  if (unit && SUCCEEDED(unit->get_ID(id.Out())) &&
+      SUCCEEDED(com::CreateObject(CLSID_UnitbaseEnvironment, &units)))
+    units->get_Unitbase(id.get(), now.Out());
+  return now ? now : unit;
+}
+
+}  // namespace
+
 HRESULT ImportDefinition::Load(IStream* stream) {
   if (!stream) return E_INVALIDARG;
   int16_t version = 0;
@@ -181,6 +197,7 @@ HRESULT ImportDefinition::Load(IStream* stream) {
   RETURN_IF_FAILED(com::ReadValue(stream, &atTop_));
   RETURN_IF_FAILED(com::ReadValue(stream, &atBottom_));
   RETURN_IF_FAILED(common::ReadObjectFromStream(stream, &unit_));
+  unit_ = AsItIsNow(unit_);
   for (com::String* text : {&characters_, &attributeSeparator_, &keyword_}) {
     RETURN_IF_FAILED(common::ReadBSTRFromStream(stream, text));
   }

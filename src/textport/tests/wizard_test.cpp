@@ -1,9 +1,12 @@
 #include <set>
 
 #include "com/stream.h"
+#include "com/testing/host.h"
 #include "common/identifiers.h"
+#include "common/values/units.h"
 #include "idl/markwork.h"
 #include "idl/survey_editor.h"
+#include "os/files.h"
 #include "textport/core/preview.h"
 #include "textport/import_definition.h"
 #include "textport/pages/template_pages.h"
@@ -266,6 +269,31 @@ TEST(Definitions, HaveAFixedForm) {
   String footer;
   format->get_Footer(footer.Out());
   EXPECT_EQ(Stored(format), 204 + 2 * footer.view().size());
+}
+
+// The import's last page names the unit, and people have just seen the corrected one.
+TEST(Definitions, ReadInAUnitAsItWasCorrectedSince) {
+  const auto units = New<IUnitbaseEnvironment>(CLSID_UnitbaseEnvironment);
+  const os::Path folder = com::testing::CaseFolder() / u"units";
+  const auto definition = New<IAsciiImportWizardDefinition>(CLSID_AsciiImportWizardDefinition);
+  const auto again = New<IAsciiImportWizardDefinition>(CLSID_AsciiImportWizardDefinition);
+  const Ref<IStream> stream = com::NewMemoryStream();
+  const String file((folder / u"rod.srs").text());
+  Ref<IUnitbase> rod, now;
+  double metres = 0;
+  ASSERT_TRUE(os::CreateFolder(folder).ok());
+  ASSERT_EQ(units->put_UnitbaseDirectoryPath(String(folder.text()).get()), S_OK);
+  ASSERT_EQ(common::CreateUnit(u"Rod", false, 5, &rod), S_OK);
+  ASSERT_EQ(units->ExportUnitbaseToFile(file.get(), rod), S_OK);
+  EXPECT_EQ(definition->put_LinearUnit(rod), S_OK);
+  EXPECT_EQ(definition.As<IPersistStream>()->Save(stream, true), S_OK);
+  EXPECT_EQ(rod.As<IUnitbaseEdit>()->put_BaseUnitsPerUnit(3), S_OK);
+  ASSERT_EQ(units->ExportUnitbaseToFile(file.get(), rod), S_OK);
+  EXPECT_EQ(stream->Seek(0, STREAM_SEEK_SET, nullptr), S_OK);
+  EXPECT_EQ(again.As<IPersistStream>()->Load(stream), S_OK);
+  EXPECT_EQ(again->get_LinearUnit(now.Out()), S_OK);
+  now->get_BaseUnitsPerUnit(&metres);
+  EXPECT_EQ(metres, 3);
 }
 
 TEST_F(Wizard, TemplatesOfOthersStay) {
