@@ -81,6 +81,7 @@ constexpr int IDS_SUMMARY_USUAL_UNITS = 1836;
 constexpr int IDS_SUMMARY_UNIT_OF_FILE = 1837;
 constexpr int IDS_SUMMARY_OTHER_UNIT = 1842;
 constexpr int IDS_DESCRIBE_COLUMNS = 1825;
+constexpr int IDS_FILE_FIRST = 1845;
 constexpr int IDS_IS_GEODATABASE = 1827;
 constexpr int IDS_IMPORTED_POINTS = 1830;
 constexpr int IDS_EXPORTED_POINTS = 1831;

@@ -215,9 +215,15 @@ TEST_F(Import, TemplatesAreMadeAndDeletedOnTheWay) {
   const std::u16string file = Write(u"points.txt", "1001 400000 5500000 10\n");
   Click(CLSID_CorvaneImportCommand, [&] {
     driver.Click(kNext);
+    driver.Next([&] {
+      EXPECT_TRUE(driver.Text(IDC_TEMPLATE_DESCRIPTION).starts_with(u"Choose the file first"));
+      driver.Click(kFinish);
+    });
+    driver.Click(IDC_PROPERTIES);
     TypeFile(file);
     driver.Next([&] {
       EXPECT_EQ(driver.Text(IDC_TEMPLATE), u"New Template");
+      EXPECT_EQ(driver.Text(IDC_TEMPLATE_DESCRIPTION), u"");
       driver.Click(IDC_DELETE_TEMPLATE);
       Picture("format");
       driver.Click(kFinish);
