@@ -110,6 +110,12 @@ std::u16string FullNameOf(IHostCatalogObject* object) {
   return name.str();
 }
 
+bool IsPlace(IHostCatalogObject* object) {
+  const auto children = com::Query<IHostCatalogObjectChildren>(object);
+  VARIANT_BOOL is = VARIANT_FALSE;
+  return children && SUCCEEDED(children->get_ShowsChildren(&is)) && is;
+}
+
 // ---- selection
 
 void CatalogSelection::Tell() {
@@ -232,14 +238,19 @@ bool LeadsTo(std::u16string_view place, std::u16string_view fullName) {
   return next == u'/' || next == u'\\' || place.back() == u'/';
 }
 
+// A project may have the name of the folder beside it. Places are what is looked for.
 com::Ref<IHostCatalogObject> FindBelow(IHostCatalogObject* object, std::u16string_view fullName) {
+  com::Ref<IHostCatalogObject> other;
   for (const auto& child : ChildrenOf(object)) {
     const std::u16string place = FullNameOf(child);
-    if (place == fullName) return child;
-    if (!LeadsTo(place, fullName)) continue;
-    if (auto found = FindBelow(child, fullName)) return found;
+    if (place == fullName) {
+      if (IsPlace(child)) return child;
+      other = child;
+    } else if (LeadsTo(place, fullName)) {
+      if (auto found = FindBelow(child, fullName)) return found;
+    }
   }
-  return nullptr;
+  return other;
 }
 
 }  // namespace

@@ -108,5 +108,6 @@ class HOST_EXPORT Catalog final : public com::Object<Catalog, IHostCatalog> {
 HOST_EXPORT CatalogObjects ChildrenOf(IHostCatalogObject* object, HRESULT* result = nullptr);
 HOST_EXPORT std::u16string NameOf(IHostCatalogObject* object);
 HOST_EXPORT std::u16string FullNameOf(IHostCatalogObject* object);
+HOST_EXPORT bool IsPlace(IHostCatalogObject* object);  // it may hold others, also when it is empty
 
 }  // namespace host

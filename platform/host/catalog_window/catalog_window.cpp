@@ -436,9 +436,7 @@ ui::LRESULT CatalogWindow::OnList(const ui::ListViewNotice& notice) {
 
 // Into a container, also an empty one; what contains nothing shows its properties.
 void CatalogWindow::Enter(const com::Ref<IHostCatalogObject>& object) {
-  const auto children = object.As<IHostCatalogObjectChildren>();
-  VARIANT_BOOL contains = VARIANT_FALSE;
-  if (children && SUCCEEDED(children->get_ShowsChildren(&contains)) && contains) {
+  if (IsPlace(object)) {
     application_->catalog().selection().Select(object, 0);
   } else {
     application_->ShowProperties();

@@ -181,6 +181,15 @@ TEST_F(SurveyTree, SurveysMoveWithinTheirDataset) {
   EXPECT_FALSE(application->CanPut({At(u"Demo/North")}, At(u"Town")));
 }
 
+// That was selected, and "Delete" or "Rename" meant it next.
+TEST_F(SurveyTree, AFolderIsntTakenForTheProjectOfItsName) {
+  NewSurvey(dataset, u"North");
+  At(u"Demo")->Refresh();
+  const Ref<IHostCatalogObject> folder = host::ChildrenOf(At(u"Demo")).back();
+  application->Put({At(u"Demo/Roads")}, folder);
+  EXPECT_TRUE(application->catalog().selection().Target().As<IGxSurveyFolder>());
+}
+
 TEST_F(SurveyTree, DeletingSeveralTellsWhichAreGone) {
   NewSurvey(dataset, u"Rails");
   At(u"Demo")->Refresh();
