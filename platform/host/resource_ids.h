@@ -63,6 +63,7 @@ inline constexpr int kTextNoPlace = 1039;
 inline constexpr int kTextOnlyMoves = 1040;
 inline constexpr int kTextBadFileName = 1041;
 inline constexpr int kTextDeleteFilled = 1042;
+inline constexpr int kTextBadTableName = 1043;
 
 inline constexpr int kBrowseDialog = 1050;
 inline constexpr int kBrowseWhat = 1051;

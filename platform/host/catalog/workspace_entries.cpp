@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "com/categories.h"
+#include "host/application/failure.h"
 #include "host/resource_ids.h"
 #include "os/files.h"
 #include "os/locale.h"
@@ -154,11 +155,41 @@ HRESULT DatasetEntry::CanRename(VARIANT_BOOL* CanRename) {
   return dataset->CanRename(CanRename);
 }
 
+namespace {
+
+// What a table is to be called. In shared workspaces its owner stands in front ("xdb.anna.Trees") and stays.
+// Anything else before a dot would be taken for an owner and get lost, in field files for example.
+HRESULT TableName(IHostDataset* table, std::u16string_view typed, com::String* name) {
+  com::Ref<IHostWorkspace> workspace;
+  com::String former, invalid, invalidFirst;
+  HostWorkspaceType type = hostLocalWorkspace;
+  RETURN_IF_FAILED(table->GetName(former.Out()));
+  RETURN_IF_FAILED(table->GetWorkspace(workspace.Out()));
+  RETURN_IF_FAILED(workspace->get_Type(&type));
+  std::u16string owner;
+  if (type == hostServerWorkspace) owner = former.view().substr(0, former.view().rfind(u'.') + 1);
+  typed = os::Trim(typed);
+  if (typed.starts_with(owner)) typed.remove_prefix(owner.size());
+  if (const auto syntax = workspace.As<IHostSqlSyntax>()) {
+    syntax->get_InvalidCharacters(invalid.Out());
+    syntax->get_InvalidStartingCharacters(invalidFirst.Out());
+  }
+  if (typed.empty() || typed.find_first_of(invalid.view()) != typed.npos ||
+      invalidFirst.view().find(typed.front()) != typed.npos)
+    return Fail(E_INVALIDARG, os::Text(kTextBadTableName));
+  *name = com::String(owner.append(typed));
+  return S_OK;
+}
+
+}  // namespace
+
 HRESULT DatasetEntry::Rename(BSTR NewName) {
   com::Ref<IHostDataset> dataset;
   com::Ref<IHostName> renamed;
+  com::String name;
   RETURN_IF_FAILED(get_Dataset(dataset.Out()));
-  RETURN_IF_FAILED(dataset->Rename(NewName));
+  RETURN_IF_FAILED(TableName(dataset, com::View(NewName), &name));
+  RETURN_IF_FAILED(dataset->Rename(name.get()));
   RETURN_IF_FAILED(dataset->GetFullName(renamed.Out()));
   name_ = renamed.As<IHostDatasetName>();
   AnnounceChange();

@@ -107,6 +107,36 @@ TEST_F(CatalogTest, FilesStayInTheirFolder) {
   EXPECT_TRUE(os::FileExists(folder / u"UTM.prj"));
 }
 
+// Field files would have "George" for the code of "St. George".
+TEST_F(CatalogTest, TablesHaveNamesThatAreReadWhole) {
+  for (const char16_t* name : {u"St. George", u"Old barns", u"2 barns", u" "}) {
+    driver.Next([&] {
+      EXPECT_TRUE(driver.Text().ends_with(u"letters, digits and underscores only."));
+      driver.Click(ui::IDOK);
+    });
+    application->Rename(At(u"survey.gdb/Houses"), name);
+    EXPECT_EQ(driver.StepsLeft(), 0u) << os::ToUtf8(name);
+  }
+  application->Rename(At(u"survey.gdb/Houses"), u"Gebäude_2 ");
+  EXPECT_EQ(Names(At(u"survey.gdb")), u"Gebäude_2, Owners");
+}
+
+TEST_F(CatalogTest, OwnersStayInFrontOfSharedTables) {
+  com::Ref<IHostWorkspace> workspace;
+  ASSERT_EQ(New<IHostWorkspaceFactory>(CLSID_HostServerWorkspaceFactory)
+                ->Create(com::String((folder / u"shared.gdb").text()).get(), nullptr, workspace.Out()),
+            S_OK);
+  geodb::testing::NewTable(workspace, u"Barns");
+  application->catalog().FindFile(folder)->Refresh();
+  const std::u16string former = Names(At(u"shared.gdb"));
+  const std::u16string owner = former.substr(0, former.rfind(u'.') + 1);
+  ASSERT_FALSE(owner.empty());
+  application->Rename(ChildrenOf(At(u"shared.gdb")).at(0), u"Sheds");
+  EXPECT_EQ(Names(At(u"shared.gdb")), owner + u"Sheds");
+  application->Rename(ChildrenOf(At(u"shared.gdb")).at(0), owner + u"Barns");
+  EXPECT_EQ(Names(At(u"shared.gdb")), former);
+}
+
 TEST_F(CatalogTest, BrowsingFindsCoordinateSystems) {
   const auto dialog = New<IHostCatalogDialog>(CLSID_HostCatalogDialog);
   dialog->put_Title(com::String(u"Select").get());
