@@ -193,6 +193,13 @@ bool FeatureMerge::Class::Takes(std::u16string_view code, HostGeometryType shape
          os::EqualNoCase(name, common::FeatureClassName(code, shape));
 }
 
+// People rename classes that imports have made. The alias still says what they were called.
+bool FeatureMerge::Class::WasMadeFor(std::u16string_view code, HostGeometryType shape) const {
+  const std::u16string_view first = std::u16string_view(alias).substr(alias.rfind(u'.') + 1);
+  return type == shape &&
+         (os::EqualNoCase(alias, code) || os::EqualNoCase(first, common::FeatureClassName(code, shape)));
+}
+
 // An undo takes the features of a new class and its relation, but not the table.
 bool FeatureMerge::IsLeftover(IHostFeatureClass* there, IHostFields* fields) const {
   com::Ref<IHostWorkspace> workspace;
@@ -416,8 +423,9 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
   if (features.empty()) return S_OK;
 
   if (!classes_) RETURN_IF_FAILED(ReadClasses());
-  const auto known =
-      std::ranges::find_if(*classes_, [&](const Class& each) { return each.Takes(name, type); });
+  auto known = std::ranges::find_if(*classes_, [&](const Class& each) { return each.Takes(name, type); });
+  if (known == classes_->end())
+    known = std::ranges::find_if(*classes_, [&](const Class& each) { return each.WasMadeFor(name, type); });
   com::Ref<IHostFeatureClass> target = known == classes_->end() ? nullptr : known->features;
   std::vector<Column> columns;
   if (!target) RETURN_IF_FAILED(CreateClass(set, name, type, &target));

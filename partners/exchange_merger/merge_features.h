@@ -39,6 +39,7 @@ class FeatureMerge {
     std::u16string name, alias;
     int32_t type = 0;
     bool Takes(std::u16string_view code, HostGeometryType type) const;
+    bool WasMadeFor(std::u16string_view code, HostGeometryType type) const;
   };
   HRESULT StoreSet(IDXDataObjectSet* set);
   // False: the feature can't be made.

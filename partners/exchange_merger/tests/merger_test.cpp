@@ -1134,10 +1134,9 @@ struct CodedMerging : Merging {
     }
     return text;
   }
-  Ref<IHostFeatureClass> Features() {
+  Ref<IHostFeatureClass> Features(const char16_t* name = u"SFPNT_TREE") {
     Ref<IHostTable> table;
-    EXPECT_EQ(workspace.As<IHostFeatureWorkspace>()->OpenTable(String(u"SFPNT_TREE").get(), table.Out()),
-              S_OK);
+    EXPECT_EQ(workspace.As<IHostFeatureWorkspace>()->OpenTable(String(name).get(), table.Out()), S_OK);
     return table.As<IHostFeatureClass>();
   }
   // The points of the trees.
@@ -1187,11 +1186,15 @@ TEST_F(CodedMerging, EachCodeHasAClassOfItsOwn) {
   EXPECT_EQ(Import(u"tree"), all) << "in any case: exports write codes as the class has them";
 }
 
-// Exports write it as the class has it. People rename classes, also to names that imports wouldn't give.
-TEST_F(CodedMerging, ACodeWithUmlautsIsKnownToTheClassOfItsName) {
+// Exports write the new name, which may be none that imports give, and instruments go on with the old code.
+TEST_F(CodedMerging, RenamedClassesKeepTheirCode) {
   EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 2; ");
+  EXPECT_EQ(Import(u"T-1"), "SFPNT_TREE 2; SFPNT_T_1 2; ");
   EXPECT_EQ(Features().As<IHostDataset>()->Rename(String(u"Bäume").get()), S_OK);
-  EXPECT_EQ(Import(u"Bäume"), "Bäume 2; ");
+  EXPECT_EQ(Features(u"SFPNT_T_1").As<IHostDataset>()->Rename(String(u"Posts").get()), S_OK);
+  for (const char16_t* code : {u"Bäume", u"TREE", u"Posts", u"T-1"})
+    EXPECT_EQ(Import(code), "Bäume 2; Posts 2; ") << os::ToUtf8(code);
+  EXPECT_EQ(Import(u"T_1"), "Bäume 2; Posts 2; SFPNT_T_1 2; ");
 }
 
 // Their own would never get a place, however often the file is imported.
