@@ -33,10 +33,8 @@ HRESULT CoordinateImport::Open(const MergeRun& run, ISurvey* survey, ICoordinate
   run.settings->get_GeoTransformation(transformation.Out());
   projection_.emplace(file, own, transformation);
 
-  IHostSpatialReference* const units = common::IsKnownReference(file) ? file : own;
-  com::Ref<IUnitbase> planar, vertical, attached;
-  common::CreateUnitOfMeasureReference(units, false, &planar);
-  common::CreateUnitOfMeasureReference(units, true, &vertical);
+  const auto [planar, vertical] = common::UnitsIn(common::IsKnownReference(file) ? file : own);
+  com::Ref<IUnitbase> attached;
   const auto schema = com::Query<ISchema>(set);
   if (!schema) return E_UNEXPECTED;
   schema->GetUnitbase(kEasting, attached.Out(), nullptr);

@@ -82,7 +82,6 @@ HRESULT ImportRun::CheckColumns() const {
 // stay.
 HRESULT ImportRun::FindUnits(IUnitbase* unit, ISurvey* survey, ISurveyImportSettings* settings) {
   com::Ref<IHostSpatialReference> reference;
-  com::Ref<IUnitbase> planar, vertical;
   settings->get_SpatialReference(reference.Out());
   if (!common::IsKnownReference(reference)) {
     const auto place = com::Query<IHostSpatialDataset>(survey);
@@ -90,8 +89,7 @@ HRESULT ImportRun::FindUnits(IUnitbase* unit, ISurvey* survey, ISurveyImportSett
     RETURN_IF_FAILED(place->get_SpatialReference(reference.Out()));
   }
   localGrid_ = common::IsLocalGrid(settings, survey);
-  common::CreateUnitOfMeasureReference(reference, false, &planar);
-  common::CreateUnitOfMeasureReference(reference, true, &vertical);
+  const auto [planar, vertical] = common::UnitsIn(reference);
   const std::optional<double> ratio = common::UnitRatio(unit, planar);
   planarRatio_ = ratio.value_or(1);
   heightRatio_ = ratio ? *ratio : common::UnitRatio(unit, vertical).value_or(1);

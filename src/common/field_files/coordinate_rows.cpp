@@ -52,10 +52,7 @@ HRESULT CoordinateRows::Open(IDataObjectContainer* container, ISurveyExportSetti
       if (!placed) continue;
       RETURN_IF_FAILED(placed->get_SpatialReference(own.Out()));
       // Where the file's system is unknown, values stay in the units of the survey's.
-      IHostSpatialReference* const units = IsKnownReference(target) ? target : own;
-      com::Ref<IUnitbase> planar, vertical;
-      CreateUnitOfMeasureReference(units, false, &planar);
-      CreateUnitOfMeasureReference(units, true, &vertical);
+      const auto [planar, vertical] = UnitsIn(IsKnownReference(target) ? target : own);
       const std::optional<double> planarRatio = UnitRatio(planar, unit_.unit);
       if (!planarRatio) return E_INVALIDARG;  // degrees for a projected system, or the other way round
       sources_.push_back({.set = set,

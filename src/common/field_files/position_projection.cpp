@@ -29,6 +29,17 @@ bool IsKnownReference(IHostSpatialReference* reference) {
   return reference && !com::Query<IHostUnknownCoordinateSystem>(reference);
 }
 
+PositionUnits UnitsIn(IHostSpatialReference* reference) {
+  PositionUnits units;
+  CreateUnitOfMeasureReference(reference, false, &units.planar);
+  CreateUnitOfMeasureReference(reference, true, &units.vertical);
+  if (!com::Query<IHostUnknownCoordinateSystem>(reference)) return units;
+  for (com::Ref<IUnitbase>* const unit : {&units.planar, &units.vertical}) {
+    if (!*unit) CreatePredefinedUnit(voskSurveySRLengthMeter, unit);
+  }
+  return units;
+}
+
 std::optional<double> UnitRatio(IUnitbase* from, IUnitbase* to) {
   double ratio = 1;
   if (!from || !to) return 1;

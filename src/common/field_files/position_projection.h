@@ -44,4 +44,11 @@ class PositionProjection {
 
 bool IsKnownReference(IHostSpatialReference* reference);  // it has a coordinate system
 
+// Of coordinates in this reference. A site's own grid, without a system, counts in metres as it does in forms
+// and computations.
+struct PositionUnits {
+  com::Ref<IUnitbase> planar, vertical;
+};
+PositionUnits UnitsIn(IHostSpatialReference* reference);
+
 }  // namespace common

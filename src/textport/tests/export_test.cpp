@@ -64,6 +64,43 @@ TEST_F(Exporting, CoordinatesAreInTheChosenSystemAndUnit) {
   EXPECT_NEAR(Place(u"P1")[2], 10, 2e-4);
 }
 
+// It counts in metres everywhere else. Feet were written and read as such, 3.28 times off.
+struct SiteGrid : Converter {
+  SiteGrid() : Converter(0) {}
+};
+
+TEST_F(SiteGrid, FeetAreConvertedThere) {
+  std::string file;
+  const auto container = New<IDataObjectContainer>(CLSID_DataObjectContainer);
+  const auto points = New<IDXDataObjectSet>(CLSID_KVPointDataSet);
+  const auto coordinates = New<IDXDataObjectSet>(CLSID_KVCoordinateDataSet);
+  const auto unknown = New<IHostSpatialReference>(CLSID_HostUnknownCoordinateSystem);
+  const auto settings = converter.As<ISurveyExportSettings>();
+  Ref<IDXDataObject> point, coordinate;
+  for (const auto& set : {points, coordinates}) EXPECT_EQ(container->AddObjectSet(set), S_OK);
+  coordinates.As<ICoordinateDataSet>()->putref_SpatialReference(unknown);
+  points->CreateObject(point.Out());
+  coordinates->CreateObject(coordinate.Out());
+  point.As<IKVPoint>()->put_Name(String(u"P1").get());
+  coordinate.As<ISurveyCoordinate>()->put_Easting(Variant(1200.0));
+  coordinate.As<ISurveyCoordinate>()->put_Northing(Variant(2400.0));
+  coordinate.As<ISurveyCoordinate>()->put_Height(Variant(12.0));
+  coordinate->AddParentObject(point, -1);
+  settings->putref_SpatialReference(unknown);
+  settings->SetUnit(voskSurveyUOMPCSCoordinate, Unit(voskSurveySRLengthUSSurveyFoot), 3);
+  EXPECT_EQ(Export(container, &file), S_OK) << log;
+  EXPECT_NE(file.find("P1\t3937.000\t7874.000\t39.370\t"), file.npos) << file;
+
+  AddImportTemplate({voskSurveyAIWColumnPointID, voskSurveyAIWColumnEastingX, voskSurveyAIWColumnNorthingY,
+                     voskSurveyAIWColumnHeightZ},
+                    voskSurveySRLengthUSSurveyFoot);
+  EXPECT_EQ(Import("P1,3937,7874,39.37\n"), S_OK) << log;
+  const auto place = Place(u"P1");
+  EXPECT_NEAR(place[0], 1200, 1e-6);
+  EXPECT_NEAR(place[1], 2400, 1e-6);
+  EXPECT_NEAR(place[2], 12, 1e-6);
+}
+
 // Who reads the file takes M0 in the unit of its system.
 TEST_F(Exporting, AccuraciesGoWithTheSystem) {
   std::string file;

@@ -28,7 +28,9 @@ struct ConverterTest : PackageDataset {
   // File and survey lie in the same reference.
   ConverterTest(const CLSID& clsid, std::initializer_list<CLSID> models, int32_t reference)
       : PackageDataset(models, reference), converter(New<ISurveyConverter>(clsid)) {
-    converter.As<ISurveyImportSettings>()->putref_SpatialReference(ProjectedReference(reference));
+    converter.As<ISurveyImportSettings>()->putref_SpatialReference(
+        reference ? ProjectedReference(reference)
+                  : New<IHostSpatialReference>(CLSID_HostUnknownCoordinateSystem));
   }
 
   HRESULT Import(std::string_view bytes) {
