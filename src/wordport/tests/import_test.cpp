@@ -82,6 +82,18 @@ TEST_F(JexImport, TheyDoInASitesOwnGrid) {
   EXPECT_EQ(Place(u"K"), (std::array{2000.0, 1000.0, 100.0}));
 }
 
+// As their distances are.
+struct JexSiteGrid : JexImport {
+  JexSiteGrid() : JexImport(0) {}
+};
+
+TEST_F(JexSiteGrid, FeetAreConvertedThere) {
+  EXPECT_EQ(Import("110001+0000000K 81...1+03937000 82...1+07874000 83...1+00039370\r\n"), S_OK) << log;
+  EXPECT_NEAR(Place(u"K")[0], 1200, 0.01);
+  EXPECT_NEAR(Place(u"K")[1], 2400, 0.01);
+  EXPECT_NEAR(Place(u"K")[2], 12, 0.01);
+}
+
 // Until a free station is solved, the instrument computes from 0, 0.
 TEST_F(JexImport, FreeStationsLeaveKnownPointsAlone) {
   EXPECT_EQ(Import("110001+0000000K 81...0+02000000 82...0+01000000 83...0+00100000\r\n"
