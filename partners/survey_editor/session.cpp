@@ -8,9 +8,19 @@
 namespace survey_editor {
 namespace {
 
+auto Find(const std::vector<com::Ref<ISurvey>>& surveys, ISurvey* survey) {
+  return std::ranges::find_if(
+      surveys, [&](const com::Ref<ISurvey>& one) { return common::IsSameSurvey(one, survey); });
+}
+
 bool Holds(const std::vector<com::Ref<ISurvey>>& surveys, ISurvey* survey) {
-  return std::any_of(surveys.begin(), surveys.end(),
-                     [&](const com::Ref<ISurvey>& one) { return common::IsSameSurvey(one, survey); });
+  return Find(surveys, survey) != surveys.end();
+}
+
+bool IsShown(IHostMap* map, ISurvey* survey) {
+  return std::ranges::any_of(common::SurveyLayers(map), [&](const common::SurveyLayer& layer) {
+    return Holds(common::ShownSurveys(layer), survey);
+  });
 }
 
 }  // namespace
@@ -20,6 +30,7 @@ bool Session::Start(IHostWorkspace* workspace, IHostMap* map) {
   workspace_ = workspace;
   shared_ = workspace && SUCCEEDED(workspace->get_Type(&type)) && type == hostServerWorkspace;
   const bool changed = Follow(map);
+  if (target_) last_.Reset();
   tookProjects_ = false;
   return changed;
 }
@@ -31,18 +42,23 @@ bool Session::Stop() {
   held_.clear();
   workspace_.Reset();
   const bool had = static_cast<bool>(target_);
+  if (had) last_ = target_;
   target_.Reset();
   targetShown_ = false;
   return had;
 }
 
 bool Session::Follow(IHostMap* map) {
-  if (!workspace_) return false;
+  if (!workspace_) {
+    if (last_ && !IsShown(map, last_)) last_.Reset();
+    return false;
+  }
   const std::vector<com::Ref<ISurvey>> writable = WritableSurveys(map);
   targetShown_ = target_ && Holds(writable, target_);
   if (targetShown_ || (target_ && writable.empty() && IsWritable(target_))) return false;
   const bool had = static_cast<bool>(target_);
-  target_ = writable.empty() ? nullptr : writable.front();
+  const auto last = Find(writable, last_);
+  target_ = last != writable.end() ? *last : writable.empty() ? nullptr : writable.front();
   targetShown_ = static_cast<bool>(target_);
   return had || target_;
 }

@@ -21,10 +21,11 @@ class Session {
   // Both answer whether the target survey has changed.
   bool Start(IHostWorkspace* workspace, IHostMap* map);
   bool Stop();
+  void Forget() { last_.Reset(); }  // it keeps its dataset open
   bool IsOpen() const { return static_cast<bool>(workspace_); }
 
   // After changes of the map. The target stays while it can be changed; else the map's first survey is the
-  // next.
+  // next. A new session begins with the last one's target.
   bool Follow(IHostMap* map);
   std::vector<com::Ref<ISurvey>> WritableSurveys(IHostMap* map);
 
@@ -42,7 +43,7 @@ class Session {
   com::Ref<IHostWorkspace> workspace_;  // null: no session
   bool shared_ = false;
   std::vector<com::Ref<ISurvey>> held_;  // whose edit locks are ours
-  com::Ref<ISurvey> target_;
+  com::Ref<ISurvey> target_, last_;      // last_: that of the session before
   bool targetShown_ = false, tookProjects_ = false;
 };
 

@@ -65,6 +65,7 @@ HRESULT SurveyEditor::Shutdown() {
   shown_.sets.Clear();
   shown_.object.Clear();
   session_.Stop();
+  session_.Forget();
   sketch_.Connect(nullptr);
   units_.Clear();
   snapping_.Close();
@@ -113,6 +114,7 @@ void SurveyEditor::SpatialReferenceChanged() { Fire(&ISurveyEditorEvents::Spatia
 
 // Whatever is held of the document's data would keep its workspaces open.
 void SurveyEditor::DocumentCloses() {
+  session_.Forget();
   ClearResultSets();
   if (ExplorerWindow* window = explorer_.window()) window->ForgetSearch();
   tools_.ForgetOutput();

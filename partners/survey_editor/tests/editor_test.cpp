@@ -162,6 +162,29 @@ TEST_F(SketchTest, FollowsTheSession) {
   EXPECT_EQ(State(), voskSurveyStateNotEditing);
 }
 
+// Whoever went on after a break drew and measured in the map's first project.
+TEST_F(SketchTest, ANextSessionGoesOnWithTheProjectOfTheLast) {
+  const auto restart = [&] {
+    EXPECT_EQ(application->editor().StopEditing(VARIANT_TRUE), S_OK);
+    StartEditing();
+    return Target();
+  };
+  const Ref<ISurvey> bridges = NewSurvey(u"Bridges");
+  StartEditing();
+  ASSERT_EQ(editor->putref_TargetSurvey(bridges), S_OK);
+  EXPECT_EQ(restart(), u"Bridges");
+  EXPECT_EQ(restart(), u"Bridges");
+  ASSERT_EQ(editor->putref_TargetSurvey(survey), S_OK);
+  EXPECT_EQ(restart(), u"Roads");
+
+  ASSERT_EQ(editor->putref_TargetSurvey(bridges), S_OK);
+  ASSERT_EQ(application->editor().StopEditing(VARIANT_TRUE), S_OK);
+  application->document().map()->DeleteLayer(layer);  // another map
+  application->document().map()->AddLayer(layer, 0);
+  StartEditing();
+  EXPECT_EQ(Target(), u"Roads");
+}
+
 TEST_F(SketchTest, AProjectThatIsGoneIsNoTarget) {
   Ref<IHostTable> projects;
   StartEditing();
