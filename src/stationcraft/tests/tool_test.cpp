@@ -46,6 +46,12 @@ struct Typed : StationToolTest<StationDataset> {
     EXPECT_EQ(setup->put_Value(voskSurveyTacmoSetupName, Variant(name)), S_OK);
     EXPECT_EQ(setup->Store(), S_OK);
   }
+  void BeginOnS(const CLSID& computation) {
+    NewInForm(computation);
+    Turn('S');
+    driver.Type(u"S");
+    Tab();
+  }
   // "T1" from S, where setups of these names and heights stand.
   void TypeTacheometryFrom(std::initializer_list<std::pair<const char16_t*, double>> setups) {
     for (const auto& [name, height] : setups) AddSetup(name, height);
@@ -800,24 +806,37 @@ TEST_F(Typed, OnAPointTheOwnProjectsSetupIsProposed) {
 
 // As every month on the same pillar: the old setup would tell that nothing has moved.
 TEST_F(Typed, OnAPointTheSetupThatIsNotComputedYetIsProposed) {
-  const auto begin = [&](const CLSID& computation) {
-    NewInForm(computation);
-    Turn('S');
-    driver.Type(u"S");
-    Tab();
-  };
   AddSetup(u"May", 1.1);
   AddSetup(u"June", 2.2);
   for (const char16_t* month : {u"May", u"June"}) {
-    begin(CLSID_TacheometryClass);
+    BeginOnS(CLSID_TacheometryClass);
     EXPECT_EQ(Shown(IDC_SETUP), month);
     Turn('M');
   }
   for (const char* month : {"S|May", "S|June"}) {  // whatever tacheometries use
-    begin(CLSID_AdjustmentClass);
+    BeginOnS(CLSID_AdjustmentClass);
     EXPECT_NE(Rows(IDC_STATIONS).find(month), std::string::npos) << Rows(IDC_STATIONS);
     Turn('M');
   }
+}
+
+// Stakes that are measured back from a station of the traverse.
+TEST_F(Typed, ATacheometryIsForWhatNoOtherComputationHasPlaced) {
+  const auto use = [&](const CLSID& computation) {
+    BeginOnS(computation);
+    const std::u16string setup = computation == CLSID_TacheometryClass ? Shown(IDC_SETUP) : u"";
+    Turn('M');
+    return setup;
+  };
+  AddSetup(u"May", 1.1);
+  use(CLSID_TraverseClass);
+  AddSetup(u"June", 2.2);
+  EXPECT_EQ(use(CLSID_TacheometryClass), u"May") << "the traverse leaves its sideshots";
+  AddSetup(u"July", 3.3);
+  use(CLSID_AdjustmentClass);
+  use(CLSID_AdjustmentClass);
+  EXPECT_EQ(use(CLSID_TacheometryClass), u"July");
+  EXPECT_EQ(use(CLSID_TacheometryClass), u"June");
 }
 
 TEST_F(Typed, WhatIsTypedForASetupStaysWithIt) {

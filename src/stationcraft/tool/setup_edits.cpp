@@ -191,6 +191,17 @@ static bool IsUsedByOther(StationSession* session, ISurveyObject* part, bool ofS
 
 bool IsShared(StationSession* session, ISurveyObject* part) { return IsUsedByOther(session, part, false); }
 
+// A traverse may leave what was measured beside it to tacheometries. All others place it.
+static bool IsPlacedByOther(StationSession* session, ISurveyObject* setup) {
+  com::Ref<IEnumSurveyObject> users;
+  if (FAILED(setup->get_RelObjects(voskSurveySOComputation, voskSurveyAllRoles, users.Out()))) return false;
+  for (com::Ref<ISurveyObject> user; users && users->Next(user.Out()) == S_OK && user;) {
+    const bool placesAll = !user.As<ITraverseResults>() || ComputesTacheometry(user);
+    if (placesAll && !common::IsSameSurveyObject(user, session->computation())) return true;
+  }
+  return false;
+}
+
 com::Ref<ISurveyObject> ProposedSetup(StationSession* session,
                                       const std::vector<com::Ref<ISurveyObject>>& setupsOnPoint) {
   if (setupsOnPoint.empty()) return nullptr;
@@ -203,7 +214,12 @@ com::Ref<ISurveyObject> ProposedSetup(StationSession* session,
   const auto isNew = [&](const com::Ref<ISurveyObject>& setup) {
     return surveyOf(setup) == survey && !IsUsedByOther(session, setup, true);
   };
-  const auto found = std::ranges::find_if(setupsOnPoint, isNew);
+  const auto isToBePlaced = [&](const com::Ref<ISurveyObject>& setup) {
+    return isNew(setup) && !IsPlacedByOther(session, setup);
+  };
+  auto found = setupsOnPoint.end();
+  if (session->kind->mode == Mode::kTacheometry) found = std::ranges::find_if(setupsOnPoint, isToBePlaced);
+  if (found == setupsOnPoint.end()) found = std::ranges::find_if(setupsOnPoint, isNew);
   return found == setupsOnPoint.end() ? setupsOnPoint.front() : *found;
 }
 

@@ -10,7 +10,8 @@ com::Ref<ISurveyObject> PointOf(ISurveyObject* setup);  // null: it stands nowhe
 // Those of the computation's project first: a colleague may have stood there, too.
 std::vector<com::Ref<ISurveyObject>> SetupsOn(StationSession* session, ISurveyObject* point);
 // Who stands on a pillar every week wants the new one: the first that no computation of the same kind uses,
-// else the first. Null: none.
+// else the first. A tacheometry is for sights that no other computation has placed, if there are any. Null:
+// none.
 com::Ref<ISurveyObject> ProposedSetup(StationSession* session,
                                       const std::vector<com::Ref<ISurveyObject>>& setupsOnPoint);
 // Of the computation, in its order if it has one; setups that a damaged order doesn't name come last.
