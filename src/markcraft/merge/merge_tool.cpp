@@ -197,7 +197,7 @@ HRESULT MergeTool::SnapInWindow(int32_t x, int32_t y, com::Ref<IHostPoint>* plac
 }
 
 double MergeTool::DotInWindow(int32_t x, int32_t y) const {
-  constexpr int32_t kDot = 3;  // pixels: what lies nearer shows as one
+  constexpr int32_t kDot = 5;  // pixels: its mark covers what lies nearer
   com::Ref<IHostSpatialReference> reference;
   common::GroundMeasure measure;
   double x0 = 0, y0 = 0, x1 = 0, y1 = 0;

@@ -153,17 +153,17 @@ TEST_F(DoubledPointsTest, AreHitWhereTheirWindowShowsThem) {
   EXPECT_EQ(Points(), "B 1001.500 2000.000; C 1006.010 2000.000; D 1100.000 2000.000; ");
 }
 
-// A point and its check a few centimetres beside are one dot there.
+// A point and its check a few centimetres beside lie under one mark there.
 TEST_F(DoubledPointsTest, AreMergedWhereTheirWindowShowsOne) {
-  NewPoint(u"far", 1100.06, 2000);
-  NewPoint(u"near", 1100.02, 2000);
+  NewPoint(u"far", 1100.30, 2000);
+  NewPoint(u"near", 1100.18, 2000);
   Search(u"3");
   driver.Click(ui::GetDlgItem(Window(), IDC_DOUBLES_LAST));
   for (int click = 0; click < 2; ++click) ClickAt(1099.98);
   EXPECT_EQ(driver.StepsLeft(), 0u);
   EXPECT_EQ(Points(),
-            "A 1000.000 2000.000; B 1003.000 2000.000; C 1006.010 2000.000; D 1100.010 2000.000; "
-            "far 1100.060 2000.000; ");
+            "A 1000.000 2000.000; B 1003.000 2000.000; C 1006.010 2000.000; D 1100.090 2000.000; "
+            "far 1100.300 2000.000; ");
 }
 
 // The window shows them as one dot, too.
