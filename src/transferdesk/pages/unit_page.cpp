@@ -264,13 +264,14 @@ void UnitPage::Remember() const {
     const int unit = ui::Choices(Item(kKinds[kind].unitList)).Selected();
     const ui::Choices roundings(Item(kKinds[kind].roundingList));
     if (unit < 0 || roundings.Selected() < 0) continue;
+    const RememberedUnit& before = lists_[kind].remembered;
+    const bool isSame = before.name == lists_[kind].offered[unit].name;
+    if (before.isOwn == false && !isSame) continue;  // it stands in for a chosen one that doesn't fit here
     common::RegWriteObject(settings, kKinds[kind].unitValue, lists_[kind].units[unit]);
     common::RegWriteDWORD(settings, kKinds[kind].roundingValue,
                           static_cast<int32_t>(roundings.SelectedData()));
     // Who has chosen it for another system means it, also after an export in one of this unit. Nobody knows
     // whether that of an earlier version was chosen.
-    const RememberedUnit& before = lists_[kind].remembered;
-    const bool isSame = before.name == lists_[kind].offered[unit].name;
     const bool isUsual = static_cast<std::size_t>(unit) == UsualUnit(kind);
     const std::optional<bool> isOwn = isSame && (before.isOwn || !isUsual) ? before.isOwn : isUsual;
     if (isOwn) common::RegWriteDWORD(settings, kKinds[kind].ownValue, *isOwn ? 1 : 0);

@@ -85,18 +85,18 @@ TEST(Units, FirstOnesAreThoseOfTheSystem) {
       << "the only foot that it has";
   EXPECT_EQ(shown(metres, [] {}), "Meter; Meter; Degree; ");
   EXPECT_EQ(shown(feet), "US Survey Foot; US Survey Foot; Degree; ") << "nobody has chosen metres for it";
-  const auto chooseFoot = [&] {
-    ui::Choices units(driver.Control(IDC_COORDINATE_UNIT));
-    units.Select(units.Find(u"International Foot"));
+  const auto choose = [&](std::u16string_view unit) {
+    return [&, unit] {
+      ui::SetFocus(driver.Control(IDC_COORDINATE_UNIT));
+      driver.Key(ui::VK_HOME);
+      for (int i = 0; i < 50 && driver.Text(IDC_COORDINATE_UNIT) != unit; ++i) driver.Key(ui::VK_DOWN);
+    };
   };
-  EXPECT_EQ(shown(feet, chooseFoot), "US Survey Foot; US Survey Foot; Degree; ");
+  EXPECT_EQ(shown(feet, choose(u"International Foot")), "US Survey Foot; US Survey Foot; Degree; ");
   EXPECT_EQ(shown(metres), "International Foot; Meter; Degree; ") << "no distances were exported";
-  EXPECT_EQ(shown(feet), "US Survey Foot; US Survey Foot; Degree; ") << "the other foot is 4 ft away";
-  const auto chooseMetre = [&] {
-    ui::Choices units(driver.Control(IDC_COORDINATE_UNIT));
-    units.Select(units.Find(u"Meter"));
-  };
-  EXPECT_EQ(shown(feet, chooseMetre), "US Survey Foot; US Survey Foot; Degree; ");
+  EXPECT_EQ(shown(feet, [] {}), "US Survey Foot; US Survey Foot; Degree; ") << "the other foot is 4 ft away";
+  EXPECT_EQ(shown(metres), "International Foot; Meter; Degree; ") << "it is still meant there";
+  EXPECT_EQ(shown(feet, choose(u"Meter")), "US Survey Foot; US Survey Foot; Degree; ");
   EXPECT_EQ(shown(metres, [] {}), "Meter; Meter; Degree; ");
   const auto lookAtOthers = [&] {
     ui::SetFocus(driver.Control(IDC_COORDINATE_UNIT));
@@ -106,6 +106,8 @@ TEST(Units, FirstOnesAreThoseOfTheSystem) {
   };
   EXPECT_EQ(shown(metres, lookAtOthers), "Meter; Meter; Degree; ");
   EXPECT_EQ(shown(feet), "Meter; US Survey Foot; Degree; ") << "somebody has chosen them for it";
+  EXPECT_EQ(shown(degrees, [] {}), "Degree; Meter; Degree; ");
+  EXPECT_EQ(shown(feet), "Meter; US Survey Foot; Degree; ") << "degrees have no metres to choose";
 
   const os::RegistryKey settings(HKEY_LOCAL_MACHINE, u"Software\\Vosk\\Kelvar\\DataExchange\\Settings");
   EXPECT_TRUE(settings.DeleteValue(u"Own Coordinate Units").ok());
