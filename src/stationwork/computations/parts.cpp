@@ -93,36 +93,40 @@ void Parts::Activate(int32_t id, Point* point, bool active, PartsEdit* edit) {
   point->active = active;
 }
 
-// A point goes with all that leads to it.
+// A point goes with all that leads to it. While only disabled sights do, the computation neither needs it nor
+// places it: no other one may have to wait for that.
 void Parts::FollowUse(int32_t id, PartsEdit* edit) {
   const auto entry = points_.find(id);
   if (entry == points_.end()) return;
   Point& point = entry->second;
+  if (point.role != kNew) hasChangedKnown_ = true;
   if (point.sights.empty() && point.setups.empty()) {
     if (point.isRelated)
       edit->relations.push_back({What::kRemove, PartKind::kPoint, {id, point.classId}, point.role});
     points_.erase(entry);
     return;
   }
-  if (IsUsed(point)) Activate(id, &point, true, edit);
+  if (point.role == kNew) Activate(id, &point, IsUsed(point), edit);
 }
 
-// While only disabled sights lead to a point, the computation neither needs it nor places it: no other one
-// may have to wait for that. But a computation that reads no point has no place in the order of all, and
-// nobody would learn that it lacks one: of its known points one stays.
-void Parts::FollowUnused(PartsEdit* edit) {
+// A computation that reads no point has no place in the order of all, and nobody would learn that it lacks
+// one: of its known points the first stays. That one is the least likely to be placed from here.
+void Parts::FollowKnown(PartsEdit* edit) {
+  if (!std::exchange(hasChangedKnown_, false)) return;
   std::vector<std::pair<const int32_t, Point>*> unused;
-  const std::pair<const int32_t, Point>* kept = nullptr;
   bool readsAny = false;
   for (auto& entry : points_) {
-    const Point& point = entry.second;
-    const bool isKnown = point.role != kNew, isUsed = IsUsed(point);
-    readsAny = readsAny || (isKnown && isUsed);
-    if (isUsed || point.sights.empty()) continue;
-    unused.push_back(&entry);
-    if (isKnown && (!kept || (point.active && !kept->second.active))) kept = &entry;
+    Point& point = entry.second;
+    if (point.role == kNew) continue;
+    if (IsUsed(point)) {
+      readsAny = true;
+      Activate(entry.first, &point, true, edit);
+    } else if (!point.sights.empty()) {
+      unused.push_back(&entry);
+    }
   }
-  for (auto* entry : unused) Activate(entry->first, &entry->second, !readsAny && entry == kept, edit);
+  for (auto* entry : unused)
+    Activate(entry->first, &entry->second, !readsAny && entry == unused.front(), edit);
 }
 
 PartsEdit Parts::AddSetup(PartId setup, PartId point, int32_t pointRole,
@@ -133,7 +137,7 @@ PartsEdit Parts::AddSetup(PartId setup, PartId point, int32_t pointRole,
   setups_.emplace(setup.id, Setup{.classId = setup.classId, .point = point.id});
   edit.relations.push_back({What::kAdd, PartKind::kSetup, setup, voskSurveyComputationRoleSetup});
   for (const NewSight& sight : sights) AddSight(setup.id, sight, &edit);
-  FollowUnused(&edit);
+  FollowKnown(&edit);
   return edit;
 }
 
@@ -151,7 +155,7 @@ PartsEdit Parts::RemoveSetup(int32_t setup, int32_t nextPoint) {
   if (isLeft && station.role == kNew && !(isNetwork_ && IsSeen(station)))
     edit.coordinates.push_back({removed.point, 0});
   FollowUse(removed.point, &edit);
-  FollowUnused(&edit);
+  FollowKnown(&edit);
   return edit;
 }
 
@@ -166,9 +170,7 @@ PartsEdit Parts::RemoveLostSetups() {
 PartsEdit Parts::AddSight(int32_t setup, const NewSight& sight) {
   PartsEdit edit;
   AddSight(setup, sight, &edit);
-  const auto target = points_.find(sight.target.id);
-  if (target != points_.end() && (target->second.role != kNew || !IsUsed(target->second)))
-    FollowUnused(&edit);
+  FollowKnown(&edit);
   return edit;
 }
 
@@ -197,7 +199,7 @@ void Parts::Lead(int32_t id, PartId target, PartsEdit* edit) {
 PartsEdit Parts::RemoveSight(int32_t sight) {
   PartsEdit edit;
   RemoveSight(sight, &edit);
-  FollowUnused(&edit);
+  FollowKnown(&edit);
   return edit;
 }
 
@@ -230,7 +232,7 @@ PartsEdit Parts::Retarget(int32_t sight, PartId target) {
     points_.at(old).sights.erase(sight);
     FollowUse(old, &edit);
   }
-  FollowUnused(&edit);
+  FollowKnown(&edit);
   return edit;
 }
 
@@ -249,16 +251,21 @@ PartsEdit Parts::SetPointRole(int32_t point, int32_t role) {
     edit.relations.push_back({What::kRole, PartKind::kSight, {id, sight.classId}, sight.role, own});
     sight.role = own;
   }
-  FollowUnused(&edit);
+  if (role == kNew && !changed.sights.empty()) Activate(point, &changed, IsUsed(changed), &edit);
+  hasChangedKnown_ = true;
+  FollowKnown(&edit);
   return edit;
 }
 
 PartsEdit Parts::SetPointActive(int32_t point, bool active) {
   PartsEdit edit;
   Point& changed = points_.at(point);
-  if (changed.active == active) return edit;
+  const bool staysForTheOrder = active && !IsUsed(changed);  // its sights are still disabled
+  if (changed.active == active && !staysForTheOrder) return edit;
   Activate(point, &changed, active, &edit);
   for (const int32_t sight : changed.sights) SetSightActive(sight, active, &edit);
+  hasChangedKnown_ = active;
+  FollowKnown(&edit);
   return edit;
 }
 
@@ -266,7 +273,7 @@ PartsEdit Parts::SetSightActive(int32_t sight, bool active) {
   PartsEdit edit;
   SetSightActive(sight, active, &edit);
   FollowUse(sights_.at(sight).target, &edit);
-  FollowUnused(&edit);
+  FollowKnown(&edit);
   return edit;
 }
 
@@ -277,7 +284,7 @@ PartsEdit Parts::FollowSights() {
     Relate(point->first, &point->second, &edit);
     FollowUse(point->first, &edit);
   }
-  FollowUnused(&edit);
+  FollowKnown(&edit);
   return edit;
 }
 

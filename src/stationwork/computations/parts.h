@@ -109,9 +109,10 @@ class Parts {
   Point& UsePoint(PartId point, int32_t role, PartsEdit* edit);
   void Relate(int32_t id, Point* point, PartsEdit* edit);
   void Activate(int32_t id, Point* point, bool active, PartsEdit* edit);
-  // After a change of what leads to it or stands on it. Each edit then ends with the other one, for all.
+  // After a change of what leads to it or stands on it. Each edit then ends with the other one, for all that
+  // are known.
   void FollowUse(int32_t point, PartsEdit* edit);
-  void FollowUnused(PartsEdit* edit);
+  void FollowKnown(PartsEdit* edit);
   void AddSight(int32_t setup, const NewSight& sight, PartsEdit* edit);
   void Lead(int32_t sight, PartId target, PartsEdit* edit);
   void RemoveSight(int32_t sight, PartsEdit* edit);
@@ -126,6 +127,7 @@ class Parts {
   std::map<int32_t, Sight> sights_;
   std::map<int32_t, Setup> setups_;
   std::vector<PartId> lostSetups_;  // that stand nowhere any more
+  bool hasChangedKnown_ = false;    // since the last edit
 };
 
 }  // namespace stationwork

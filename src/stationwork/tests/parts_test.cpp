@@ -75,20 +75,38 @@ TEST(Parts, AComputationKeepsItsPlaceInTheOrder) {
   parts.AddSetup({kSetup}, {kStation}, kNew, {{{kToKnown}, {kKnown}}, {{kToTarget}, {kTarget}}});
   for (const int32_t point : {kKnown, kTarget}) parts.SetPointRole(point, kFixed);
   for (const int32_t sight : {kToKnown, kToTarget}) parts.SetSightActive(sight, false);
-  EXPECT_FALSE(parts.points().at(kKnown).active);
-  EXPECT_TRUE(parts.points().at(kTarget).active);
-  // Who had disabled all of them to enable others again waited for this one's point.
-  parts.SetSightActive(kToKnown, true);
+  // In whatever order: points that came later are rather placed from here, and all would wait for each other.
   EXPECT_TRUE(parts.points().at(kKnown).active);
   EXPECT_FALSE(parts.points().at(kTarget).active);
+  // Who had disabled all of them to enable others again waited for this one's point.
+  parts.SetSightActive(kToTarget, true);
+  EXPECT_FALSE(parts.points().at(kKnown).active);
+  EXPECT_TRUE(parts.points().at(kTarget).active);
   // Where the only one that was left goes, or is no known point any more, the other one stays.
   Parts copy = parts;
-  copy.RemoveSight(kToKnown);
-  EXPECT_TRUE(copy.points().at(kTarget).active);
-  parts.SetPointRole(kKnown, kNew);
-  EXPECT_TRUE(parts.points().at(kTarget).active);
-  parts.SetPointRole(kKnown, kFixed);
-  EXPECT_FALSE(parts.points().at(kTarget).active);
+  copy.RemoveSight(kToTarget);
+  EXPECT_TRUE(copy.points().at(kKnown).active);
+  parts.SetPointRole(kTarget, kNew);
+  EXPECT_TRUE(parts.points().at(kKnown).active);
+  parts.SetPointRole(kTarget, kFixed);
+  EXPECT_FALSE(parts.points().at(kKnown).active);
+}
+
+// Also the one that stayed for the order alone, which isn't used yet.
+TEST(Parts, WhoEnablesAPointEnablesItsSights) {
+  for (const int32_t point : {kKnown, kTarget}) {
+    Parts parts(true);
+    parts.AddSetup({kSetup}, {kStation}, kNew, {{{kToKnown}, {kKnown}}, {{kToTarget}, {kTarget}}});
+    for (const int32_t known : {kKnown, kTarget}) parts.SetPointRole(known, kFixed);
+    for (const int32_t sight : {kToKnown, kToTarget}) parts.SetSightActive(sight, false);
+    parts.SetPointActive(point, true);
+    for (const int32_t sight : {kToKnown, kToTarget}) {
+      const auto& [target, isOn] =
+          std::pair(parts.sights().at(sight).target, parts.sights().at(sight).active);
+      EXPECT_EQ(isOn, target == point);
+      EXPECT_EQ(parts.points().at(target).active, isOn);
+    }
+  }
 }
 
 TEST(Parts, RolesOfSightsFollowTheirTargets) {
