@@ -73,7 +73,7 @@ class Gathering {
       renderer->GetClassFilter(i, condition.Out(), &referenced);
       const auto known =
           std::find_if(content->points.begin(), content->points.end(),
-                       [&](const ShownClass& each) { return com::SameObject(each.surveyClass, drawn); });
+                       [&](const ShownPointClass& each) { return com::SameObject(each.surveyClass, drawn); });
       if (known == content->points.end()) {
         content->points.push_back({drawn, condition.str()});
       } else if (condition.empty() || known->condition.empty()) {

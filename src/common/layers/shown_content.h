@@ -10,17 +10,17 @@
 
 namespace common {
 
-struct ShownClass {
+struct ShownPointClass {
   com::Ref<ISurveyClass> surveyClass;
   std::u16string condition;  // empty: all objects
-  bool operator==(const ShownClass&) const = default;
+  bool operator==(const ShownPointClass&) const = default;
 };
 
 struct ShownContent {
   com::Ref<ISurveyDataset> dataset;
   bool allSurveys = false;
   std::vector<com::Ref<ISurvey>> surveys;  // that are listed by a layer
-  std::vector<ShownClass> points;          // classes of survey points
+  std::vector<ShownPointClass> points;     // classes of survey points
   bool operator==(const ShownContent&) const = default;
 };
 

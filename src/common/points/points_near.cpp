@@ -1,6 +1,7 @@
 #include "common/points/points_near.h"
 
 #include "com/module.h"
+#include "com/text.h"
 #include "common/values/spatial_units.h"
 
 namespace common {
@@ -30,6 +31,22 @@ HRESULT FindPointsNear(ISurveyClass* points, IGraphicsObjectFilter* filter, IHos
       continue;
     const auto place = geometry.As<IHostPoint>();
     if (place && SUCCEEDED(place->QueryCoords(&near.x, &near.y))) found->push_back(near);
+  }
+  return S_OK;
+}
+
+HRESULT FindShownPointsNear(const ShownContent& shown, IHostSpatialReference* reference, double x, double y,
+                            double dx, double dy, std::vector<PointNear>* found) {
+  if (!shown.allSurveys && shown.surveys.empty()) return S_OK;
+  for (const ShownPointClass& each : shown.points) {
+    Ref<IGraphicsObjectFilter> filter;
+    RETURN_IF_FAILED(com::CreateObject(CLSID_GraphicsObjectFilter, &filter));
+    filter->put_IncludeReferenced(VARIANT_TRUE);
+    filter->put_WhereClause(com::String(each.condition).get());
+    if (!shown.allSurveys) {
+      for (ISurvey* survey : shown.surveys) filter->AddSurvey(survey);
+    }
+    RETURN_IF_FAILED(FindPointsNear(each.surveyClass, filter, reference, x, y, dx, dy, found));
   }
   return S_OK;
 }

@@ -2,8 +2,7 @@
 
 #include <vector>
 
-#include "com/ref.h"
-#include "idl/fieldstore.h"
+#include "common/layers/shown_content.h"
 #include "idl/host_geometry.h"
 
 namespace common {
@@ -17,5 +16,8 @@ struct PointNear {
 // results. `filter` may restrict surveys and objects; where they have to lie is set here.
 HRESULT FindPointsNear(ISurveyClass* points, IGraphicsObjectFilter* filter, IHostSpatialReference* reference,
                        double x, double y, double dx, double dy, std::vector<PointNear>* found);
+// Those of a dataset that the map shows there, also what its surveys borrow from others.
+HRESULT FindShownPointsNear(const ShownContent& shown, IHostSpatialReference* reference, double x, double y,
+                            double dx, double dy, std::vector<PointNear>* found);
 
 }  // namespace common

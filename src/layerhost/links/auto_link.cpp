@@ -21,7 +21,7 @@ namespace {
 constexpr double kSteps = 20;  // of the coordinate grid, within which a vertex lies on a point
 
 // The survey points around one vertex.
-HRESULT FindNear(const common::FeatureVertex& vertex, const common::ShownClass& points, double tolerance,
+HRESULT FindNear(const common::FeatureVertex& vertex, const common::ShownPointClass& points, double tolerance,
                  IHostSpatialReference* reference, std::vector<NearPoint>* found) {
   Ref<IGraphicsObjectFilter> all;
   std::vector<common::PointNear> near;
@@ -92,7 +92,7 @@ HRESULT KeepLinks(ISurveyDataset* dataset, IHostSpatialReference* reference, dou
 }  // namespace
 
 HRESULT LinkVertices(IHostFeature* feature, const DrawnFeature* drawn, ISurveyDataset* dataset,
-                     const std::vector<common::ShownClass>& points) {
+                     const std::vector<common::ShownPointClass>& points) {
   if (!feature) return E_INVALIDARG;
   return com::Guard([&]() -> HRESULT {
     Ref<IHostGeometry> shape;
@@ -120,7 +120,7 @@ HRESULT LinkVertices(IHostFeature* feature, const DrawnFeature* drawn, ISurveyDa
     std::vector<NearPoint> near;
     for (const common::FeatureVertex& vertex : vertices) {
       if (vertex.id != 0) continue;
-      for (const common::ShownClass& each : points)
+      for (const common::ShownPointClass& each : points)
         RETURN_IF_FAILED(FindNear(vertex, each, tolerance, reference, &near));
     }
     if (drawn) RETURN_IF_FAILED(FindMoved(vertices, *drawn, dataset, reference, tolerance, &near));

@@ -12,6 +12,6 @@ namespace layerhost {
 // `drawn` isn't null, first loses the links whose points lie elsewhere: it was copied with them. Only points
 // that it was drawn through are linked wherever they are: others may have moved them meanwhile.
 HRESULT LinkVertices(IHostFeature* feature, const DrawnFeature* drawn, ISurveyDataset* dataset,
-                     const std::vector<common::ShownClass>& points);
+                     const std::vector<common::ShownPointClass>& points);
 
 }  // namespace layerhost

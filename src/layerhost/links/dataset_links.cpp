@@ -95,7 +95,7 @@ HRESULT DatasetLinks::Prepare(IHostFeatureClass* featureClass, IHostSpatialRefer
 }
 
 // Those of the linked points that a class shows.
-HRESULT DatasetLinks::FindVisible(const common::ShownClass& points, const std::vector<int32_t>& linked,
+HRESULT DatasetLinks::FindVisible(const common::ShownPointClass& points, const std::vector<int32_t>& linked,
                                   std::vector<int32_t>* visible) const {
   constexpr std::size_t kAtOnce = 20'000;  // IDs in one condition
   String field;
@@ -137,7 +137,7 @@ HRESULT DatasetLinks::UpdateVisibility(IHostFeatureCursor* features) {
     if (linked.empty()) return S_OK;
     if (content_.allSurveys || !content_.surveys.empty()) {
       // A condition that doesn't run hides the class's links only.
-      for (const common::ShownClass& points : content_.points) FindVisible(points, linked, &visible);
+      for (const common::ShownPointClass& points : content_.points) FindVisible(points, linked, &visible);
     }
     std::sort(visible.begin(), visible.end());
     for (const int32_t id : linked) {

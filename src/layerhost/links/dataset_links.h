@@ -43,7 +43,7 @@ class DatasetLinks {
   int64_t OthersMark() const;
   HRESULT Build(IHostSpatialReference* mapReference);
   HRESULT FollowOthers(IHostFeatureClass* featureClass, IHostSpatialFilter* drawn);
-  HRESULT FindVisible(const common::ShownClass& points, const std::vector<int32_t>& linked,
+  HRESULT FindVisible(const common::ShownPointClass& points, const std::vector<int32_t>& linked,
                       std::vector<int32_t>* visible) const;
 
   com::Ref<ISurveyDataset> dataset_;

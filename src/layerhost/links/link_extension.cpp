@@ -136,7 +136,7 @@ HRESULT LinkExtension::get_VisibleSurveyClasses(IEnumSurveyClass** Classes) {
   return com::Guard([&] {
     std::vector<Ref<ISurveyClass>> classes;
     for (const auto& content : common::ShownContentOf(map_)) {
-      for (const common::ShownClass& each : content.points) classes.push_back(each.surveyClass);
+      for (const common::ShownPointClass& each : content.points) classes.push_back(each.surveyClass);
     }
     return com::Make<com::EnumerationOf<IEnumSurveyClass, ISurveyClass>>(std::move(classes)).CopyTo(Classes);
   });

@@ -4,8 +4,6 @@
 #include <cmath>
 
 #include "com/module.h"
-#include "com/text.h"
-#include "common/layers/shown_content.h"
 #include "common/points/points_near.h"
 #include "linkwright/grid_step.h"
 
@@ -21,27 +19,17 @@ ShownPoint NearestPoint(IHostMap* map, common::EditedSurveys* surveys, IHostPoin
   if (FAILED(place->QueryCoords(&x, &y)) || FAILED(place->get_SpatialReference(reference.Out()))) return {};
   const double same = kSteps * GridStep(reference);
   for (const common::ShownContent& content : common::ShownContentOf(map)) {
-    if (!content.allSurveys && content.surveys.empty()) continue;
     const bool isEdited = std::ranges::any_of(surveys->datasets(), [&](ISurveyDataset* dataset) {
       return com::SameObject(dataset, content.dataset);
     });
-    for (const common::ShownClass& each : content.points) {
-      Ref<IGraphicsObjectFilter> filter;
-      std::vector<common::PointNear> near;
-      com::ThrowIfFailed(com::CreateObject(CLSID_GraphicsObjectFilter, &filter));
-      filter->put_IncludeReferenced(VARIANT_TRUE);
-      filter->put_WhereClause(com::String(each.condition).get());
-      if (!content.allSurveys) {
-        for (ISurvey* survey : content.surveys) filter->AddSurvey(survey);
-      }
-      common::FindPointsNear(each.surveyClass, filter, reference, x, y, radius, radius, &near);
-      for (const common::PointNear& point : near) {
-        const double distance = std::hypot(point.x - x, point.y - y);
-        const double rank = distance - (isEdited ? same : 0);
-        if (distance > radius || (nearest.dataset && rank >= least)) continue;
-        least = rank;
-        nearest = {point.id, content.dataset, isEdited};
-      }
+    std::vector<common::PointNear> near;
+    common::FindShownPointsNear(content, reference, x, y, radius, radius, &near);
+    for (const common::PointNear& point : near) {
+      const double distance = std::hypot(point.x - x, point.y - y);
+      const double rank = distance - (isEdited ? same : 0);
+      if (distance > radius || (nearest.dataset && rank >= least)) continue;
+      least = rank;
+      nearest = {point.id, content.dataset, isEdited};
     }
   }
   return nearest;

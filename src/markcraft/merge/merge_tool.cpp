@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 #include "com/answer.h"
 #include "com/errors.h"
@@ -14,6 +13,7 @@
 #include "common/message_box.h"
 #include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
+#include "common/points/points_near.h"
 #include "markcraft/commands/command_texts.h"
 #include "markcraft/doubles/neighbour_search.h"
 #include "markcraft/merge/point_merge.h"
@@ -271,42 +271,29 @@ com::Ref<ISurveyPoint> MergeTool::DoubleInWindow(double dot) const {
 // a few rounded digits apart.
 com::Ref<ISurveyPoint> MergeTool::OtherAtSamePlace() const {
   com::Ref<IHostGeometry> place;
-  com::Ref<ISurveyClass> points;
-  com::Ref<ISurveyPoint> nearest;
-  com::Ref<IGraphicsObjectFilter> there;
-  com::Ref<IEnumSurveyObject> found;
-  com::Ref<IHostEnvelope> area;
+  com::Ref<ISurveyPoint> other;
   com::Ref<IHostSpatialReference> reference;
   common::GroundMeasure measure;
-  double x = 0, y = 0, dx = 0, dy = 0, least = std::numeric_limits<double>::infinity();
+  std::vector<common::PointNear> near;
+  int32_t own = -1;
+  double x = 0, y = 0, dx = 0, dy = 0;
   const auto drawn = from_.As<IGraphicsObject>();
   if (!drawn || FAILED(drawn->get_GeometryCopy(place.Out())) || !place.As<IHostPoint>()) return nullptr;
-  if (FAILED(place->get_Envelope(area.Out())) || FAILED(from_->get_SurveyClass(points.Out()))) return nullptr;
   place->get_SpatialReference(reference.Out());
   place.As<IHostPoint>()->QueryCoords(&x, &y);
   common::GetGroundMeasure(reference, &measure);
   measure.Reach(kOnePlace, y, &dx, &dy);
-  area->Expand(dx, dy, VARIANT_FALSE);
-  if (FAILED(com::CreateObject(CLSID_GraphicsObjectFilter, &there))) return nullptr;
-  there->putref_Geometry(area.As<IHostGeometry>());
-  there->put_SpatialRel(hostRelationEnvelopeIntersects);
   const auto dataset = common::DatasetOf(from_);
-  for (const SurveySource& shown : SurveySourcesOf(common::SurveyLayers(parts_.Map()))) {
-    if (!com::SameObject(shown.dataset, dataset)) continue;
-    for (const com::Ref<ISurvey>& survey : shown.surveys) there->AddSurvey(survey);
+  for (const common::ShownContent& shown : common::ShownContentOf(parts_.Map())) {
+    if (com::SameObject(shown.dataset, dataset))
+      com::ThrowIfFailed(common::FindShownPointsNear(shown, reference, x, y, dx, dy, &near));
   }
-  if (FAILED(points->Search(there, VARIANT_FALSE, found.Out())) || !found) return nullptr;
-  for (com::Ref<ISurveyObject> object; found->Next(object.Out()) == S_OK && object;) {
-    double otherX = 0, otherY = 0;
-    const auto other = object.As<IGraphicsObject>();
-    if (common::IsSameSurveyObject(object, from_) || !other || FAILED(other->get_GeometryCopy(place.Out())) ||
-        !place.As<IHostPoint>() || FAILED(place.As<IHostPoint>()->QueryCoords(&otherX, &otherY)))
-      continue;
-    const double distance = std::hypot(otherX - x, otherY - y);
-    if (distance < least) nearest = object.As<ISurveyPoint>();
-    least = std::min(least, distance);
-  }
-  return nearest;
+  from_->get_UniqueID(&own);
+  std::erase_if(near, [&](const common::PointNear& point) { return point.id == own; });
+  const auto nearest = std::ranges::min_element(
+      near, {}, [&](const common::PointNear& point) { return std::hypot(point.x - x, point.y - y); });
+  if (nearest != near.end()) dataset.As<ISurveyPointContainer>()->get_Point(nearest->id, other.Out());
+  return other;
 }
 
 bool MergeTool::MayMerge(ISurveyPoint* to) {

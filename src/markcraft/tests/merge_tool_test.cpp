@@ -39,20 +39,58 @@ struct MergeToolTest : EditedPoints {
   }
 };
 
-// One that lies in the same place in a project that no layer shows isn't meant.
-TEST_F(MergeToolTest, LeavesHiddenPointsAlone) {
+// Of two in one place those are meant that the map shows.
+struct PointsInOnePlace : MergeToolTest {
+  PointsInOnePlace() : MergeToolTest({CLSID_PointModel, CLSID_COGOModel}) {}
+
+  // Of another project.
+  Ref<IKVPoint> AddOld() {
+    const Ref<ISurvey> archive = NewSurvey(u"Archive");
+    const Ref<IKVPoint> old = NewPoint(u"old", archive);
+    EXPECT_EQ(old->AddCoordinate(NewCoordinate(1000, 2000, {}, archive)), S_OK);
+    Store(old);
+    return old;
+  }
+  void ClickTwice() {
+    for (int click = 0; click < 2; ++click) ClickMap(1000, 2000);
+  }
+};
+
+TEST_F(PointsInOnePlace, LeaveHiddenOnesAlone) {
   NewPoint(u"A", 1000, 2000);
   Begin();
-  const Ref<ISurvey> archive = NewSurvey(u"Archive");
-  const Ref<IKVPoint> old = NewPoint(u"old", archive);
-  EXPECT_EQ(old->AddCoordinate(NewCoordinate(1000, 2000, {}, archive)), S_OK);
-  Store(old);
+  AddOld();
   const std::string before = Points();
-  ClickMap(1000, 2000);
   driver.Answer(ui::IDOK);
-  ClickMap(1000, 2000);
+  ClickTwice();
   EXPECT_EQ(driver.StepsLeft(), 0u);
+  driver.Key(ui::VK_ESCAPE);
+
+  Ref<IHostName> name;
+  Ref<IHostLayer> all;
+  ASSERT_EQ(dataset->GetFullName(name.Out()), S_OK);
+  ASSERT_EQ(editor.AddData(name), S_OK);
+  ASSERT_EQ(editor.application().document().map()->get_Layer(0, all.Out()), S_OK);
+  EXPECT_EQ(all->put_Visible(VARIANT_FALSE), S_OK);
+  editor.view()->Refresh();
+  driver.Idle();
+  driver.Answer(ui::IDOK);
+  ClickTwice();
+  EXPECT_EQ(driver.StepsLeft(), 0u) << "its layer is switched off";
   EXPECT_EQ(Points(), before);
+}
+
+// A layer shows points of other projects, too, that computations start from.
+TEST_F(PointsInOnePlace, AreMergedWithOnesThatOthersLend) {
+  NewPoint(u"A", 1000, 2000);
+  Begin();
+  Ref<IComputation> computation;
+  ASSERT_EQ(Class<IComputationClass>(u"COGO_DirDist")->NewComputation(survey, computation.Out()), S_OK);
+  const auto parts = computation.As<IRelsEdit>();
+  EXPECT_EQ(parts->AddRel(AddOld().As<ISurveyObject>(), voskSurveyPointRoleInput, VARIANT_TRUE), S_OK);
+  EXPECT_EQ(computation->Store(), S_OK);
+  ClickTwice();
+  EXPECT_EQ(Points(), "A 1000.000 2000.000; ");
 }
 
 TEST_F(MergeToolTest, TakesPointsThatAreClicked) {
