@@ -93,9 +93,11 @@ void FormatPage::ShowTemplate() {
   VARIANT_BOOL canCreate = VARIANT_FALSE, canDelete = VARIANT_FALSE;
   container_->CanCreateTemplate(Usage(), &canCreate);
   if (place >= 0) container_->CanDeleteTemplate(place, &canDelete);
-  // "Properties..." stands before the file on its page, so many come here first.
+  // "Properties..." stands before the file on its page, so many come here first. Formats that don't ask for
+  // the file never have new ones.
   std::u16string description = DescriptionOf(chosen);
-  if (!canCreate) description += (description.empty() ? u"" : u"\n") + os::Text(IDS_FILE_FIRST);
+  if (!canCreate && container_.As<IFormatTemplateDefInfo>())
+    description += (description.empty() ? u"" : u"\n") + os::Text(IDS_FILE_FIRST);
   ui::SetDlgItemText(hwnd(), IDC_TEMPLATE_DESCRIPTION, description);
   ui::EnableWindow(Item(IDC_NEW_TEMPLATE), canCreate);
   ui::EnableWindow(Item(IDC_DELETE_TEMPLATE), canDelete);

@@ -184,6 +184,7 @@ TEST_F(Export, EachFormatOffersWhatItCanWrite) {
     EXPECT_EQ(offered(u"JEX Converter", "export_jex"), std::pair(false, true));
     driver.Next([&] {
       Picture("format_jex");
+      EXPECT_EQ(driver.Text(IDC_TEMPLATE_DESCRIPTION).find(u"file first"), std::u16string::npos);
       driver.Click(kFinish);
     });
     driver.Click(IDC_PROPERTIES);
