@@ -33,7 +33,7 @@ HRESULT CoordinateImport::Open(const MergeRun& run, ISurvey* survey, ICoordinate
   run.settings->get_GeoTransformation(transformation.Out());
   projection_.emplace(file, own, transformation);
 
-  const auto [planar, vertical] = common::UnitsIn(common::IsKnownReference(file) ? file : own);
+  const auto [planar, vertical] = common::UnitsInFile(file, own);
   com::Ref<IUnitbase> attached;
   const auto schema = com::Query<ISchema>(set);
   if (!schema) return E_UNEXPECTED;

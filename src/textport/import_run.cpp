@@ -78,18 +78,15 @@ HRESULT ImportRun::CheckColumns() const {
   return named && placed ? S_OK : E_FAIL;
 }
 
-// Into the units of the file's reference, or the survey's where that is unknown. Longitudes and latitudes
-// stay.
+// Into those of the merger. Longitudes and latitudes stay.
 HRESULT ImportRun::FindUnits(IUnitbase* unit, ISurvey* survey, ISurveyImportSettings* settings) {
-  com::Ref<IHostSpatialReference> reference;
-  settings->get_SpatialReference(reference.Out());
-  if (!common::IsKnownReference(reference)) {
-    const auto place = com::Query<IHostSpatialDataset>(survey);
-    if (!place) return E_FAIL;
-    RETURN_IF_FAILED(place->get_SpatialReference(reference.Out()));
-  }
+  com::Ref<IHostSpatialReference> file, own;
+  const auto place = com::Query<IHostSpatialDataset>(survey);
+  if (!place) return E_FAIL;
+  RETURN_IF_FAILED(place->get_SpatialReference(own.Out()));
+  settings->get_SpatialReference(file.Out());
   localGrid_ = common::IsLocalGrid(settings, survey);
-  const auto [planar, vertical] = common::UnitsIn(reference);
+  const auto [planar, vertical] = common::UnitsInFile(file, own);
   const std::optional<double> ratio = common::UnitRatio(unit, planar);
   planarRatio_ = ratio.value_or(1);
   heightRatio_ = ratio ? *ratio : common::UnitRatio(unit, vertical).value_or(1);

@@ -51,8 +51,7 @@ HRESULT CoordinateRows::Open(IDataObjectContainer* container, ISurveyExportSetti
       com::Ref<IHostSpatialReference> own;
       if (!placed) continue;
       RETURN_IF_FAILED(placed->get_SpatialReference(own.Out()));
-      // Where the file's system is unknown, values stay in the units of the survey's.
-      const auto [planar, vertical] = UnitsIn(IsKnownReference(target) ? target : own);
+      const auto [planar, vertical] = UnitsInFile(target, own);
       const std::optional<double> planarRatio = UnitRatio(planar, unit_.unit);
       if (!planarRatio) return E_INVALIDARG;  // degrees for a projected system, or the other way round
       sources_.push_back({.set = set,

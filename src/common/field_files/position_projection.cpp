@@ -29,7 +29,9 @@ bool IsKnownReference(IHostSpatialReference* reference) {
   return reference && !com::Query<IHostUnknownCoordinateSystem>(reference);
 }
 
-PositionUnits UnitsIn(IHostSpatialReference* reference) {
+PositionUnits UnitsInFile(IHostSpatialReference* file, IHostSpatialReference* survey) {
+  const bool projected = IsKnownReference(file) && (!survey || IsKnownReference(survey));
+  IHostSpatialReference* const reference = projected ? file : survey;
   PositionUnits units;
   CreateUnitOfMeasureReference(reference, false, &units.planar);
   CreateUnitOfMeasureReference(reference, true, &units.vertical);

@@ -18,8 +18,8 @@ struct Position {
 // different things.
 std::optional<double> UnitRatio(IUnitbase* from, IUnitbase* to);
 
-// Where one of the two systems is unknown, positions are taken as they stand, in the units of the known one.
-// A transformation from or to an unknown system is a local one and works in metres.
+// Where one of the two systems is unknown, positions are taken as they stand. A transformation from or to an
+// unknown system is a local one and works in metres.
 class PositionProjection {
  public:
   // All three may be null.
@@ -44,11 +44,11 @@ class PositionProjection {
 
 bool IsKnownReference(IHostSpatialReference* reference);  // it has a coordinate system
 
-// Of coordinates in this reference. A site's own grid, without a system, counts in metres as it does in forms
-// and computations.
 struct PositionUnits {
   com::Ref<IUnitbase> planar, vertical;
 };
-PositionUnits UnitsIn(IHostSpatialReference* reference);
+// Of positions in the file's system; where one of the two is unknown, they are those of the survey as they
+// stand. A site's own grid, without a system, counts in metres as it does in forms and computations.
+PositionUnits UnitsInFile(IHostSpatialReference* file, IHostSpatialReference* survey);
 
 }  // namespace common

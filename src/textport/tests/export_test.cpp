@@ -86,10 +86,12 @@ TEST_F(SiteGrid, FeetAreConvertedThere) {
   coordinate.As<ISurveyCoordinate>()->put_Northing(Variant(2400.0));
   coordinate.As<ISurveyCoordinate>()->put_Height(Variant(12.0));
   coordinate->AddParentObject(point, -1);
-  settings->putref_SpatialReference(unknown);
   settings->SetUnit(voskSurveyUOMPCSCoordinate, Unit(voskSurveySRLengthUSSurveyFoot), 3);
-  EXPECT_EQ(Export(container, &file), S_OK) << log;
-  EXPECT_NE(file.find("P1\t3937.000\t7874.000\t39.370\t"), file.npos) << file;
+  for (const auto& reference : {unknown, ProjectedReference(2263)}) {  // a system in feet
+    settings->putref_SpatialReference(reference);
+    EXPECT_EQ(Export(container, &file), S_OK) << log;
+    EXPECT_NE(file.find("P1\t3937.000\t7874.000\t39.370\t"), file.npos) << file;
+  }
 
   AddImportTemplate({voskSurveyAIWColumnPointID, voskSurveyAIWColumnEastingX, voskSurveyAIWColumnNorthingY,
                      voskSurveyAIWColumnHeightZ},
