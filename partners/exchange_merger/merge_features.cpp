@@ -424,8 +424,12 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
 
   if (!classes_) RETURN_IF_FAILED(ReadClasses());
   auto known = std::ranges::find_if(*classes_, [&](const Class& each) { return each.Takes(name, type); });
-  if (known == classes_->end())
+  if (known == classes_->end()) {
     known = std::ranges::find_if(*classes_, [&](const Class& each) { return each.WasMadeFor(name, type); });
+    if (known != classes_->end())
+      run_.log.Information(u"The features of \"" + name.str() + u"\" are in the feature class \"" +
+                           known->name + u"\", as it is called now.");
+  }
   com::Ref<IHostFeatureClass> target = known == classes_->end() ? nullptr : known->features;
   std::vector<Column> columns;
   if (!target) RETURN_IF_FAILED(CreateClass(set, name, type, &target));

@@ -1194,6 +1194,7 @@ TEST_F(CodedMerging, RenamedClassesKeepTheirCode) {
   EXPECT_EQ(Features(u"SFPNT_T_1").As<IHostDataset>()->Rename(String(u"Posts").get()), S_OK);
   for (const char16_t* code : {u"Bäume", u"TREE", u"Posts", u"T-1"})
     EXPECT_EQ(Import(code), "Bäume 2; Posts 2; ") << os::ToUtf8(code);
+  EXPECT_NE(lines.find("\"T-1\" are in the feature class \"Posts\""), lines.npos) << lines;
   EXPECT_EQ(Import(u"T_1"), "Bäume 2; Posts 2; SFPNT_T_1 2; ");
 }
 
