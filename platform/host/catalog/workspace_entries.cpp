@@ -9,6 +9,7 @@
 #include "os/locale.h"
 #include "os/process.h"
 #include "os/resources.h"
+#include "os/text.h"
 
 namespace host {
 
@@ -169,7 +170,7 @@ HRESULT TableName(IHostDataset* table, std::u16string_view typed, com::String* n
   std::u16string owner;
   if (type == hostServerWorkspace) owner = former.view().substr(0, former.view().rfind(u'.') + 1);
   typed = os::Trim(typed);
-  if (typed.starts_with(owner)) typed.remove_prefix(owner.size());
+  if (os::EqualNoCase(typed.substr(0, owner.size()), owner)) typed.remove_prefix(owner.size());
   if (const auto syntax = workspace.As<IHostSqlSyntax>()) {
     syntax->get_InvalidCharacters(invalid.Out());
     syntax->get_InvalidStartingCharacters(invalidFirst.Out());

@@ -133,7 +133,7 @@ TEST_F(CatalogTest, OwnersStayInFrontOfSharedTables) {
   ASSERT_FALSE(owner.empty());
   application->Rename(ChildrenOf(At(u"shared.gdb")).at(0), u"Sheds");
   EXPECT_EQ(Names(At(u"shared.gdb")), owner + u"Sheds");
-  application->Rename(ChildrenOf(At(u"shared.gdb")).at(0), owner + u"Barns");
+  application->Rename(ChildrenOf(At(u"shared.gdb")).at(0), u"XDB" + owner.substr(3) + u"Barns");
   EXPECT_EQ(Names(At(u"shared.gdb")), former);
 }
 
