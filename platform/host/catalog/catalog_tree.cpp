@@ -60,19 +60,14 @@ ui::TreeItem CatalogTree::Reach(com::Ref<IHostCatalogObject> object) {
 // ---- items
 
 bool CatalogTree::Shows(IHostCatalogObject* object) const {
-  if (containersOnly_) {
-    const auto children = com::Query<IHostCatalogObjectChildren>(object);
-    VARIANT_BOOL shows = VARIANT_FALSE;
-    if (!children || FAILED(children->get_ShowsChildren(&shows)) || !shows) return false;
-  }
+  if (containersOnly_ && !IsPlace(object)) return false;
   VARIANT_BOOL shows = VARIANT_TRUE;
   return !filter_ || (SUCCEEDED(filter_->ShowsObject(object, &shows)) && shows);
 }
 
 ui::TreeView::Fields CatalogTree::Describe(IHostCatalogObject* object) {
-  const auto children = com::Query<IHostCatalogObjectChildren>(object);
-  VARIANT_BOOL shows = VARIANT_FALSE, has = VARIANT_FALSE;
-  if (children && SUCCEEDED(children->get_ShowsChildren(&shows)) && shows) children->get_HasChildren(&has);
+  VARIANT_BOOL has = VARIANT_FALSE;
+  if (IsPlace(object)) com::Query<IHostCatalogObjectChildren>(object)->get_HasChildren(&has);
   return {.text = NameOf(object), .image = images_.Of(object), .hasChildren = has != VARIANT_FALSE};
 }
 
