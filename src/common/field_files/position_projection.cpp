@@ -83,7 +83,7 @@ bool PositionProjection::Project(Position* position) {
     }
     *position = {place.x / planarMetres_, place.y / planarMetres_, place.z / heightMetres_};
   } else {
-    double x = 0, y = 0, z = 0;
+    double x = 0, y = 0;
     if (!point_) {
       if (FAILED(com::CreateObject(CLSID_HostPoint, &point_))) return false;
       point_.As<IHostHeightAware>()->put_HeightAware(VARIANT_TRUE);
@@ -93,10 +93,10 @@ bool PositionProjection::Project(Position* position) {
                            SUCCEEDED(point_->put_Z(position->z.value_or(0))) &&
                            SUCCEEDED(point_.As<IHostGeometryFacetZ>()->ProjectWith(to_, hostTransformForward,
                                                                                    transformation_)) &&
-                           SUCCEEDED(point_->QueryCoords(&x, &y)) && SUCCEEDED(point_->get_Z(&z)) &&
-                           std::isfinite(x) && std::isfinite(y);
+                           SUCCEEDED(point_->QueryCoords(&x, &y)) && std::isfinite(x) && std::isfinite(y);
     if (!projected) return false;
-    *position = {x, y, z};
+    // Heights of field files are those above the sea, not above the ellipsoids that the shift leads between.
+    *position = {x, y, position->z.value_or(0) * heightRatio_};
   }
   if (!hasHeight) position->z.reset();
   return true;

@@ -58,6 +58,18 @@ TEST(PositionProjection, GoesFromSystemToSystem) {
   EXPECT_FALSE(common::PositionProjection(Reference(32632), Reference(4326), nullptr).Project(&nowhere));
 }
 
+// They came down by 53 m with a file from ETRS89, while heights alone stayed.
+TEST(PositionProjection, DatumShiftsKeepHeights) {
+  com::Ref<IHostGeocentricTranslation> shift;
+  ASSERT_EQ(com::CreateObject(CLSID_HostGeocentricTranslation, &shift), S_OK);
+  ASSERT_EQ(shift->PutParameters(-598.1, -73.7, -418.2), S_OK);
+  common::PositionProjection projection(Reference(25832), Reference(31467), shift);
+  Position position = {500000, 5343500, 450.5};
+  EXPECT_TRUE(projection.Project(&position));
+  EXPECT_GT(*position.x, 3500000);
+  EXPECT_EQ(position.z, 450.5);
+}
+
 // Between systems of which one is unknown a transformation counts in metres.
 TEST(PositionProjection, LocalTransformationsWorkInMetres) {
   struct Moved final : com::Object<Moved, IHostGeoTransformation> {
