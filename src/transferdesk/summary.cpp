@@ -13,6 +13,7 @@
 #include "idl/transfercore.h"
 #include "idl/unitbase.h"
 #include "os/files.h"
+#include "os/numbers.h"
 #include "os/paths.h"
 #include "os/resources.h"
 #include "transferdesk/coordinate_systems.h"
@@ -71,14 +72,35 @@ com::Ref<ISurveyFormatTemplate> TemplateOf(IDataExchangeDef* definition, voskTra
   return current;
 }
 
+// The template is the one used last, and the next office may write the northing first. Points that lie
+// elsewhere, or are missing, are a success to the import.
+std::u16string LinesOfFile(const com::Ref<IAsciiImportWizardDefinition>& lines) {
+  const auto columns = lines.As<IAsciiImportWizardColumnsDefinition>();
+  std::u16string text;
+  int32_t count = 0, top = 0, end = 0;
+  if (!columns) return text;
+  columns->get_Count(&count);
+  for (int32_t i = 0; i < count && text.empty(); ++i) {
+    com::Ref<IAsciiWizardColumnData> column;
+    int32_t type = voskSurveyAIWColumnUnused;
+    if (SUCCEEDED(columns->get_ColumnData(i, column.Out())) && column) column->get_Type(&type);
+    if (type == voskSurveyAIWColumnEastingX) text = os::Text(IDS_SUMMARY_EASTING_FIRST);
+    if (type == voskSurveyAIWColumnNorthingY) text = os::Text(IDS_SUMMARY_NORTHING_FIRST);
+  }
+  lines->get_IgnoreAtTop(&top);
+  lines->get_IgnoreAtBottom(&end);
+  if (top > 0 || end > 0)
+    text += common::FilledText(IDS_SUMMARY_LINES_LEFT_OUT, {os::Digits(top), os::Digits(end)});
+  return text;
+}
+
 // One foot looks like another, and the template's needn't be that of the project: it may come from another
 // job.
-std::u16string UnitOfFile(const com::Ref<ISurveyFormatTemplate>& used, IHostSpatialReference* reference) {
+std::u16string UnitOfFile(const com::Ref<IAsciiImportWizardDefinition>& lines,
+                          IHostSpatialReference* reference) {
   constexpr double kRounding = 1e-9;  // of units in coordinate systems
-  com::Ref<IAsciiImportWizardDefinition> lines;
   com::Ref<IUnitbase> unit, ofSystem;
   com::String name, systemName;
-  if (const auto text = used.As<IAsciiFormatTemplate>()) text->get_AsciiImportWizardDefinition(lines.Out());
   if (!lines || FAILED(lines->get_LinearUnit(unit.Out())) || FAILED(unit->get_Name(name.Out()))) return {};
   common::CreateUnitOfMeasureReference(reference, false, &ofSystem);
   const double ratio = ofSystem ? common::UnitRatio(unit, ofSystem).value_or(1) : 1;
@@ -117,8 +139,10 @@ std::u16string Summary(IDataExchangeDef* definition, bool selected) {
   if (selected) {
     text = common::FilledText(IDS_SUMMARY_SELECTED, {file, formatName});
   } else if (import) {
-    text =
-        common::FilledText(IDS_SUMMARY_IMPORT, {file, formatName, surveyName}) + UnitOfFile(used, reference);
+    com::Ref<IAsciiImportWizardDefinition> lines;
+    if (const auto read = used.As<IAsciiFormatTemplate>()) read->get_AsciiImportWizardDefinition(lines.Out());
+    text = common::FilledText(IDS_SUMMARY_IMPORT, {file, formatName, surveyName}) + LinesOfFile(lines) +
+           UnitOfFile(lines, reference);
   } else {
     text = common::FilledText(IDS_SUMMARY_EXPORT, {surveyName, file, formatName});
   }

@@ -75,6 +75,7 @@ TEST_F(Import, FromTheMenuToTheMap) {
     Picture("import_5");
     EXPECT_EQ(os::ToUtf8(driver.Text(IDC_SUMMARY)),
               "points.txt (AsciiConverter, New Template) is imported into the project Station. "
+              "In its lines the easting stands before the northing. "
               "Lengths in the file are read in Meter.\n\n"
               "Coordinate system: WGS 84 / UTM zone 33N.");
     Finish(u"The data have been imported successfully.");

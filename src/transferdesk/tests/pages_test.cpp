@@ -141,6 +141,28 @@ TEST(Units, TemplatesInAnotherUnitThanTheSystemAreTold) {
   }
 }
 
+// It is the one used last. Another office's file came in with eastings and northings exchanged, and without
+// its first lines.
+TEST(Summaries, TellHowTheTemplateReadsLines) {
+  ExchangeMap::AddImportTemplate();
+  const auto definition = New<IDataExchangeDef>(CLSID_DataExchangeDef);
+  const auto converter = New<ISurveyConverter>(CLSID_AsciiConverter);
+  Ref<ISurveyFormat> format;
+  Ref<ISurveyFormatTemplate> used;
+  Ref<IAsciiImportWizardDefinition> lines;
+  definition->putref_SurveyConverter(converter);
+  converter->get_SurveyFormat(format.Out());
+  format.As<IFormatTemplateContainer>()->get_CurrentTemplate(voskSurveyDataImport, used.Out());
+  ASSERT_EQ(used.As<IAsciiFormatTemplate>()->get_AsciiImportWizardDefinition(lines.Out()), S_OK);
+  textport_testing::Converter::SetColumns(lines, {1, 3, 2}, {});
+  lines->put_IgnoreAtTop(2);
+  const std::u16string text = Summary(definition, false);
+  EXPECT_NE(text.find(u" In its lines the northing stands before the easting."
+                      u" Lines left out: 2 at its top, 0 at its end."),
+            text.npos)
+      << os::ToUtf8(text);
+}
+
 // ---- quality
 
 struct Quality : ::testing::Test {
