@@ -190,7 +190,7 @@ bool StationRow::TakeSetup(std::u16string_view name) {
     SetSetup(found);
     return true;
   }
-  if (answer != ui::IDYES) return false;
+  if (answer != ui::IDYES) return true;  // all stays as it was, the cell too
   if (its && IsShared(session_, found)) {
     Tell(IDS_SETUP_SHARED_POINT, ui::MB_ICONWARNING);
     return false;

@@ -420,6 +420,8 @@ TEST_F(TypedTraverse, WhoTypesStationsBlindlyMovesNoSetup) {
   EXPECT_EQ(driver.StepsLeft(), 0u);
   sights[4]->get_Point(voskSurveyTacmoMeasurementRoleOriginPoint, from.Out());
   EXPECT_EQ(TextIn(from, voskSurveyKVPointName), u"P2");
+  Turn('M');
+  EXPECT_TRUE(ui::IsWindowVisible(Box(IDC_SETUPS))) << "the name was given up with the question";
 }
 
 TEST_F(TypedTraverse, AStationKeepsItsPlaceWithAnotherSetup) {
