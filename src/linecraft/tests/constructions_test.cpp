@@ -803,6 +803,19 @@ TEST_F(FeatureTest, AnUndoTakesTheVertexWithItsPoint) {
   EXPECT_EQ(Drawn(), ID(u"SP2") + " 1060 1000; ");
 }
 
+// Who corrects it later has finished the feature.
+TEST_F(FeatureTest, APointThatWasUndoneAndRedoneEntersNoSecondFeature) {
+  Construct(u"100", u"50");
+  int steps = 0;
+  for (; Count(u"Point", u"Name = 'SP1'"); ++steps) Undo();
+  for (; steps > 0; --steps) Redo();
+  EXPECT_EQ(Drawn(), ID(u"SP1") + " 1050 1000; ");
+  EXPECT_EQ(sketch->put_GeometryType(hostGeometryPolyline), S_OK);
+  Type(IDC_DIRDIST_DISTANCE, u"70");
+  Tab();
+  EXPECT_EQ(Drawn(), "");
+}
+
 TEST_F(FeatureTest, AnUndoMovesVerticesBackWithTheirPoints) {
   Construct(u"100", u"50");
   Type(IDC_DIRDIST_DISTANCE, u"70");

@@ -102,6 +102,21 @@ TEST_F(CurveTest, TheSideIsClicked) {
   EXPECT_FALSE(CurrentOf(Find(u"M")));
 }
 
+// Who corrects it later has finished the feature.
+TEST_F(CurveTest, AnArcEntersNoSecondFeature) {
+  const Ref<IHostEditSketch> drawn = common::FindEditSketch(editor);
+  EXPECT_EQ(drawn->put_GeometryType(hostGeometryPolyline), S_OK);
+  NewInForm(CLSID_COGOCircularCurveClass);
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  Fill({u"A", u"Tangent", u"100", u"Arc Length", u"30", u"Radius", u"20", u"Left", u"C1"});
+  EXPECT_EQ(VerticesDrawnIn(editor).find(IdOf(Find(u"A")) + " 1000 1000; " + IdOf(Find(u"C1"))), 0u);
+  Undo();
+  Redo();
+  EXPECT_EQ(drawn->put_GeometryType(hostGeometryPolyline), S_OK);
+  Give('N', u"Right");
+  EXPECT_EQ(VerticesDrawnIn(editor), "");
+}
+
 TEST_F(CurveTest, AFilletTouchesBothLines) {
   Correct(0.9996, 1);
   NewPoint(u"P", 0, 0);

@@ -131,6 +131,7 @@ void ConstructionPage::Show(bool another) {
   if (!another) store_.Tell({});  // after an undo it may not be so any more
   store_.Read();
   ForgetEmptied();
+  const auto arc = construction_->Arc(Gather());
   if (another) {
     isNew_ = store_.IsNew();
     SetContext(0);
@@ -138,15 +139,11 @@ void ConstructionPage::Show(bool another) {
     for (int i = 0; i < count(); ++i) {
       if (input(i).kind == InputKind::kResult) drawn_[i].Know(nullptr, store_.point(i));
     }
-    const auto arc = construction_->Arc(Gather());
     drawnArc_ = {};
     if (arc) drawnArc_.Know(store_.point(arc->from), store_.point(arc->to));
   }
-  for (int i = 0; i < std::ssize(drawn_); ++i) {
-    if (input(i).kind != InputKind::kResult || store_.point(i)) continue;
-    drawn_[i].PointGone();
-    drawnArc_.PointGone();
-  }
+  for (int i = 0; i < std::ssize(drawn_); ++i) drawn_[i].PointGone(!store_.point(i));
+  drawnArc_.PointGone(!arc || !store_.point(arc->from) || !store_.point(arc->to));
   if (another || selected_) TakeSelected();
   if (!hwnd()) return;
   UnitsChanged();

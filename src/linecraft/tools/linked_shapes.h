@@ -19,8 +19,8 @@ class DrawnPart {
  public:
   // What was there before the tool showed it doesn't enter the next feature. `from` is null for a vertex.
   void Know(ISurveyObject* from, ISurveyObject* to);
-  // An undo may have taken its point, and the vertex with it: then the next one is new.
-  void PointGone() { gone_ = true; }
+  // An undo takes its point, and the vertex with it: then the next one is new. A redo brings both back.
+  void PointGone(bool isGone) { gone_ = isGone; }
   void PutVertex(IHostEditSketch* sketch, ISurveyObject* point);
   void PutArc(IHostEditSketch* sketch, ISurveyObject* from, ISurveyObject* to, IHostSegment* arc);
   bool IsArc() const { return ends_.from != 0; }
