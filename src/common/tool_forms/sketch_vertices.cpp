@@ -86,6 +86,19 @@ HRESULT PutSketchVertex(IHostEditSketch* sketch, int32_t former, ISurveyPoint* p
   });
 }
 
+void PassSketchVertices(IHostEditSketch* sketch, int32_t former, int32_t id) {
+  com::Ref<IHostGeometry> shape;
+  std::vector<FeatureVertex> vertices;
+  std::vector<VertexID> passed;
+  if (!sketch || FAILED(sketch->get_Geometry(shape.Out())) || !shape ||
+      FAILED(ReadVertices(shape, &vertices)))
+    return;
+  for (const FeatureVertex& vertex : vertices) {
+    if (vertex.id == former) passed.push_back({vertex.number, id});
+  }
+  if (!passed.empty()) PutVertexIDs(shape, passed);
+}
+
 // ---- arcs
 
 namespace {

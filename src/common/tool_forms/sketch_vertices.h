@@ -23,4 +23,7 @@ struct SketchEnds {
 };
 HRESULT PutSketchArc(IHostEditSketch* sketch, SketchEnds former, IHostSegment* arc);
 
+// Vertices of a point that was merged into another one belong to that one; they move there with the others.
+void PassSketchVertices(IHostEditSketch* sketch, int32_t former, int32_t id);
+
 }  // namespace common

@@ -12,6 +12,7 @@
 #include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
 #include "common/tool_forms/object_edit.h"
+#include "common/tool_forms/sketch_vertices.h"
 #include "common/values/positions.h"
 #include "idl/host_rows.h"
 #include "idl/stationwork.h"
@@ -248,7 +249,10 @@ HRESULT PointMerge::Run(ISurveyEditor* editor, IHostEditor* host, std::u16string
                         ISurveyPointMergeToolData* record) {
   // All of it before the first change: a relation that has moved would look like one that was there.
   std::vector<Use> uses;
+  int32_t from = 0, to = 0;
   RETURN_IF_FAILED(com::Guard([&] { return ReadUses(&uses); }));
+  RETURN_IF_FAILED(from_->get_UniqueID(&from));
+  RETURN_IF_FAILED(to_->get_UniqueID(&to));
   const HRESULT result = common::EditFeatures(host, name, common::LinkReaction::kNoNewLinks, [&] {
     return common::EditObjects(editor, name, [&](ISurveyEditorSketch* sketch) -> HRESULT {
       RETURN_IF_FAILED(MoveCoordinates(uses, sketch, record));
@@ -258,12 +262,15 @@ HRESULT PointMerge::Run(ISurveyEditor* editor, IHostEditor* host, std::u16string
         RETURN_IF_FAILED(sketch->StoreObject(use.object));
       }
       for (const Use& use : uses) ReadAgain(use.object);
-      RETURN_IF_FAILED(MoveLinks());
+      RETURN_IF_FAILED(MoveLinks(from, to));
       RETURN_IF_FAILED(from_->Delete());
       return sketch->AddObject(from_);
     });
   });
-  if (SUCCEEDED(result)) return result;
+  if (SUCCEEDED(result)) {
+    common::PassSketchVertices(common::FindEditSketch(editor), from, to);
+    return result;
+  }
   // What these keep in memory beside their relations isn't taken back with the step.
   const com::ExpectedFailure keepTheReason;
   for (const Use& use : uses) {
@@ -510,16 +517,13 @@ HRESULT PointMerge::PutLegs(const Use& use, ISurveyPoint* point) {
 
 // The features tell: the cache hands out no links of a point without a place. It hears of the new ones before
 // the point is deleted.
-HRESULT PointMerge::MoveLinks() const {
+HRESULT PointMerge::MoveLinks(int32_t from, int32_t to) const {
   const auto dataset = common::DatasetOf(from_);
   const auto relations = dataset.As<IFeatureClassConnectivity>();
   const auto links = dataset.As<IFeatureSurveyLinkCache>();
   com::Ref<IHostEnumFeatureClass> related;
   std::vector<LinkedFeature> features;
-  int32_t from = -1, to = -1;
   if (!relations || !links) return S_OK;
-  RETURN_IF_FAILED(from_->get_UniqueID(&from));
-  RETURN_IF_FAILED(to_->get_UniqueID(&to));
   RETURN_IF_FAILED(relations->get_RelatedClasses(related.Out()));
   for (com::Ref<IHostFeatureClass> each; related && related->Next(each.Out()) == S_OK && each;) {
     const HRESULT read = FindLinked(each, from, to, &features);  // one bad class doesn't keep points apart

@@ -69,7 +69,7 @@ class PointMerge {
   HRESULT ReadLegs(Use* use) const;
   static HRESULT PutStations(const Use& use, ISurveyPoint* point);
   static HRESULT PutLegs(const Use& use, ISurveyPoint* point);
-  HRESULT MoveLinks() const;
+  HRESULT MoveLinks(int32_t from, int32_t to) const;  // by the points' IDs
 
   com::Ref<ISurveyPoint> from_, to_;
   int32_t fromId_ = -1, fromClass_ = -1, toId_ = -1, toClass_ = -1;

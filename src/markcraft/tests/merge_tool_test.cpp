@@ -1,7 +1,10 @@
 // Points are merged by clicking them on the map.
+#include <cmath>
 #include <filesystem>
 #include <span>
 
+#include "common/editing/feature_vertices.h"
+#include "common/tool_forms/object_edit.h"
 #include "common/tool_forms/sketch_vertices.h"
 #include "fieldpages/testing/survey_database.h"
 #include "fieldstore/internal.h"
@@ -169,6 +172,49 @@ TEST_F(MergeToolTest, TheFormShowsWhereThePointLiesNow) {
   }
   EXPECT_EQ(Points(), "A 1005.000 2000.000; ");
   EXPECT_TRUE(FieldWith(u"1005.000"));
+}
+
+// Through B, which lies beside A, and C.
+struct DrawnLineTest : MergeToolTest {
+  void Draw() {
+    for (const auto& [name, x] : {std::pair{u"A", 1000.0}, {u"B", 1010.0}, {u"C", 1050.0}}) {
+      points.push_back(NewPoint(name, x, 2000).As<ISurveyPoint>());
+      EXPECT_EQ(points.back()->get_UniqueID(&ids.emplace_back()), S_OK);
+    }
+    Begin();
+    ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys),
+              S_OK);
+    sketch = common::FindEditSketch(surveys);
+    ASSERT_EQ(sketch->put_GeometryType(hostGeometryPolyline), S_OK);
+    for (const int i : {1, 2}) EXPECT_EQ(common::PutSketchVertex(sketch, 0, points[i]), S_OK);
+    ZoomTo(990, 1980, 1060, 2020);
+  }
+  // "0 1000; ": the point's place in the list, and the easting.
+  std::string Drawn() {
+    Ref<IHostGeometry> shape;
+    std::vector<common::FeatureVertex> corners;
+    std::string text;
+    EXPECT_EQ(sketch->get_Geometry(shape.Out()), S_OK);
+    EXPECT_EQ(common::ReadVertices(shape, &corners), S_OK);
+    for (const common::FeatureVertex& corner : corners)
+      text += std::to_string(std::ranges::find(ids, corner.id) - ids.begin()) + " " +
+              std::to_string(std::lround(corner.x)) + "; ";
+    return text;
+  }
+  Ref<ISurveyEditor> surveys;
+  Ref<IHostEditSketch> sketch;
+  std::vector<Ref<ISurveyPoint>> points;
+  std::vector<int32_t> ids;
+};
+
+// The corner would stay beside the point, without a link.
+TEST_F(DrawnLineTest, GoesOnFromTheMergedPoint) {
+  Draw();
+  ClickMap(1010, 2000);
+  ClickMap(1000, 2000);
+  EXPECT_EQ(Drawn(), "0 1005; 2 1050; ");
+  Undo();
+  EXPECT_EQ(Drawn(), "1 1010; 2 1050; ");
 }
 
 // Typed one after the other, the last one wrongly.
