@@ -6,6 +6,7 @@
 
 #include "com/errors.h"
 #include "common/editing/feature_vertices.h"
+#include "common/objects/database_failure.h"
 #include "common/objects/survey_dataset_extension.h"
 
 namespace survey_editor {
@@ -23,6 +24,12 @@ com::Ref<ISurveyPoint> PointAt(const common::FeatureVertex& corner, ISurveyPoint
   com::Ref<ISurveyPoint> point;
   points->get_Point(corner.id, point.Out());
   return point;
+}
+
+bool IsDeleted(const common::FeatureVertex& corner, ISurveyPointContainer* points) {
+  const com::ExpectedFailure gone;
+  com::Ref<ISurveyPoint> point;
+  return corner.id != 0 && !common::MayBeReadLater(points->get_Point(corner.id, point.Out())) && !point;
 }
 
 // As a corner of the shape. Null: the point has no place, or the corner stands there.
@@ -83,13 +90,6 @@ bool HasPoints(const Corners& corners) {
 
 }  // namespace
 
-void DrawnFeature::MoveToPoints(IHostEditSketch* sketch, IHostWorkspace* workspace) {
-  com::Ref<IHostGeometry> shape;
-  const Corners corners = sketch ? CornersOf(sketch, &shape) : Corners();
-  if (!HasPoints(corners)) return;
-  if (const auto points = PointsIn(workspace)) Move(corners, shape, points, sketch);
-}
-
 void DrawnFeature::Follow(IHostEditSketch* sketch, IHostWorkspace* workspace) {
   com::Ref<IHostGeometry> shape;
   Corners corners = sketch ? CornersOf(sketch, &shape) : Corners();
@@ -98,7 +98,7 @@ void DrawnFeature::Follow(IHostEditSketch* sketch, IHostWorkspace* workspace) {
   const auto line = shape.As<IHostPointCollection>();
   const std::size_t all = corners.size();
   for (std::size_t i = all; i-- > 0;) {
-    if (corners[i].id == 0 || PointAt(corners[i], points)) continue;
+    if (!IsDeleted(corners[i], points)) continue;
     if (line) line->RemovePoints(corners[i].number, 1);
     corners.erase(corners.begin() + static_cast<std::ptrdiff_t>(i));
   }

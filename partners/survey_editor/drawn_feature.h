@@ -6,11 +6,10 @@
 namespace survey_editor {
 
 // The feature that is being drawn, whose corners carry the IDs of survey points. They go where their points
-// go. The host takes them back with the steps of their points; those that others have deleted go, too.
+// go, and with them when these are deleted. The host takes them back with the steps of their points.
 struct DrawnFeature {
   // After the event: until then the points may stand where they stood.
   static void Follow(IHostEditSketch* sketch, IHostWorkspace* workspace);
-  static void MoveToPoints(IHostEditSketch* sketch, IHostWorkspace* workspace);
 };
 
 }  // namespace survey_editor

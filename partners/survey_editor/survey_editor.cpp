@@ -209,7 +209,7 @@ void SurveyEditor::OperationStopped() {
   // The tool that has stored or deleted its object is still at work.
   later_.Post([this] {
     FollowObject();
-    DrawnFeature::MoveToPoints(common::FindEditSketch(this), host_.EditWorkspace());
+    DrawnFeature::Follow(common::FindEditSketch(this), host_.EditWorkspace());
   });
   if (!window) return;
   window->Forget();

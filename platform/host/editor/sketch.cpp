@@ -161,7 +161,7 @@ HRESULT Sketch::putref_Geometry(IHostGeometry* Geometry) {
   HostGeometryType type = type_;
   if (Geometry) RETURN_IF_FAILED(Geometry->get_GeometryType(&type));
   if (!ClassFor(type)) return E_INVALIDARG;
-  Begin();
+  if (Geometry) Begin();  // what was there may come back with an undo
   const bool arePoints = type == hostGeometryMultipoint && ShapeTypeOf(layer_) == hostGeometryPoint;
   type_ = arePoints ? hostGeometryPoint : type;
   geometry_ = Geometry;

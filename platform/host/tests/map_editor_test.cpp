@@ -1037,6 +1037,14 @@ struct StreetsAndTrees : MapEditorTest {
       EXPECT_EQ(editor.application().editor().sketch().AddPoint(place, VARIANT_TRUE), S_OK);
     }
   }
+  void StoreAnother() {
+    HostEditor& session = editor.application().editor();
+    com::Ref<IHostFeature> another;
+    EXPECT_EQ(session.StartOperation(), S_OK);
+    EXPECT_EQ(trees->CreateFeature(another.Out()), S_OK);
+    EXPECT_EQ(another->Store(), S_OK);
+    EXPECT_EQ(session.StopOperation(com::String(u"Another Point").get()), S_OK);
+  }
   com::Ref<IHostFeatureClass> trees;
 };
 
@@ -1242,21 +1250,36 @@ TEST_F(StreetsAndTrees, PointsOfSurveyToolsAreCornersOfTheFirstLayerThatIsAdded)
     Choose(u"D", u"Start Editing");
     EXPECT_EQ(map->DeleteLayer(street), S_OK);
     PutThree();
-    HostEditor& session = editor.application().editor();
-    com::Ref<IHostFeature> another;
-    EXPECT_EQ(session.StartOperation(), S_OK);
-    EXPECT_EQ(trees->CreateFeature(another.Out()), S_OK);
-    EXPECT_EQ(another->Store(), S_OK);
-    EXPECT_EQ(session.StopOperation(com::String(u"Another Point").get()), S_OK);
+    StoreAnother();
     PutThree();
     EXPECT_EQ(map->AddLayer(street, 0), S_OK);
     ui::SetFocus(editor.mapWindow());
     driver.Key('Z', {ui::VK_CONTROL});
     com::Ref<IHostGeometry> drawn;
     int32_t corners = 0;
-    EXPECT_EQ(session.sketch().get_Geometry(drawn.Out()), S_OK);
+    EXPECT_EQ(editor.application().editor().sketch().get_Geometry(drawn.Out()), S_OK);
     EXPECT_EQ(drawn.As<IHostPointCollection>()->get_PointCount(&corners), S_OK);
     EXPECT_EQ(corners, 3) << "those of the other step go with it";
+    driver.Key(ui::VK_F2);
+    EXPECT_EQ(Rows(), 2);
+    Choose(u"D", u"Stop Editing", ui::IDNO);
+  });
+}
+
+// The survey editor takes the corners away when their points are deleted.
+TEST_F(StreetsAndTrees, CornersThatAnUndoBringsBackAreStillThoseOfAStreet) {
+  Use([&] {
+    Choose(u"D", u"Start Editing");
+    PutThree();
+    AddTrees();
+    StoreAnother();
+    Sketch& sketch = editor.application().editor().sketch();
+    com::Ref<IHostGeometry> drawn;
+    EXPECT_EQ(sketch.get_Geometry(drawn.Out()), S_OK);
+    EXPECT_EQ(drawn.As<IHostPointCollection>()->RemovePoints(0, 3), S_OK);
+    EXPECT_EQ(sketch.putref_Geometry(nullptr), S_OK);
+    ui::SetFocus(editor.mapWindow());
+    driver.Key('Z', {ui::VK_CONTROL});
     driver.Key(ui::VK_F2);
     EXPECT_EQ(Rows(), 2);
     Choose(u"D", u"Stop Editing", ui::IDNO);

@@ -217,6 +217,22 @@ TEST_F(DrawnLineTest, GoesOnFromTheMergedPoint) {
   EXPECT_EQ(Drawn(), "1 1010; 2 1050; ");
 }
 
+// Not only with the next undo, whatever that takes back.
+TEST_F(DrawnLineTest, LosesTheCornerOfADeletedPoint) {
+  Draw();
+  EXPECT_EQ(common::EditObjects(surveys, u"Delete",
+                                [&](ISurveyEditorSketch* edit) {
+                                  const auto point = points[1].As<ISurveyObject>();
+                                  EXPECT_EQ(point->Delete(), S_OK);
+                                  return edit->AddObject(point);
+                                }),
+            S_OK);
+  driver.Idle();
+  EXPECT_EQ(Drawn(), "2 1050; ");
+  Undo();
+  EXPECT_EQ(Drawn(), "1 1010; 2 1050; ");
+}
+
 // Typed one after the other, the last one wrongly.
 TEST_F(EditedPoints, EachBecomesAFeatureOfItsOwn) {
   const auto trees = geodb::testing::NewTable(workspace, u"Trees", hostGeometryPoint);
