@@ -803,6 +803,19 @@ TEST_F(FeatureTest, AnUndoTakesTheVertexWithItsPoint) {
   EXPECT_EQ(Drawn(), ID(u"SP2") + " 1060 1000; ");
 }
 
+TEST_F(FeatureTest, AResultThatIsNamedAnewHasItsVertexAgain) {
+  Construct(u"100", u"50");
+  for (const auto& [name, drawn] : {std::pair{u"", ""}, {u"X", " 1050 1000; "}}) {
+    driver.Key('R', {ui::VK_MENU});
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Key(ui::VK_DELETE);
+    driver.Type(name);
+    Tab();
+    driver.Idle();
+    EXPECT_EQ(Drawn(), *drawn ? ID(name) + drawn : drawn);
+  }
+}
+
 // Who corrects it later has finished the feature.
 TEST_F(FeatureTest, APointThatWasUndoneAndRedoneEntersNoSecondFeature) {
   Construct(u"100", u"50");

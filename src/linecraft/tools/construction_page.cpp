@@ -316,9 +316,14 @@ void ConstructionPage::Stored() {
 
 // What was there before doesn't enter the next feature.
 void ConstructionPage::UpdateFeature() {
+  const auto arc = construction_->Arc(Gather());
+  for (int i = 0; i < std::ssize(drawn_); ++i) {
+    if (!store_.point(i)) drawn_[i].PointGone(true);
+  }
+  if (arc && (!store_.point(arc->from) || !store_.point(arc->to))) drawnArc_.PointGone(true);
   if (!session_->createsFeatures || !session_->owner->IsValid()) return;
   const com::Ref<IHostEditSketch> sketch = common::FindEditSketch(session_->editor);
-  if (const auto arc = construction_->Arc(Gather())) {
+  if (arc) {
     const com::Ref<ISurveyObject>&from = store_.point(arc->from), &to = store_.point(arc->to);
     return drawnArc_.PutArc(
         sketch, from, to,
