@@ -302,13 +302,21 @@ int Stationing::CountFixed() {
 
 void Stationing::Fill(int count) {
   DropEmpty();
+  const auto before = std::ssize(segments);
+  const Segment last = segments.empty() ? nullptr : segments.back();
   while (std::ssize(segments) < count) segments.push_back(std::make_shared<StationSegment>());
   segments.resize(static_cast<std::size_t>(count));
   for (const Segment& segment : segments) {
     segment->type = IsEven() ? voskSurveyCOGOStationAndOffestSegmentDist : placeBy;
     segment->value = IsEven() ? Share(count) : distance;
   }
-  if (IsEven() && count > 0) segments.back()->point.Reset();
+  if (!IsEven() || count == 0) return;
+  segments.back()->point.Reset();
+  // The end keeps its vertex. In an unfinished line the next station takes that, so that the end comes last.
+  if (!last || last->point || last == segments.back() ||
+      (count > before && last->drawn.IsIn(common::FindEditSketch(session_->editor))))
+    return;
+  segments.back()->drawn = std::exchange(last->drawn, {});
 }
 
 void Stationing::ForgetTyped() {
@@ -368,9 +376,10 @@ void Stationing::UpdateFeature() {
     const com::Ref<ISurveyObject>& point = PointOf(segment);
     if (segment->along.vt == VT_R8 && point) {
       segment->drawn.PutVertex(sketch, point);
-    } else if (IsEven()) {
-      return;
+      continue;
     }
+    if (!point) segment->drawn.PointGone(true);
+    if (IsEven()) return;
   }
 }
 

@@ -249,6 +249,24 @@ TEST_F(StationingTest, EvenStationsDrawALineToTheEnd) {
   for (int i = 0; i < 9; ++i) Tab();
   EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Find(u"SP1")) + " 9 0; " + IdOf(Find(u"SP2")) + " 18 0; " +
                                          IdOf(Find(u"SP3")) + " 26 0; " + end);
+  Type(IDC_STATIONS_COUNT, u"2");
+  for (int i = 0; i < 3; ++i) Tab();
+  EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Find(u"SP1")) + " 18 0; " + end) << "once";
+}
+
+// As lamps that are saved: the new ones come to them.
+TEST_F(StationingTest, TheEndOfAFinishedLineIsNotDrawnAgain) {
+  const auto sketch = common::FindEditSketch(editor);
+  EXPECT_EQ(sketch->put_GeometryType(hostGeometryPolyline), S_OK);
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  Fill({u"A", u"B"});
+  Tab();
+  Fill({u"2"});
+  for (int i = 0; i < 3; ++i) Tab();
+  EXPECT_EQ(sketch->put_GeometryType(hostGeometryPolyline), S_OK);
+  Type(IDC_STATIONS_COUNT, u"4");
+  for (int i = 0; i < 9; ++i) Tab();
+  EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Find(u"SP2")) + " 18 0; " + IdOf(Find(u"SP3")) + " 26 0; ");
 }
 
 TEST_F(StationingTest, TheirNumberOutlivesAnotherType) {

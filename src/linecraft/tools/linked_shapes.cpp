@@ -1,6 +1,10 @@
 #include "linecraft/tools/linked_shapes.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "com/module.h"
+#include "common/editing/feature_vertices.h"
 
 namespace linecraft {
 
@@ -67,6 +71,14 @@ void DrawnPart::PutArc(IHostEditSketch* sketch, ISurveyObject* from, ISurveyObje
   HRESULT drawn = common::PutSketchArc(sketch, former, arc);
   if (drawn == S_FALSE && gone_) drawn = common::PutSketchArc(sketch, {}, arc);
   if (drawn == S_OK) Know(from, to);
+}
+
+bool DrawnPart::IsIn(IHostEditSketch* sketch) const {
+  com::Ref<IHostGeometry> shape;
+  std::vector<common::FeatureVertex> vertices;
+  return ends_.to && sketch && SUCCEEDED(sketch->get_Geometry(shape.Out())) && shape &&
+         SUCCEEDED(common::ReadVertices(shape, &vertices)) &&
+         std::ranges::count(vertices, ends_.to, &common::FeatureVertex::id) > 0;
 }
 
 }  // namespace linecraft

@@ -19,11 +19,13 @@ class DrawnPart {
  public:
   // What was there before the tool showed it doesn't enter the next feature. `from` is null for a vertex.
   void Know(ISurveyObject* from, ISurveyObject* to);
-  // An undo takes its point, and the vertex with it: then the next one is new. A redo brings both back.
+  // Its point has been deleted or undone, and the vertex with it: then the next one is new. An undo or a redo
+  // may bring both back.
   void PointGone(bool isGone) { gone_ = isGone; }
   void PutVertex(IHostEditSketch* sketch, ISurveyObject* point);
   void PutArc(IHostEditSketch* sketch, ISurveyObject* from, ISurveyObject* to, IHostSegment* arc);
   bool IsArc() const { return ends_.from != 0; }
+  bool IsIn(IHostEditSketch* sketch) const;  // else its feature is finished, if there is any
 
  private:
   common::SketchEnds ends_;
