@@ -180,6 +180,11 @@ TEST(Picture, IsOfTheCopyWhenItsMapWasCopiedWithIt) {
   ASSERT_TRUE(os::DeleteFile(village).ok());  // as if it had been renamed
   draw(copy, &alone);
   EXPECT_TRUE(alone == beside);
+  // Names are the same in other letter case. The map keeps those of its layers.
+  ASSERT_EQ(Open(copy)->ExecuteSQL(com::String(u"UPDATE SDB_SurveyDatasets SET Name = upper(Name)").get()),
+            S_OK);
+  draw(copy, &alone);
+  EXPECT_TRUE(alone == beside);
 }
 
 // The map shows another workspace, too, on top, and not all projects.
