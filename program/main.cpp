@@ -104,8 +104,7 @@ bool LeadTo(const os::Path& file, host::MapDocument& document) try {
     auto former = std::ranges::find(formers, source.workspace, &Former::workspace);
     if (former == formers.end()) former = formers.insert(former, {.workspace = source.workspace});
     const auto same = std::ranges::find_if(names, [&](const com::Ref<IHostName>& one) {
-      return os::EqualNoCase(common::DataSourceOf(one).dataset, source.dataset) &&
-             SUCCEEDED(data->CanUse(one, &fits)) && fits;
+      return common::DataSourceOf(one).HasNameOf(source) && SUCCEEDED(data->CanUse(one, &fits)) && fits;
     });
     if (same == names.end()) former->isWhole = false;
     if (same != names.end()) former->layers.emplace_back(data, *same);

@@ -69,7 +69,7 @@ com::Ref<ISurvey> Network::FindStored(const std::vector<common::SurveyLayer>& la
   for (const common::SurveyLayer& layer : layers) {
     const common::DataSource source = SourceOf(layer.dataset);
     const int folders = SharedFolders(source.workspace, stored.workspace);
-    if (hasMoved ? source.dataset != stored.dataset || source.workspace.Name() != stored.workspace.Name()
+    if (hasMoved ? !source.HasNameOf(stored) || source.workspace.Name() != stored.workspace.Name()
                  : source != stored)
       continue;
     for (const com::Ref<ISurvey>& survey : common::ShownSurveys(layer)) {

@@ -115,6 +115,16 @@ TEST_F(NetworkSurveyTest, AsksToBeSavedWhenTheUserChangedIt) {
   EXPECT_FALSE(computes()) << "as at first";
 }
 
+TEST_F(NetworkSurveyTest, IsFoundWhenItsDatasetHasItsNameInOtherLetterCase) {
+  ASSERT_EQ(network->putref_NetworkSurvey(NewSurvey(u"Bridges")), S_OK);
+  const Ref<IStream> document = Saved();
+  ASSERT_EQ(application->document().New(), S_OK);
+  ASSERT_EQ(dataset.As<IHostDataset>()->Rename(String(u"DEMO").get()), S_OK);
+  EXPECT_EQ(application->document().map()->AddLayer(layer, 0), S_OK);
+  ASSERT_EQ(stored->Load(document), S_OK);
+  EXPECT_EQ(Name(), u"Bridges");
+}
+
 // The other folder has a workspace of the same name, with the same surveys.
 TEST_F(NetworkSurveyTest, IsFoundInACopyOfTheData) {
   const auto bridges = NewSurvey(u"Bridges");

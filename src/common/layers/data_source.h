@@ -4,6 +4,7 @@
 
 #include "idl/host_names.h"
 #include "os/paths.h"
+#include "os/text.h"
 
 namespace common {
 
@@ -11,7 +12,9 @@ namespace common {
 struct DataSource {
   std::u16string dataset;
   os::Path workspace;
-  bool operator==(const DataSource&) const = default;
+  // Names that differ in letter case only are the same.
+  bool HasNameOf(const DataSource& other) const { return os::EqualNoCase(dataset, other.dataset); }
+  bool operator==(const DataSource& other) const { return HasNameOf(other) && workspace == other.workspace; }
   bool empty() const { return dataset.empty(); }
 };
 DataSource DataSourceOf(IHostName* name);  // may be null
