@@ -32,6 +32,17 @@ bool IsDeleted(const common::FeatureVertex& corner, ISurveyPointContainer* point
   return corner.id != 0 && !common::MayBeReadLater(points->get_Point(corner.id, point.Out())) && !point;
 }
 
+bool DropDeleted(Corners* corners, IHostGeometry* shape, ISurveyPointContainer* points) {
+  const auto line = com::Query<IHostPointCollection>(shape);
+  const std::size_t all = corners->size();
+  for (std::size_t i = all; i-- > 0;) {
+    if (!IsDeleted((*corners)[i], points)) continue;
+    if (line) line->RemovePoints((*corners)[i].number, 1);
+    corners->erase(corners->begin() + static_cast<std::ptrdiff_t>(i));
+  }
+  return corners->size() < all;
+}
+
 // As a corner of the shape. Null: the point has no place, or the corner stands there.
 com::Ref<IHostPoint> NewPlace(const common::FeatureVertex& corner, ISurveyPoint* point,
                               IHostGeometry* shape) {
@@ -95,14 +106,8 @@ void DrawnFeature::Follow(IHostEditSketch* sketch, IHostWorkspace* workspace) {
   Corners corners = sketch ? CornersOf(sketch, &shape) : Corners();
   const auto points = HasPoints(corners) ? PointsIn(workspace) : nullptr;
   if (!points) return;
-  const auto line = shape.As<IHostPointCollection>();
-  const std::size_t all = corners.size();
-  for (std::size_t i = all; i-- > 0;) {
-    if (!IsDeleted(corners[i], points)) continue;
-    if (line) line->RemovePoints(corners[i].number, 1);
-    corners.erase(corners.begin() + static_cast<std::ptrdiff_t>(i));
-  }
-  if (corners.size() < all) {
+  // A ring that an arc has closed ends with its first corner, which is found once that one is gone.
+  while (DropDeleted(&corners, shape, points)) {
     sketch->putref_Geometry(corners.empty() ? nullptr : shape.get());
     sketch->Refresh();
     corners = CornersOf(sketch, &shape);

@@ -1,4 +1,5 @@
 #include "common/constructions/survey_plane.h"
+#include "common/tool_forms/object_edit.h"
 #include "geodb/testing/busy_database.h"
 #include "geodb/testing/workspace.h"
 #include "idl/host_layers.h"
@@ -115,6 +116,28 @@ TEST_F(CurveTest, AnArcEntersNoSecondFeature) {
   EXPECT_EQ(drawn->put_GeometryType(hostGeometryPolyline), S_OK);
   Give('N', u"Right");
   EXPECT_EQ(VerticesDrawnIn(editor), "");
+}
+
+// An arc closes an area while it is being drawn.
+TEST_F(CurveTest, TheFirstCornerOfAnAreaGoesWithItsPoint) {
+  const Ref<IHostEditSketch> drawn = common::FindEditSketch(editor);
+  const Ref<IKVPoint> first = NewPoint(u"P", 1000, 900);
+  EXPECT_EQ(drawn->put_GeometryType(hostGeometryPolygon), S_OK);
+  EXPECT_EQ(common::PutSketchVertex(drawn, 0, first.As<ISurveyPoint>()), S_OK);
+  NewInForm(CLSID_COGOCircularCurveClass);
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  Fill({u"A", u"Tangent", u"100", u"Arc Length", u"30", u"Radius", u"20", u"Left", u"C1"});
+  const std::string all = VerticesDrawnIn(editor), its = IdOf(first) + " 1000 900; ";
+  ASSERT_EQ(all.find(its), 0u) << all;
+  EXPECT_EQ(common::EditObjects(editor, u"Delete",
+                                [&](ISurveyEditorSketch* edit) {
+                                  const auto point = first.As<ISurveyObject>();
+                                  EXPECT_EQ(point->Delete(), S_OK);
+                                  return edit->AddObject(point);
+                                }),
+            S_OK);
+  driver.Idle();
+  EXPECT_EQ(VerticesDrawnIn(editor), all.substr(its.size()));
 }
 
 TEST_F(CurveTest, AFilletTouchesBothLines) {
