@@ -834,6 +834,19 @@ TEST_F(BearingTest, LegsDrawAFeature) {
   EXPECT_EQ(VerticesDrawnIn(editor), first + " 1050 1000; " + IdOf(Target(1)) + " 1050 1060; ");
 }
 
+TEST_F(BearingTest, ARemovedLegTakesItsCornerAlong) {
+  const Ref<IHostEditSketch> drawn = common::FindEditSketch(editor);
+  EXPECT_EQ(drawn->put_GeometryType(hostGeometryPolyline), S_OK);
+  Begin();
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  for (const char16_t* direction : {u"100", u"100", u"0"}) TypeLeg(direction, u"50");
+  driver.Next([&] { driver.ClickMenuItem(u"Remove"); });
+  driver.RightClick(Box(IDC_TRAVERSE_LEGS), {60, 48});
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  driver.Idle();
+  EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Target(0)) + " 1050 1000; " + IdOf(Target(1)) + " 1050 1050; ");
+}
+
 // Also around an arc, which closes the plot and begins at a point that stays.
 TEST_F(BearingTest, CornersDrawnBetweenLegsAreUndoneInTheirOrder) {
   const Ref<IHostEditSketch> drawn = common::FindEditSketch(editor);

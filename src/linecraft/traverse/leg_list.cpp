@@ -228,6 +228,7 @@ void LegList::Remove(int32_t at) {
   const com::Ref<ISurveyObject>& traverse = session_->tool->computation;
   com::Ref<ICOGOTraverseMeasurementSequence> legs;
   if (FAILED(session_->traverse->get_MeasSequence(legs.Out())) || !legs) return;
+  const bool isDrawn = row(at).IsBeingDrawn();
   const bool removed = session_->Edit(IDS_REMOVE_MEASUREMENT, [&](ISurveyEditorSketch* sketch) -> HRESULT {
     const std::vector<com::Ref<ISurveyObject>> before = session_->Measurements();
     const com::Ref<ISurveyObject> target = row(at).target();
@@ -235,8 +236,8 @@ void LegList::Remove(int32_t at) {
     RETURN_IF_FAILED(sketch->StoreObject(traverse));
     for (const com::Ref<ISurveyObject>& old : session_->LetGo(before))
       RETURN_IF_FAILED(TraverseSession::Delete(sketch, old));
-    if (!session_->tool->createsFeatures)
-      session_->tool->DropMade(sketch, target);  // else it is a corner of one
+    if (!session_->tool->createsFeatures || isDrawn)
+      session_->tool->DropMade(sketch, target);  // else it is a corner of a finished one
     return S_OK;
   });
   if (!removed) return;

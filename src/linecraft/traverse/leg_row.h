@@ -23,6 +23,7 @@ class LegRow final : public common::EditedRow<LegRow, ICOGOTraverseMeasurementGr
   bool IsChanged() const { return changed_; }
   bool IsValid() const;
   bool IsNew() const;  // not stored yet
+  bool IsBeingDrawn() const { return drawn_.IsIn(common::FindEditSketch(session_->tool->editor)); }
   com::Ref<ISurveyObject> target() const;
   int32_t LastColumn() const { return kinds().IsArc() ? kSide : kValue1; }
 
