@@ -378,7 +378,7 @@ void Stationing::UpdateFeature() {
       segment->drawn.PutVertex(sketch, point);
       continue;
     }
-    if (!point) segment->drawn.PointGone(true);
+    if (!point) segment->drawn.PointDeleted(sketch);
     if (IsEven()) return;
   }
 }

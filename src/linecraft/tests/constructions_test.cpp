@@ -816,6 +816,20 @@ TEST_F(FeatureTest, AResultThatIsNamedAnewHasItsVertexAgain) {
   }
 }
 
+TEST_F(FeatureTest, AResultThatIsNamedAnewEntersNoSecondFeature) {
+  Construct(u"100", u"50");
+  EXPECT_EQ(sketch->put_GeometryType(hostGeometryPolyline), S_OK);
+  for (const char16_t* name : {u"", u"X"}) {
+    driver.Key('R', {ui::VK_MENU});
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Key(ui::VK_DELETE);
+    driver.Type(name);
+    Tab();
+    driver.Idle();
+    EXPECT_EQ(Drawn(), "") << os::ToUtf8(name);
+  }
+}
+
 // Who corrects it later has finished the feature.
 TEST_F(FeatureTest, APointThatWasUndoneAndRedoneEntersNoSecondFeature) {
   Construct(u"100", u"50");

@@ -317,12 +317,12 @@ void ConstructionPage::Stored() {
 // What was there before doesn't enter the next feature.
 void ConstructionPage::UpdateFeature() {
   const auto arc = construction_->Arc(Gather());
-  for (int i = 0; i < std::ssize(drawn_); ++i) {
-    if (!store_.point(i)) drawn_[i].PointGone(true);
-  }
-  if (arc && (!store_.point(arc->from) || !store_.point(arc->to))) drawnArc_.PointGone(true);
-  if (!session_->createsFeatures || !session_->owner->IsValid()) return;
   const com::Ref<IHostEditSketch> sketch = common::FindEditSketch(session_->editor);
+  for (int i = 0; i < std::ssize(drawn_); ++i) {
+    if (!store_.point(i)) drawn_[i].PointDeleted(sketch);
+  }
+  if (arc && (!store_.point(arc->from) || !store_.point(arc->to))) drawnArc_.PointDeleted(sketch);
+  if (!session_->createsFeatures || !session_->owner->IsValid()) return;
   if (arc) {
     const com::Ref<ISurveyObject>&from = store_.point(arc->from), &to = store_.point(arc->to);
     return drawnArc_.PutArc(

@@ -22,6 +22,7 @@ class DrawnPart {
   // Its point has been deleted or undone, and the vertex with it: then the next one is new. An undo or a redo
   // may bring both back.
   void PointGone(bool isGone) { gone_ = isGone; }
+  void PointDeleted(IHostEditSketch* sketch) { gone_ = gone_ || IsIn(sketch); }  // just now
   void PutVertex(IHostEditSketch* sketch, ISurveyObject* point);
   void PutArc(IHostEditSketch* sketch, ISurveyObject* from, ISurveyObject* to, IHostSegment* arc);
   bool IsArc() const { return ends_.from != 0; }
