@@ -816,6 +816,25 @@ TEST_F(FeatureTest, AResultThatIsNamedAnewHasItsVertexAgain) {
   }
 }
 
+// It had no place when its form was left.
+TEST_F(FeatureTest, AResultThatIsFoundLaterHasItsVertex) {
+  const auto other = NewPoint(u"B", 1010, 1000);
+  NewInForm(CLSID_COGODistDistInterClass);
+  const Ref<ISurveyObject> computation = Active();
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  Fill({u"A", u"1", u"B", u"2"});
+  Tab();
+  Fill({u"P"});
+  EXPECT_EQ(State(), voskSurveyObjectDataIncorrect);
+  Open(other.As<ISurveyObject>());
+  Open(computation);
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  Type(IDC_CIRCLES_FIRST_DISTANCE, u"12");
+  Tab();
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+  EXPECT_NE(Drawn().find(ID(u"P")), std::string::npos);
+}
+
 TEST_F(FeatureTest, AResultThatIsNamedAnewEntersNoSecondFeature) {
   Construct(u"100", u"50");
   EXPECT_EQ(sketch->put_GeometryType(hostGeometryPolyline), S_OK);

@@ -137,7 +137,8 @@ void ConstructionPage::Show(bool another) {
     SetContext(0);
     drawn_.assign(boxes_.size(), {});
     for (int i = 0; i < count(); ++i) {
-      if (input(i).kind == InputKind::kResult) drawn_[i].Know(nullptr, store_.point(i));
+      if (input(i).kind == InputKind::kResult && store_.point(i) && session_->HasCoordinate(store_.point(i)))
+        drawn_[i].Know(nullptr, store_.point(i));
     }
     drawnArc_ = {};
     if (arc) drawnArc_.Know(store_.point(arc->from), store_.point(arc->to));
