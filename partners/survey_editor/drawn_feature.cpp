@@ -1,6 +1,7 @@
 #include "survey_editor/drawn_feature.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 #include <vector>
 
@@ -19,24 +20,23 @@ com::Ref<ISurveyPointContainer> PointsIn(IHostWorkspace* workspace) {
   return common::OnlySurveyDataset(workspace).As<ISurveyPointContainer>();
 }
 
-com::Ref<ISurveyPoint> PointAt(const common::FeatureVertex& corner, ISurveyPointContainer* points) {
+// By their IDs; each is read once. Null: it can't be read just now.
+using Points = std::map<int32_t, com::Ref<ISurveyPoint>>;
+
+bool IsDeleted(const common::FeatureVertex& corner, ISurveyPointContainer* points, Points* known) {
   const com::ExpectedFailure gone;
   com::Ref<ISurveyPoint> point;
-  points->get_Point(corner.id, point.Out());
-  return point;
+  if (corner.id == 0 || known->contains(corner.id)) return false;
+  if (!common::MayBeReadLater(points->get_Point(corner.id, point.Out())) && !point) return true;
+  known->emplace(corner.id, point);
+  return false;
 }
 
-bool IsDeleted(const common::FeatureVertex& corner, ISurveyPointContainer* points) {
-  const com::ExpectedFailure gone;
-  com::Ref<ISurveyPoint> point;
-  return corner.id != 0 && !common::MayBeReadLater(points->get_Point(corner.id, point.Out())) && !point;
-}
-
-bool DropDeleted(Corners* corners, IHostGeometry* shape, ISurveyPointContainer* points) {
+bool DropDeleted(Corners* corners, IHostGeometry* shape, ISurveyPointContainer* points, Points* known) {
   const auto line = com::Query<IHostPointCollection>(shape);
   const std::size_t all = corners->size();
   for (std::size_t i = all; i-- > 0;) {
-    if (!IsDeleted((*corners)[i], points)) continue;
+    if (!IsDeleted((*corners)[i], points, known)) continue;
     if (line) line->RemovePoints((*corners)[i].number, 1);
     corners->erase(corners->begin() + static_cast<std::ptrdiff_t>(i));
   }
@@ -68,14 +68,14 @@ Corners CornersOf(IHostEditSketch* sketch, com::Ref<IHostGeometry>* shape) {
   return corners;
 }
 
-void Move(const Corners& corners, com::Ref<IHostGeometry> shape, ISurveyPointContainer* points,
+void Move(const Corners& corners, com::Ref<IHostGeometry> shape, const Points& points,
           IHostEditSketch* sketch) {
   bool moved = false;  // all are shown at once: a long line would be drawn anew for each
   const auto line = shape.As<IHostPointCollection>();
   std::vector<std::pair<int32_t, com::Ref<IHostPoint>>> places;
   for (const common::FeatureVertex& corner : corners) {
-    const auto point = corner.id != 0 ? PointAt(corner, points) : nullptr;
-    const auto place = point ? NewPlace(corner, point, shape) : nullptr;
+    const auto its = points.find(corner.id);
+    const auto place = its != points.end() && its->second ? NewPlace(corner, its->second, shape) : nullptr;
     if (!place) continue;
     if (line) {
       places.emplace_back(corner.number, place);
@@ -107,12 +107,13 @@ void DrawnFeature::Follow(IHostEditSketch* sketch, IHostWorkspace* workspace) {
   const auto points = HasPoints(corners) ? PointsIn(workspace) : nullptr;
   if (!points) return;
   // A ring that an arc has closed ends with its first corner, which is found once that one is gone.
-  while (DropDeleted(&corners, shape, points)) {
+  Points known;
+  while (DropDeleted(&corners, shape, points, &known)) {
     sketch->putref_Geometry(corners.empty() ? nullptr : shape.get());
     sketch->Refresh();
     corners = CornersOf(sketch, &shape);
   }
-  Move(corners, shape, points, sketch);
+  Move(corners, shape, known, sketch);
 }
 
 }  // namespace survey_editor

@@ -816,8 +816,8 @@ TEST_F(FeatureTest, AResultThatIsNamedAnewHasItsVertexAgain) {
   }
 }
 
-// It had no place when its form was left.
-TEST_F(FeatureTest, AResultThatIsFoundLaterHasItsVertex) {
+// Its form was left while it had no place. Who does so later has finished the feature.
+TEST_F(FeatureTest, AResultThatIsFoundLaterHasItsVertexOnce) {
   const auto other = NewPoint(u"B", 1010, 1000);
   NewInForm(CLSID_COGODistDistInterClass);
   const Ref<ISurveyObject> computation = Active();
@@ -825,14 +825,19 @@ TEST_F(FeatureTest, AResultThatIsFoundLaterHasItsVertex) {
   Fill({u"A", u"1", u"B", u"2"});
   Tab();
   Fill({u"P"});
-  EXPECT_EQ(State(), voskSurveyObjectDataIncorrect);
-  Open(other.As<ISurveyObject>());
-  Open(computation);
-  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
-  Type(IDC_CIRCLES_FIRST_DISTANCE, u"12");
-  Tab();
-  EXPECT_EQ(State(), voskSurveyObjectDataValid);
-  EXPECT_NE(Drawn().find(ID(u"P")), std::string::npos);
+  for (const bool isFirst : {true, false}) {
+    EXPECT_EQ(State(), voskSurveyObjectDataIncorrect);
+    Open(other.As<ISurveyObject>());
+    Open(computation);
+    EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+    Type(IDC_CIRCLES_FIRST_DISTANCE, u"12");
+    Tab();
+    EXPECT_EQ(State(), voskSurveyObjectDataValid);
+    EXPECT_EQ(Drawn().starts_with(ID(u"P")), isFirst) << Drawn();
+    EXPECT_EQ(sketch->put_GeometryType(hostGeometryPolyline), S_OK);
+    Type(IDC_CIRCLES_FIRST_DISTANCE, u"1");
+    Tab();
+  }
 }
 
 TEST_F(FeatureTest, AResultThatIsNamedAnewEntersNoSecondFeature) {

@@ -136,9 +136,9 @@ void ConstructionPage::Show(bool another) {
     isNew_ = store_.IsNew();
     SetContext(0);
     drawn_.assign(boxes_.size(), {});
-    for (int i = 0; i < count(); ++i) {
-      if (input(i).kind == InputKind::kResult && store_.point(i) && session_->HasCoordinate(store_.point(i)))
-        drawn_[i].Know(nullptr, store_.point(i));
+    const bool isAwaited = awaited_.contains(common::GetSurveyObjectIDs(session_->computation).id);
+    for (int i = 0; i < count() && !isAwaited; ++i) {
+      if (input(i).kind == InputKind::kResult) drawn_[i].Know(nullptr, store_.point(i));
     }
     drawnArc_ = {};
     if (arc) drawnArc_.Know(store_.point(arc->from), store_.point(arc->to));
@@ -323,7 +323,13 @@ void ConstructionPage::UpdateFeature() {
     if (!store_.point(i)) drawn_[i].PointDeleted(sketch);
   }
   if (arc && (!store_.point(arc->from) || !store_.point(arc->to))) drawnArc_.PointDeleted(sketch);
-  if (!session_->createsFeatures || !session_->owner->IsValid()) return;
+  if (!session_->createsFeatures) return;
+  const int32_t id = common::GetSurveyObjectIDs(session_->computation).id;
+  if (!session_->owner->IsValid()) {
+    if (isNew_) awaited_.insert(id);
+    return;
+  }
+  awaited_.erase(id);
   if (arc) {
     const com::Ref<ISurveyObject>&from = store_.point(arc->from), &to = store_.point(arc->to);
     return drawnArc_.PutArc(
