@@ -43,6 +43,16 @@ SketchEnds EndsOf(IHostSegment* segment) {
   return {IDOf(from), IDOf(to)};
 }
 
+// The last corner of a ring, where it has met the first one: it looks like its closing point.
+bool DropEnd(IHostGeometry* shape, int32_t id) {
+  int32_t count = 0;
+  com::Ref<IHostPoint> last;
+  const auto points = com::Query<IHostPointCollection>(shape);
+  return points && SUCCEEDED(points->get_PointCount(&count)) && count > 1 &&
+         SUCCEEDED(points->get_Point(count - 1, last.Out())) && IDOf(last) == id &&
+         SUCCEEDED(points->RemovePoints(count - 1, 1));
+}
+
 }  // namespace
 
 com::Ref<IHostEditSketch> FindEditSketch(ISurveyEditor* editor) {
@@ -79,7 +89,8 @@ HRESULT PutSketchVertex(IHostEditSketch* sketch, int32_t former, ISurveyPoint* p
     std::vector<FeatureVertex> vertices;
     if (shape) RETURN_IF_FAILED(ReadVertices(shape, &vertices));
     const auto its = std::ranges::find(vertices, former, &FeatureVertex::id);
-    if (its == vertices.end()) return S_FALSE;
+    if (its == vertices.end())
+      return DropEnd(shape, former) ? sketch->AddPoint(vertex, VARIANT_TRUE) : S_FALSE;
     if (shape.As<IHostPoint>()) return Show(sketch, vertex);
     RETURN_IF_FAILED(shape.As<IHostPointCollection>()->UpdatePoint(its->number, vertex));
     return Show(sketch, shape);

@@ -847,6 +847,23 @@ TEST_F(BearingTest, ARemovedLegTakesItsCornerAlong) {
   EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Target(0)) + " 1050 1000; " + IdOf(Target(1)) + " 1050 1050; ");
 }
 
+// It has met the first corner by chance, or by a mistake.
+TEST_F(BearingTest, TheLastCornerOfAPlotGoesWhereItsLegIsLed) {
+  NewPoint(u"B", 950, 1100);
+  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolygon), S_OK);
+  Begin();
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  Turn('E');
+  Fill({u"B"});
+  for (const char16_t* direction : {u"100", u"0", u"300", u"200"}) TypeLeg(direction, u"50");
+  TypeLeg(u"100", u"50");
+  const std::string corners = VerticesDrawnIn(editor);
+  Put(4, LegRow::kTarget, u"B");
+  driver.Key(ui::VK_DOWN);
+  driver.Idle();
+  EXPECT_EQ(VerticesDrawnIn(editor), corners + IdOf(Target(4)) + " 950 1100; ");
+}
+
 // Also around an arc, which closes the plot and begins at a point that stays.
 TEST_F(BearingTest, CornersDrawnBetweenLegsAreUndoneInTheirOrder) {
   const Ref<IHostEditSketch> drawn = common::FindEditSketch(editor);
