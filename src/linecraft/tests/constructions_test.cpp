@@ -775,6 +775,14 @@ struct FeatureTest : ConstructionTest {
     Fill({u"A", direction, distance});
     Tab();
   }
+  void NameResult(const char16_t* name) {
+    driver.Key('R', {ui::VK_MENU});
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Key(ui::VK_DELETE);
+    driver.Type(name);
+    Tab();
+    driver.Idle();
+  }
   std::string Drawn() { return VerticesDrawnIn(editor); }
   std::string ID(const char16_t* name) { return IdOf(Find(name)); }
   Ref<IHostEditSketch> sketch;
@@ -806,12 +814,7 @@ TEST_F(FeatureTest, AnUndoTakesTheVertexWithItsPoint) {
 TEST_F(FeatureTest, AResultThatIsNamedAnewHasItsVertexAgain) {
   Construct(u"100", u"50");
   for (const auto& [name, drawn] : {std::pair{u"", ""}, {u"X", " 1050 1000; "}}) {
-    driver.Key('R', {ui::VK_MENU});
-    driver.Key('A', {ui::VK_CONTROL});
-    driver.Key(ui::VK_DELETE);
-    driver.Type(name);
-    Tab();
-    driver.Idle();
+    NameResult(name);
     EXPECT_EQ(Drawn(), *drawn ? ID(name) + drawn : drawn);
   }
 }
@@ -844,12 +847,7 @@ TEST_F(FeatureTest, AResultThatIsNamedAnewEntersNoSecondFeature) {
   Construct(u"100", u"50");
   EXPECT_EQ(sketch->put_GeometryType(hostGeometryPolyline), S_OK);
   for (const char16_t* name : {u"", u"X"}) {
-    driver.Key('R', {ui::VK_MENU});
-    driver.Key('A', {ui::VK_CONTROL});
-    driver.Key(ui::VK_DELETE);
-    driver.Type(name);
-    Tab();
-    driver.Idle();
+    NameResult(name);
     EXPECT_EQ(Drawn(), "") << os::ToUtf8(name);
   }
 }
