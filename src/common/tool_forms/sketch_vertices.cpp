@@ -1,6 +1,7 @@
 #include "common/tool_forms/sketch_vertices.h"
 
 #include <algorithm>
+#include <span>
 
 #include "com/module.h"
 #include "common/editing/feature_vertices.h"
@@ -66,48 +67,132 @@ com::Ref<IHostEditSketch> FindEditSketch(ISurveyEditor* editor) {
   return host.As<IHostEditSketch>();
 }
 
-HRESULT PutSketchVertex(IHostEditSketch* sketch, int32_t former, ISurveyPoint* point) {
-  const auto drawn = com::Query<IGraphicsObject>(point);
-  com::Ref<IHostGeometry> place, shape;
+namespace {
+
+// In the reference of the shape that is being drawn, if there is one.
+HRESULT VertexAt(ISurveyPoint* point, IHostGeometry* shape, com::Ref<IHostPoint>* vertex) {
+  com::Ref<IHostGeometry> place;
   com::Ref<IHostSpatialReference> reference;
   int32_t id = 0;
-  if (!sketch || !drawn) return E_INVALIDARG;
+  const auto drawn = com::Query<IGraphicsObject>(point);
+  if (!drawn) return E_INVALIDARG;
   RETURN_IF_FAILED(drawn->get_GeometryCopy(place.Out()));
   RETURN_IF_FAILED(point->get_UniqueID(&id));
-  const auto vertex = place.As<IHostPoint>();
+  *vertex = place.As<IHostPoint>();
   const auto ids = place.As<IHostVertexIdSwitch>();
-  if (!vertex || !ids) return E_FAIL;
-  RETURN_IF_FAILED(sketch->get_Geometry(shape.Out()));
+  if (!*vertex || !ids) return E_FAIL;
   if (shape) {
     RETURN_IF_FAILED(shape->get_SpatialReference(reference.Out()));
-    RETURN_IF_FAILED(MoveTo(reference, vertex));
+    RETURN_IF_FAILED(MoveTo(reference, place));
   }
   RETURN_IF_FAILED(ids->SetVertexIdsOn(VARIANT_TRUE));
-  RETURN_IF_FAILED(vertex->put_ID(id));
-  if (!former) return sketch->AddPoint(vertex, VARIANT_TRUE);
+  return (*vertex)->put_ID(id);
+}
+
+// What is being drawn.
+struct Drawn {
+  com::Ref<IHostGeometry> shape;
+  std::vector<FeatureVertex> vertices;
+
+  explicit Drawn(IHostEditSketch* sketch) {
+    if (sketch) sketch->get_Geometry(shape.Out());
+    if (shape) com::ThrowIfFailed(ReadVertices(shape, &vertices));
+  }
+  // A line may have begun at the point that it comes back to. Null: there is none.
+  const FeatureVertex* FindLast(int32_t id) const {
+    const auto its = std::ranges::find(vertices.rbegin(), vertices.rend(), id, &FeatureVertex::id);
+    return id && its != vertices.rend() ? &*its : nullptr;
+  }
+  // Its neighbour is the same point; of several points each is a feature of its own.
+  bool Repeats(const FeatureVertex& vertex) const {
+    const std::size_t at = &vertex - vertices.data();
+    const std::span<const FeatureVertex> before(vertices.data(), at);
+    if (before.empty()) return false;
+    if (shape.As<IHostMultipoint>()) return std::ranges::count(before, vertex.id, &FeatureVertex::id) > 0;
+    const bool closes = shape.As<IHostRing>() && at + 1 == vertices.size();
+    return before.back().id == vertex.id || (closes && before.front().id == vertex.id);
+  }
+};
+
+}  // namespace
+
+HRESULT MoveSketchVertex(IHostEditSketch* sketch, int32_t former, ISurveyPoint* point) {
+  if (!sketch) return E_INVALIDARG;
   return com::Guard([&]() -> HRESULT {
-    std::vector<FeatureVertex> vertices;
-    if (shape) RETURN_IF_FAILED(ReadVertices(shape, &vertices));
-    const auto its = std::ranges::find(vertices, former, &FeatureVertex::id);
-    if (its == vertices.end())
-      return DropEnd(shape, former) ? sketch->AddPoint(vertex, VARIANT_TRUE) : S_FALSE;
-    if (shape.As<IHostPoint>()) return Show(sketch, vertex);
-    RETURN_IF_FAILED(shape.As<IHostPointCollection>()->UpdatePoint(its->number, vertex));
-    return Show(sketch, shape);
+    const Drawn drawn(sketch);
+    com::Ref<IHostPoint> vertex;
+    const FeatureVertex* const its = drawn.FindLast(former);
+    if (!its && !(former && DropEnd(drawn.shape, former))) return S_FALSE;
+    RETURN_IF_FAILED(VertexAt(point, drawn.shape, &vertex));
+    if (!its) return sketch->AddPoint(vertex, VARIANT_TRUE);
+    if (drawn.shape.As<IHostPoint>()) return Show(sketch, vertex.As<IHostGeometry>());
+    RETURN_IF_FAILED(drawn.shape.As<IHostPointCollection>()->UpdatePoint(its->number, vertex));
+    return Show(sketch, drawn.shape);
+  });
+}
+
+HRESULT AddSketchVertex(IHostEditSketch* sketch, ISurveyPoint* point, int32_t next) {
+  if (!sketch) return E_INVALIDARG;
+  return com::Guard([&]() -> HRESULT {
+    const Drawn drawn(sketch);
+    com::Ref<IHostPoint> vertex;
+    RETURN_IF_FAILED(VertexAt(point, drawn.shape, &vertex));
+    const FeatureVertex* const its = drawn.FindLast(next);
+    // Before the first corner of a ring is its end.
+    if (!its || !drawn.shape.As<IHostCurve>() || (drawn.shape.As<IHostRing>() && its->number == 0))
+      return sketch->AddPoint(vertex, VARIANT_TRUE);
+    RETURN_IF_FAILED(drawn.shape.As<IHostPointCollection>()->InsertPoint(its->number, vertex));
+    return Show(sketch, drawn.shape);
   });
 }
 
 void PassSketchVertices(IHostEditSketch* sketch, int32_t former, int32_t id) {
-  com::Ref<IHostGeometry> shape;
-  std::vector<FeatureVertex> vertices;
-  std::vector<VertexID> passed;
-  if (!sketch || FAILED(sketch->get_Geometry(shape.Out())) || !shape ||
-      FAILED(ReadVertices(shape, &vertices)))
-    return;
-  for (const FeatureVertex& vertex : vertices) {
-    if (vertex.id == former) passed.push_back({vertex.number, id});
-  }
-  if (!passed.empty()) PutVertexIDs(shape, passed);
+  com::Guard([&]() -> HRESULT {
+    Drawn drawn(sketch);
+    std::vector<VertexID> passed;
+    for (FeatureVertex& vertex : drawn.vertices) {
+      if (vertex.id == former) passed.push_back({vertex.number, vertex.id = id});
+    }
+    if (passed.empty()) return S_OK;
+    RETURN_IF_FAILED(PutVertexIDs(drawn.shape, passed));
+    for (std::size_t i = drawn.vertices.size(); i-- > 0;) {
+      const FeatureVertex& vertex = drawn.vertices[i];
+      if (vertex.id != id || !drawn.Repeats(vertex)) continue;
+      RETURN_IF_FAILED(drawn.shape.As<IHostPointCollection>()->RemovePoints(vertex.number, 1));
+      drawn.vertices.erase(drawn.vertices.begin() + static_cast<std::ptrdiff_t>(i));
+    }
+    return Show(sketch, drawn.shape);
+  });
+}
+
+std::set<int32_t> SketchVertexIDs(IHostEditSketch* sketch) {
+  std::set<int32_t> ids;
+  com::Guard([&] {
+    for (const FeatureVertex& vertex : Drawn(sketch).vertices) ids.insert(vertex.id);
+  });
+  ids.erase(0);
+  return ids;
+}
+
+int32_t DropSketchVertex(IHostEditSketch* sketch, int32_t id) {
+  int32_t next = 0;
+  const auto count = [id](const Drawn& drawn) {
+    return std::ranges::count(drawn.vertices, id, &FeatureVertex::id);
+  };
+  com::Guard([&]() -> HRESULT {
+    Drawn drawn(sketch);
+    const auto all = count(drawn);
+    const FeatureVertex* its = drawn.FindLast(id);
+    if (its && its != &drawn.vertices.back()) next = (its + 1)->id;
+    // A ring that an arc has closed ends with its first corner, which is found once that one is gone.
+    for (; its && count(drawn) == all; drawn = Drawn(sketch), its = drawn.FindLast(id)) {
+      const auto line = drawn.shape.As<IHostPointCollection>();
+      if (line) RETURN_IF_FAILED(line->RemovePoints(its->number, 1));
+      RETURN_IF_FAILED(Show(sketch, drawn.vertices.size() > 1 ? drawn.shape.get() : nullptr));
+    }
+    return S_OK;
+  });
+  return next;
 }
 
 // ---- arcs

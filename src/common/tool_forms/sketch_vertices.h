@@ -2,6 +2,8 @@
 // IDs. Call after the step that moves the points has ended: before, they may stand where they stood.
 #pragma once
 
+#include <set>
+
 #include "com/ref.h"
 #include "idl/fieldstore.h"
 #include "idl/host_editor.h"
@@ -12,9 +14,11 @@ namespace common {
 
 com::Ref<IHostEditSketch> FindEditSketch(ISurveyEditor* editor);  // null: there is none
 
-// Adds a vertex for the point, or moves the one that carries the ID `former`, of this point or of the one
-// that it replaces; 0: none. S_FALSE: that one isn't in the sketch any more, which stays as it is.
-HRESULT PutSketchVertex(IHostEditSketch* sketch, int32_t former, ISurveyPoint* point);
+// Moves the vertex that carries the ID `former`, of the point or of the one that it replaces. S_FALSE: it
+// isn't in the sketch any more, which stays as it is.
+HRESULT MoveSketchVertex(IHostEditSketch* sketch, int32_t former, ISurveyPoint* point);
+// Before the vertex with the ID `next`, or at the end: also where that one isn't in the sketch.
+HRESULT AddSketchVertex(IHostEditSketch* sketch, ISurveyPoint* point, int32_t next = 0);
 
 // The same for an arc whose ends carry the IDs of their points, and what stood between two others; also for a
 // line in its place. A ring is closed by a line from the arc's end.
@@ -24,6 +28,11 @@ struct SketchEnds {
 HRESULT PutSketchArc(IHostEditSketch* sketch, SketchEnds former, IHostSegment* arc);
 
 // Vertices of a point that was merged into another one belong to that one; they move there with the others.
+// Neighbours become one.
 void PassSketchVertices(IHostEditSketch* sketch, int32_t former, int32_t id);
+
+std::set<int32_t> SketchVertexIDs(IHostEditSketch* sketch);
+// The last one with the ID: a line may have begun at the same point. The ID of the one behind it; 0: none.
+int32_t DropSketchVertex(IHostEditSketch* sketch, int32_t id);
 
 }  // namespace common

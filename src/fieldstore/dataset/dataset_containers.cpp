@@ -1,6 +1,7 @@
 #include "fieldstore/dataset/dataset_containers.h"
 
 #include "common/identifiers.h"
+#include "common/objects/database_failure.h"
 #include "common/sql.h"
 #include "fieldstore/relations/internal_enumerators.h"
 #include "fieldstore/survey_dataset.h"
@@ -191,8 +192,9 @@ HRESULT DatasetContainers::get_Point(int32_t UniqueID, ISurveyPoint** Point) {
   RETURN_IF_FAILED(ReadInteger(row, SPIDField::ClassID, &classID));
   RETURN_IF_FAILED(ReadInteger(row, SPIDField::ObjectID, &objectID));
   com::Ref<ISurveyObject> object;
-  // Older versions left rows of deleted points.
-  if (FAILED(dataset_.internal().GetObject(objectID, classID, object.Out())) || !object) return E_INVALIDARG;
+  const HRESULT read = dataset_.internal().GetObject(objectID, classID, object.Out());
+  if (common::MayBeReadLater(read)) return read;
+  if (FAILED(read) || !object) return E_INVALIDARG;  // older versions left rows of deleted points
   const com::Ref<ISurveyPoint> point = object.As<ISurveyPoint>();
   return point ? point.CopyTo(Point) : E_NOINTERFACE;
 }

@@ -583,6 +583,20 @@ TEST_F(BusyLinks, AreReadLaterWhenTheyCannotBeReadNow) {
   EXPECT_EQ(LinksIn(1), "1 0 ");
 }
 
+// Who asks takes corners off points that are gone.
+TEST_F(BusyLinks, PointsThatCannotBeReadNowAreNotGone) {
+  const int32_t id = UniqueIDOf(PointAt(100, 100));
+  const auto points = dataset.As<ISurveyPointContainer>();
+  HRESULT read = E_FAIL;
+  for (int at = 1; read != S_OK; ++at) {
+    Ref<ISurveyPoint> point;
+    failAfter = at;
+    read = points->get_Point(id, point.Out());
+    failAfter = 0;
+    ASSERT_NE(read, E_INVALIDARG) << at;
+  }
+}
+
 // That point can never be read, however often somebody tries.
 TEST_F(LinkCaches, AreThereBesideADamagedPoint) {
   const Ref<ISurvey> rails = NewSurvey(u"Rails");

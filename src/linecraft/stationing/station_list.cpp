@@ -274,10 +274,8 @@ bool StationList::HasInserted() const {
 }
 
 void StationList::Remove(std::size_t at) {
-  std::vector<Stationing::Segment>& segments = list_.stationing->segments;
-  const bool wasEntered = segments[at]->IsEntered();
-  segments.erase(segments.begin() + static_cast<std::ptrdiff_t>(at));
-  if (wasEntered && !list_.stationing->Save(IDS_REMOVE_SEGMENT)) return;
+  const bool wasEntered = list_.stationing->segments[at]->IsEntered();
+  if (!list_.stationing->Remove(at)) return;
   Read();
   if (wasEntered) events_.stored();
 }

@@ -102,6 +102,7 @@ void Stationing::Clear() {
   segments.clear();
   distance = {};
   lacksDistance = false;
+  end_ = {};
   unread_ = S_OK;
 }
 
@@ -127,9 +128,8 @@ void Stationing::Read() {
   proportional = fits != VARIANT_FALSE;
   for (const StationSegment& segment : ReadSegments())
     segments.push_back(std::make_shared<StationSegment>(segment));
-  // The end is drawn when all other stations are.
-  if (IsEven() && std::ranges::count(segments, nullptr, &StationSegment::point) == 1)
-    segments.back()->drawn.Know(nullptr, to);
+  end_.Know(nullptr, to);
+  if (!IsEven() || !(AreNamed() || IsEndDrawn())) end_ = {};
   TakeDistanceOfSegments();
   ReadResults();
 }
@@ -302,21 +302,13 @@ int Stationing::CountFixed() {
 
 void Stationing::Fill(int count) {
   DropEmpty();
-  const auto before = std::ssize(segments);
-  const Segment last = segments.empty() ? nullptr : segments.back();
   while (std::ssize(segments) < count) segments.push_back(std::make_shared<StationSegment>());
   segments.resize(static_cast<std::size_t>(count));
   for (const Segment& segment : segments) {
     segment->type = IsEven() ? voskSurveyCOGOStationAndOffestSegmentDist : placeBy;
     segment->value = IsEven() ? Share(count) : distance;
   }
-  if (!IsEven() || count == 0) return;
-  segments.back()->point.Reset();
-  // The end keeps its vertex. In an unfinished line the next station takes that, so that the end comes last.
-  if (!last || last->point || last == segments.back() ||
-      (count > before && last->drawn.IsIn(common::FindEditSketch(session_->editor))))
-    return;
-  segments.back()->drawn = std::exchange(last->drawn, {});
+  if (IsEven() && count > 0) segments.back()->point.Reset();
 }
 
 void Stationing::ForgetTyped() {
@@ -337,6 +329,15 @@ void Stationing::AddEmpty(std::size_t at) {
 }
 
 // ---- storing
+
+bool Stationing::Remove(std::size_t at) {
+  const Segment removed = segments[at];
+  segments.erase(segments.begin() + static_cast<std::ptrdiff_t>(at));
+  if (!removed->IsEntered()) return true;
+  if (!Save(IDS_REMOVE_SEGMENT)) return false;
+  if (session_->createsFeatures) removed->drawn.TakeOut(common::FindEditSketch(session_->editor));
+  return true;
+}
 
 bool Stationing::Save(int stepText) {
   if (FAILED(unread_))  // storing would take it out of the stationing
@@ -368,19 +369,26 @@ bool Stationing::Save(int stepText) {
   return true;
 }
 
-// The end of evenly spaced stations comes last.
+bool Stationing::AreNamed() const {
+  return std::ranges::count(segments, nullptr, &StationSegment::point) == 1;
+}
+
+bool Stationing::IsEndDrawn() const {
+  return common::SketchVertexIDs(common::FindEditSketch(session_->editor)).contains(end_.id());
+}
+
+// The end of evenly spaced stations is drawn when all others are, and stays when there are more.
 void Stationing::UpdateFeature() {
   if (!session_->createsFeatures) return;
   const com::Ref<IHostEditSketch> sketch = common::FindEditSketch(session_->editor);
+  std::vector<DrawnPoint> stations;
   for (const Segment& segment : segments) {
-    const com::Ref<ISurveyObject>& point = PointOf(segment);
-    if (segment->along.vt == VT_R8 && point) {
-      segment->drawn.PutVertex(sketch, point);
-      continue;
-    }
-    if (!point) segment->drawn.PointDeleted(sketch);
-    if (IsEven()) return;
+    if (!segment->point) segment->drawn.TakeOut(sketch);
+    if (segment->along.vt == VT_R8 && segment->point) stations.push_back({&segment->drawn, segment->point});
   }
+  if (!IsEven() || !to) end_.TakeOut(sketch);
+  if (IsEven() && (AreNamed() || IsEndDrawn())) stations.push_back({&end_, to});
+  PutVertices(sketch, stations);
 }
 
 HRESULT Stationing::WriteMeasurement(ISurveyEditorSketch* sketch, StationSegment* segment,

@@ -83,6 +83,7 @@ class Stationing {
   void ForgetTyped();             // in segments that lack a value
   void AddEmpty(std::size_t at);  // the only one; it goes on in the same way
 
+  bool Remove(std::size_t at);  // false: as below
   // Writes, and computes unless the distance is lacking. False: it was refused, the user was told, and all
   // has been read again.
   bool Save(int stepText);
@@ -110,12 +111,15 @@ class Stationing {
   void DropEmpty();
   void Note(HRESULT read);
   std::vector<StationSegment> ReadSegments();
+  bool AreNamed() const;  // of evenly spaced ones the last has no name: it is the end
+  bool IsEndDrawn() const;
   void UpdateFeature();
   HRESULT Write(ISurveyEditorSketch* sketch);
   HRESULT WriteMeasurement(ISurveyEditorSketch* sketch, StationSegment* segment, ISurveyObject* start,
                            ISurveyObject* end) const;
 
   ToolSession* session_;
+  DrawnPart end_;                     // of evenly spaced stations
   com::Ref<ISurveyObject> selected_;  // that a new stationing starts from; it waits for the first step
   HRESULT unread_ = S_OK;             // why a part couldn't be read for a moment: it isn't missing
 };

@@ -813,9 +813,14 @@ TEST_F(FeatureTest, AnUndoTakesTheVertexWithItsPoint) {
 
 TEST_F(FeatureTest, AResultThatIsNamedAnewHasItsVertexAgain) {
   Construct(u"100", u"50");
+  const Ref<ISurveyObject> first = Active();
+  Construct(u"0", u"50");
+  const std::string second = ID(u"SP2") + " 1000 1050; ";
+  Open(first);
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
   for (const auto& [name, drawn] : {std::pair{u"", ""}, {u"X", " 1050 1000; "}}) {
     NameResult(name);
-    EXPECT_EQ(Drawn(), *drawn ? ID(name) + drawn : drawn);
+    EXPECT_EQ(Drawn(), (*drawn ? ID(name) + drawn : drawn) + second);
   }
 }
 

@@ -123,7 +123,7 @@ TEST_F(CurveTest, TheFirstCornerOfAnAreaGoesWithItsPoint) {
   const Ref<IHostEditSketch> drawn = common::FindEditSketch(editor);
   const Ref<IKVPoint> first = NewPoint(u"P", 1000, 900);
   EXPECT_EQ(drawn->put_GeometryType(hostGeometryPolygon), S_OK);
-  EXPECT_EQ(common::PutSketchVertex(drawn, 0, first.As<ISurveyPoint>()), S_OK);
+  EXPECT_EQ(common::AddSketchVertex(drawn, first.As<ISurveyPoint>()), S_OK);
   NewInForm(CLSID_COGOCircularCurveClass);
   EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
   Fill({u"A", u"Tangent", u"100", u"Arc Length", u"30", u"Radius", u"20", u"Left", u"C1"});

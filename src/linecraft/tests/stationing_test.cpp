@@ -307,6 +307,19 @@ TEST_F(StationingTest, StationsAreTypedOneByOne) {
             "Distance|10.000 m|34.000 m||P1.SP2\n");
 }
 
+TEST_F(StationingTest, AnInsertedStationIsACornerInItsPlace) {
+  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolyline), S_OK);
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  Fill({u"A", u"B", u"Variable"});
+  Enter({u"20", u"", u"", u"10", u"", u""});
+  driver.Next([&] { driver.ClickMenuItem(u"Insert"); });
+  driver.RightClick(Box(IDC_STATIONS_LIST), {60, 48});
+  Enter({u"4", u"", u""});
+  driver.Idle();
+  EXPECT_EQ(VerticesDrawnIn(editor),
+            IdOf(Find(u"SP1")) + " 20 0; " + IdOf(Find(u"SP3")) + " 24 0; " + IdOf(Find(u"SP2")) + " 34 0; ");
+}
+
 TEST_F(StationingTest, ADistanceThatWasTakenOutIsTypedAgain) {
   Fill({u"A", u"B", u"Variable"});
   Enter({u"10", u"", u"", u"5", u"", u""});

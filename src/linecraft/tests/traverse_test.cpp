@@ -847,6 +847,42 @@ TEST_F(BearingTest, ARemovedLegTakesItsCornerAlong) {
   EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Target(0)) + " 1050 1000; " + IdOf(Target(1)) + " 1050 1050; ");
 }
 
+TEST_F(BearingTest, ALegThatLedToAnotherPointTakesItsCornerAlong) {
+  NewPoint(u"B", 950, 1100);
+  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolyline), S_OK);
+  Begin();
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  Turn('E');
+  Fill({u"B"});
+  for (const char16_t* direction : {u"100", u"0"}) TypeLeg(direction, u"50");
+  Put(1, LegRow::kTarget, u"B");
+  driver.Key(ui::VK_DOWN);
+  driver.Idle();
+  const std::string first = IdOf(Target(0)) + " 1050 1000; ";
+  ASSERT_EQ(VerticesDrawnIn(editor), first + IdOf(Target(1)) + " 950 1100; ");
+  driver.Next([&] { driver.ClickMenuItem(u"Remove"); });
+  driver.RightClick(Box(IDC_TRAVERSE_LEGS), {60, 48});
+  EXPECT_EQ(VerticesDrawnIn(editor), first);
+}
+
+// Typed by mistake, and put right.
+TEST_F(BearingTest, ASideshotThatBecomesALegIsACornerInItsPlace) {
+  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolyline), S_OK);
+  Begin();
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  for (const char16_t* direction : {u"100", u"0", u"300"}) TypeLeg(direction, u"50");
+  const std::string all = VerticesDrawnIn(editor);
+  for (const auto& [type, corners] :
+       {std::pair{u"SS", IdOf(Target(0)) + " 1050 1000; " + IdOf(Target(2)) + " 1000 1000; "},
+        {u"TR", all}}) {
+    Put(1, LegRow::kType, type);
+    driver.Key(ui::VK_DOWN);
+    EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+    driver.Idle();
+    EXPECT_EQ(VerticesDrawnIn(editor), corners);
+  }
+}
+
 // It has met the first corner by chance, or by a mistake.
 TEST_F(BearingTest, TheLastCornerOfAPlotGoesWhereItsLegIsLed) {
   NewPoint(u"B", 950, 1100);

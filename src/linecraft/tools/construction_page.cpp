@@ -317,13 +317,13 @@ void ConstructionPage::Stored() {
 
 // What was there before doesn't enter the next feature.
 void ConstructionPage::UpdateFeature() {
+  if (!session_->createsFeatures) return;
   const auto arc = construction_->Arc(Gather());
   const com::Ref<IHostEditSketch> sketch = common::FindEditSketch(session_->editor);
+  if (arc && !store_.point(arc->to)) drawnArc_.TakeOut(sketch);
   for (int i = 0; i < std::ssize(drawn_); ++i) {
-    if (!store_.point(i)) drawn_[i].PointDeleted(sketch);
+    if (!store_.point(i)) drawn_[i].TakeOut(sketch);
   }
-  if (arc && (!store_.point(arc->from) || !store_.point(arc->to))) drawnArc_.PointDeleted(sketch);
-  if (!session_->createsFeatures) return;
   const int32_t id = common::GetSurveyObjectIDs(session_->computation).id;
   if (!session_->owner->IsValid()) {
     if (isNew_) awaited_.insert(id);
@@ -336,9 +336,12 @@ void ConstructionPage::UpdateFeature() {
         sketch, from, to,
         LinkedArc(common::SurveyPlane(session_->survey()), from, to, arc->centre, arc->clockwise));
   }
+  std::vector<DrawnPoint> results;
   for (int i = 0; i < count(); ++i) {
-    if (input(i).kind == InputKind::kResult && store_.point(i)) drawn_[i].PutVertex(sketch, store_.point(i));
+    if (input(i).kind == InputKind::kResult && store_.point(i))
+      results.push_back({&drawn_[i], store_.point(i)});
   }
+  PutVertices(sketch, results);
 }
 
 void ConstructionPage::Empty(int index) {

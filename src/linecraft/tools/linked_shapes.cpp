@@ -1,10 +1,9 @@
 #include "linecraft/tools/linked_shapes.h"
 
-#include <algorithm>
+#include <set>
 #include <vector>
 
 #include "com/module.h"
-#include "common/editing/feature_vertices.h"
 
 namespace linecraft {
 
@@ -54,14 +53,22 @@ com::Ref<IHostCircularArc> LinkedArc(const common::SurveyPlane& plane, ISurveyOb
 void DrawnPart::Know(ISurveyObject* from, ISurveyObject* to) {
   ends_ = {VertexIdOf(from), VertexIdOf(to)};
   if (!ends_.to || (from && !ends_.from)) ends_ = {};
+  next_ = 0;
   gone_ = false;
 }
 
-void DrawnPart::PutVertex(IHostEditSketch* sketch, ISurveyObject* point) {
+void DrawnPart::TakeOut(IHostEditSketch* sketch) {
+  if (!ends_.to || !common::SketchVertexIDs(sketch).contains(ends_.to)) return;
+  next_ = common::DropSketchVertex(sketch, ends_.to);
+  gone_ = true;
+}
+
+void DrawnPart::PutVertex(IHostEditSketch* sketch, ISurveyObject* point, int32_t next) {
   const auto its = com::Query<ISurveyPoint>(point);
   if (!its) return;
-  HRESULT drawn = common::PutSketchVertex(sketch, ends_.to, its);
-  if (drawn == S_FALSE && gone_) drawn = common::PutSketchVertex(sketch, 0, its);
+  HRESULT drawn = common::MoveSketchVertex(sketch, ends_.to, its);
+  if (drawn == S_FALSE && (gone_ || !ends_.to))
+    drawn = common::AddSketchVertex(sketch, its, next ? next : next_);
   if (drawn == S_OK) Know(nullptr, point);
 }
 
@@ -73,12 +80,15 @@ void DrawnPart::PutArc(IHostEditSketch* sketch, ISurveyObject* from, ISurveyObje
   if (drawn == S_OK) Know(from, to);
 }
 
-bool DrawnPart::IsIn(IHostEditSketch* sketch) const {
-  com::Ref<IHostGeometry> shape;
-  std::vector<common::FeatureVertex> vertices;
-  return ends_.to && sketch && SUCCEEDED(sketch->get_Geometry(shape.Out())) && shape &&
-         SUCCEEDED(common::ReadVertices(shape, &vertices)) &&
-         std::ranges::count(vertices, ends_.to, &common::FeatureVertex::id) > 0;
+void PutVertices(IHostEditSketch* sketch, std::span<const DrawnPoint> points) {
+  const std::set<int32_t> drawn = common::SketchVertexIDs(sketch);
+  std::vector<int32_t> next(points.size());
+  int32_t id = 0;
+  for (std::size_t i = points.size(); i-- > 0;) {
+    next[i] = id;
+    if (drawn.contains(points[i].part->id())) id = points[i].part->id();
+  }
+  for (std::size_t i = 0; i < points.size(); ++i) points[i].part->PutVertex(sketch, points[i].point, next[i]);
 }
 
 }  // namespace linecraft

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "common/constructions/survey_plane.h"
 #include "common/tool_forms/sketch_vertices.h"
 
@@ -19,18 +21,27 @@ class DrawnPart {
  public:
   // What was there before the tool showed it doesn't enter the next feature. `from` is null for a vertex.
   void Know(ISurveyObject* from, ISurveyObject* to);
-  // Its point has been deleted or undone, and the vertex with it: then the next one is new. An undo or a redo
-  // may bring both back.
+  // Its point has been undone, and the vertex with it: then the next one is new. A redo may bring both back.
   void PointGone(bool isGone) { gone_ = isGone; }
-  void PointDeleted(IHostEditSketch* sketch) { gone_ = gone_ || IsIn(sketch); }  // just now
-  void PutVertex(IHostEditSketch* sketch, ISurveyObject* point);
+  // The tool has let go of its point just now. Another one gets the same place.
+  void TakeOut(IHostEditSketch* sketch);
+  // A new vertex stands before the one with the ID `next`, or at the end.
+  void PutVertex(IHostEditSketch* sketch, ISurveyObject* point, int32_t next = 0);
   void PutArc(IHostEditSketch* sketch, ISurveyObject* from, ISurveyObject* to, IHostSegment* arc);
   bool IsArc() const { return ends_.from != 0; }
-  bool IsIn(IHostEditSketch* sketch) const;  // else its feature is finished, if there is any
+  int32_t id() const { return ends_.to; }  // of its vertex, or the arc's last one; 0: none
 
  private:
   common::SketchEnds ends_;
+  int32_t next_ = 0;  // behind the vertex that was taken out
   bool gone_ = false;
 };
+
+// In their order, also among those that are there already.
+struct DrawnPoint {
+  DrawnPart* part;
+  com::Ref<ISurveyObject> point;
+};
+void PutVertices(IHostEditSketch* sketch, std::span<const DrawnPoint> points);
 
 }  // namespace linecraft

@@ -203,10 +203,23 @@ bool LegList::StoreRow(int32_t index) {
   if (!session_->Edit(IDS_STORE_MEASUREMENT,
                       [&](ISurveyEditorSketch* sketch) { return left->StoreIn(sketch); }))
     return false;
-  left->Stored();
+  left->Stored(CornerBehind(index));
   grid_->Refresh();
   events_.stored();
   return true;
+}
+
+std::set<int32_t> LegList::Drawn() const {
+  return common::SketchVertexIDs(common::FindEditSketch(session_->tool->editor));
+}
+
+int32_t LegList::CornerBehind(int32_t index) const {
+  if (!session_->tool->createsFeatures) return 0;
+  const std::set<int32_t> drawn = Drawn();
+  for (int32_t i = index + 1; i < std::ssize(rows_); ++i) {
+    if (drawn.contains(row(i).drawn().id())) return row(i).drawn().id();
+  }
+  return 0;
 }
 
 bool LegList::HasTypedRow() const {
@@ -228,7 +241,7 @@ void LegList::Remove(int32_t at) {
   const com::Ref<ISurveyObject>& traverse = session_->tool->computation;
   com::Ref<ICOGOTraverseMeasurementSequence> legs;
   if (FAILED(session_->traverse->get_MeasSequence(legs.Out())) || !legs) return;
-  const bool isDrawn = row(at).IsBeingDrawn();
+  const bool isDrawn = Drawn().contains(row(at).drawn().id());
   const bool removed = session_->Edit(IDS_REMOVE_MEASUREMENT, [&](ISurveyEditorSketch* sketch) -> HRESULT {
     const std::vector<com::Ref<ISurveyObject>> before = session_->Measurements();
     const com::Ref<ISurveyObject> target = row(at).target();
@@ -241,6 +254,7 @@ void LegList::Remove(int32_t at) {
     return S_OK;
   });
   if (!removed) return;
+  if (session_->tool->createsFeatures) row(at).LeaveFeature();
   Clear();
   Read();
   Begin();

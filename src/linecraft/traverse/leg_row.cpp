@@ -60,7 +60,7 @@ bool IsNumber(int32_t column) {
 HRESULT LegRow::FinalConstruct(TraverseSession* session, ICOGOTraverseMeasurement* leg) {
   session_ = session;
   leg_ = leg;
-  drawn_.Know(kinds().IsArc() ? start() : nullptr, target());
+  if (IsLeg()) drawn_.Know(kinds().IsArc() ? start() : nullptr, target());
   return S_OK;
 }
 
@@ -322,13 +322,13 @@ HRESULT LegRow::Store(IHostEnvelope* InvalidArea) {
   return leg_->Store(InvalidArea);
 }
 
-void LegRow::Stored() {
+void LegRow::Stored(int32_t next) {
   changed_ = false;
-  if (session_->tool->createsFeatures && CodeIn(kType) == voskSurveyCOGOTraverseMeasTypeTraverse)
-    UpdateFeature();
+  if (!session_->tool->createsFeatures) return;
+  IsLeg() ? UpdateFeature(next) : LeaveFeature();
 }
 
-void LegRow::UpdateFeature() {
+void LegRow::UpdateFeature(int32_t next) {
   com::Ref<IHostGeometry> shape;
   com::Ref<IHostPoint> centre;
   VARIANT_BOOL left = VARIANT_FALSE;
@@ -338,7 +338,7 @@ void LegRow::UpdateFeature() {
   const auto arc = shape.As<IHostCircularArc>();
   if (!arc && drawn_.IsArc())
     return drawn_.PutArc(sketch, start(), target(), LinkedLine(plane, start(), target()));
-  if (!arc) return drawn_.PutVertex(sketch, target());
+  if (!arc) return drawn_.PutVertex(sketch, target(), next);
   arc->get_CenterPoint(centre.Out());
   arc->get_IsCounterClockwise(&left);
   const auto middle = plane.PositionOf(centre.get());

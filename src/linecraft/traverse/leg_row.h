@@ -23,14 +23,15 @@ class LegRow final : public common::EditedRow<LegRow, ICOGOTraverseMeasurementGr
   bool IsChanged() const { return changed_; }
   bool IsValid() const;
   bool IsNew() const;  // not stored yet
-  bool IsBeingDrawn() const { return drawn_.IsIn(common::FindEditSketch(session_->tool->editor)); }
+  const DrawnPart& drawn() const { return drawn_; }
   com::Ref<ISurveyObject> target() const;
   int32_t LastColumn() const { return kinds().IsArc() ? kSide : kValue1; }
 
   bool SetTarget(ISurveyObject* point);  // false: refused, with a reason
   // In an operation that stores the traverse at its end.
   HRESULT StoreIn(ISurveyEditorSketch* sketch);
-  void Stored();
+  void Stored(int32_t next);  // the corner behind the leg's; 0: none
+  void LeaveFeature() { drawn_.TakeOut(common::FindEditSketch(session_->tool->editor)); }
 
   HRESULT get_State(GridRowState* state) override;
   HRESULT get_Text(int32_t column, BSTR* text) override;
@@ -46,12 +47,13 @@ class LegRow final : public common::EditedRow<LegRow, ICOGOTraverseMeasurementGr
   com::Ref<ISurveyObject> start() const;
   com::Ref<ISurveyObject> HolderAt(std::size_t place) const;  // of a size
   int32_t CodeIn(int32_t column) const;
+  bool IsLeg() const { return CodeIn(kType) == voskSurveyCOGOTraverseMeasTypeTraverse; }  // no sideshot
   int32_t UnitTypeOf(int32_t column) const;
   com::Variant NumberIn(int32_t column) const;  // in the user's unit
   HRESULT PutNumber(int32_t column, const com::Variant& inUI);
   HRESULT PutCode(int32_t column, int32_t code);
   std::vector<common::GridChoice> ChoicesIn(int32_t column) const;
-  void UpdateFeature();
+  void UpdateFeature(int32_t next);
   HRESULT ChangeKinds(const LegKinds& changed);
 
   TraverseSession* session_ = nullptr;

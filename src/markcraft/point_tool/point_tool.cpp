@@ -150,7 +150,7 @@ HRESULT PointTool::Make(ISurveyClass* its, ISurvey* target, com::Ref<ISurveyObje
 void PointTool::PointCreated() {
   EvaluateState();
   if (session_.createsFeatures)
-    common::PutSketchVertex(common::FindEditSketch(session_.editor), 0,
+    common::AddSketchVertex(common::FindEditSketch(session_.editor),
                             session_.point.object().As<ISurveyPoint>());
   if (session_.CompletesObjects()) session_.site->Completed();
 }

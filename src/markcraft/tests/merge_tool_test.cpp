@@ -186,7 +186,7 @@ struct DrawnLineTest : MergeToolTest {
               S_OK);
     sketch = common::FindEditSketch(surveys);
     ASSERT_EQ(sketch->put_GeometryType(hostGeometryPolyline), S_OK);
-    for (const int i : {1, 2}) EXPECT_EQ(common::PutSketchVertex(sketch, 0, points[i]), S_OK);
+    for (const int i : {1, 2}) EXPECT_EQ(common::AddSketchVertex(sketch, points[i]), S_OK);
     ZoomTo(990, 1980, 1060, 2020);
   }
   // "0 1000; ": the point's place in the list, and the easting.
@@ -215,6 +215,18 @@ TEST_F(DrawnLineTest, GoesOnFromTheMergedPoint) {
   EXPECT_EQ(Drawn(), "0 1005; 2 1050; ");
   Undo();
   EXPECT_EQ(Drawn(), "1 1010; 2 1050; ");
+}
+
+// Else a line of no length would lead from the point to itself.
+TEST_F(DrawnLineTest, HasOneCornerWhereItsPointsAreMerged) {
+  Draw();
+  EXPECT_EQ(common::AddSketchVertex(sketch, points[0], ids[1]), S_OK);
+  EXPECT_EQ(Drawn(), "0 1000; 1 1010; 2 1050; ");
+  ClickMap(1010, 2000);
+  ClickMap(1000, 2000);
+  EXPECT_EQ(Drawn(), "0 1005; 2 1050; ");
+  Undo();
+  EXPECT_EQ(Drawn(), "0 1000; 1 1010; 2 1050; ");
 }
 
 // Not only with the next undo, whatever that takes back.
@@ -250,7 +262,7 @@ TEST_F(EditedPoints, EachBecomesAFeatureOfItsOwn) {
     EXPECT_EQ(editor.application().editor().StartOperation(), S_OK);
     const auto point = NewPoint(called, easting, 1000).As<ISurveyPoint>();
     EXPECT_EQ(editor.application().editor().StopOperation(String(u"Create Point").get()), S_OK);
-    EXPECT_EQ(common::PutSketchVertex(common::FindEditSketch(surveys), 0, point), S_OK);
+    EXPECT_EQ(common::AddSketchVertex(common::FindEditSketch(surveys), point), S_OK);
     point->get_UniqueID(&id);
     points.push_back(id);
   };
