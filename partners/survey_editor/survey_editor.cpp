@@ -145,6 +145,7 @@ void SurveyEditor::SessionStopped(bool saved) {
 void SurveyEditor::BeforeSave() {
   Fire(&ISurveyEditorEvents::OnSaveEdits);
   sketch_.StopOperation(nullptr);  // a tool that failed may have left it open
+  DrawnFeature::Follow(common::FindEditSketch(this), host_.EditWorkspace());  // it may be finished next
   if (explorer_.coversForm() && explorer_.window()->HoldsTyped()) explorer_.window()->BackToForm();
 }
 

@@ -25,6 +25,12 @@ bool Path::SetVertex(int index, const Vertex& vertex) {
   return true;
 }
 
+// What led to the vertex after it goes on from `from`.
+static Held<Segment> GoingOn(const Segment& segment, const Vertex& from) {
+  Segment on = segment;
+  return Held<Segment>(on.SetEnds(from, segment.to()) ? on : Segment::Line(from, segment.to()));
+}
+
 void Path::InsertVertex(int index, const Vertex& vertex) {
   const int count = VertexCount();
   if (count == 0) {
@@ -34,9 +40,9 @@ void Path::InsertVertex(int index, const Vertex& vertex) {
   } else if (index == count) {
     segments.push_back(Segment::Line(VertexAt(count - 1), vertex));
   } else {
-    const Vertex next = VertexAt(index);
-    segments[index - 1] = Held<Segment>(Segment::Line(VertexAt(index - 1), vertex));
-    segments.insert(segments.begin() + index, Segment::Line(vertex, next));
+    const Vertex before = VertexAt(index - 1);
+    segments[index - 1] = GoingOn(*segments[index - 1], vertex);
+    segments.insert(segments.begin() + index - 1, Segment::Line(before, vertex));
   }
   if (!segments.empty()) lone.reset();
 }
@@ -53,8 +59,8 @@ void Path::RemoveVertex(int index) {
   } else if (index == count - 1) {
     segments.pop_back();
   } else {
-    segments[index - 1] = Held<Segment>(Segment::Line(VertexAt(index - 1), VertexAt(index + 1)));
-    segments.erase(segments.begin() + index);
+    segments[index] = GoingOn(*segments[index], VertexAt(index - 1));
+    segments.erase(segments.begin() + index - 1);
   }
 }
 

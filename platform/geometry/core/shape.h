@@ -49,8 +49,9 @@ class GEOMETRY_EXPORT Path {
   const Vertex& VertexAt(int index) const;
   // Moves the segments that meet there. False, with nothing changed, when an arc can't follow.
   bool SetVertex(int index, const Vertex& vertex);
-  void InsertVertex(int index, const Vertex& vertex);  // the new neighbours are joined by lines
-  void RemoveVertex(int index);
+  // A line leads to the new vertex, and what led to the next one goes on from there; an arc stays one.
+  void InsertVertex(int index, const Vertex& vertex);
+  void RemoveVertex(int index);  // with what led to it
   void AddSegment(Held<Segment> segment);
   bool IsClosed() const;
   void Reverse();

@@ -206,7 +206,7 @@ com::Ref<Bar> MapEditor::SessionMenu() {
                     .enabled = editing});
   menu->Add(TargetMenu());
   AddCommand(menu, {.caption = u"&Finish Sketch\tF2 on the map",
-                    .click = [this] { return FinishSketch(); },
+                    .click = [this] { return FinishTyped(); },
                     .enabled = [&editor] { return !editor.sketch().Empty(); }});
   AddCommand(menu,
              {.caption = u"S&napping...", .click = [this] { return ChooseSnapping(); }, .enabled = editing},

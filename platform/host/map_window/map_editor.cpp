@@ -438,6 +438,12 @@ bool MapEditor::EndSession(bool save) {
   return SUCCEEDED(result);
 }
 
+// Survey tools take the focus back from the map.
+static bool IsFieldOfForm(ui::HWND focus) {
+  const auto code = ui::SendMessage(focus, ui::WM_GETDLGCODE);
+  return (code & (ui::DLGC_HASSETSEL | ui::DLGC_BUTTON)) && !(code & ui::DLGC_WANTALLKEYS);
+}
+
 // Other lists than that of the layers have another use for F2. Tab leads from the map to its layers and back.
 bool MapEditor::OnKey(ui::UINT key) {
   const ui::HWND focus = ui::GetFocus(), layers = contents_->hwnd();
@@ -447,10 +453,15 @@ bool MapEditor::OnKey(ui::UINT key) {
     ui::SetFocus(inLayers ? mapWindow() : layers);
     return true;
   }
-  if (key != ui::VK_F2 || (focus != mapWindow() && !inLayers)) return false;
+  if (key != ui::VK_F2 || (focus != mapWindow() && !inLayers && !IsFieldOfForm(focus))) return false;
   ShowMessage({});  // about an earlier one
-  Told(FinishSketch());
+  Told(FinishTyped());
   return true;
+}
+
+HRESULT MapEditor::FinishTyped() {
+  application_->editor().StoreTyped();
+  return FinishSketch();
 }
 
 HRESULT MapEditor::Told(HRESULT result) {

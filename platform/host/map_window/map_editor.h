@@ -41,6 +41,7 @@ class HOST_EXPORT MapEditor final : public MainWindow {
   HRESULT SelectFeatures(IHostEnvelope* area, HostSelectionMethod method);
   FeatureLayer TargetLayer();  // where new features go; empty outside a session
   HRESULT FinishSketch();
+  HRESULT FinishTyped();         // with the corner that waits in a form
   bool HasUnfinishedSketch();    // that is more than one corner
   bool MayDropSketch();          // asks about such a one
   HRESULT Told(HRESULT result);  // shows in the status bar why it failed

@@ -89,15 +89,35 @@ HRESULT VertexAt(ISurveyPoint* point, IHostGeometry* shape, com::Ref<IHostPoint>
   return (*vertex)->put_ID(id);
 }
 
+com::Ref<IHostGeometry> GeometryOf(IHostEditSketch* sketch) {
+  com::Ref<IHostGeometry> shape;
+  if (sketch) sketch->get_Geometry(shape.Out());
+  return shape;
+}
+
+// Each is a feature of its own, and no survey point needs two.
+bool ArePoints(IHostEditSketch* sketch) {
+  HostGeometryType type{};
+  sketch->get_GeometryType(&type);
+  return type == hostGeometryPoint || type == hostGeometryMultipoint;
+}
+
+HRESULT Update(IHostEditSketch* sketch, const com::Ref<IHostGeometry>& shape, const FeatureVertex& its,
+               const com::Ref<IHostPoint>& vertex) {
+  if (shape.As<IHostPoint>()) return Show(sketch, vertex.As<IHostGeometry>());
+  RETURN_IF_FAILED(shape.As<IHostPointCollection>()->UpdatePoint(its.number, vertex));
+  return Show(sketch, shape);
+}
+
 // What is being drawn.
 struct Drawn {
   com::Ref<IHostGeometry> shape;
   std::vector<FeatureVertex> vertices;
 
-  explicit Drawn(IHostEditSketch* sketch) {
-    if (sketch) sketch->get_Geometry(shape.Out());
+  explicit Drawn(com::Ref<IHostGeometry> drawn) : shape(std::move(drawn)) {
     if (shape) com::ThrowIfFailed(ReadVertices(shape, &vertices));
   }
+  explicit Drawn(IHostEditSketch* sketch) : Drawn(GeometryOf(sketch)) {}
   // A line may have begun at the point that it comes back to. Null: there is none.
   const FeatureVertex* FindLast(int32_t id) const {
     const auto its = std::ranges::find(vertices.rbegin(), vertices.rend(), id, &FeatureVertex::id);
@@ -124,10 +144,7 @@ HRESULT MoveSketchVertex(IHostEditSketch* sketch, int32_t former, ISurveyPoint* 
     const FeatureVertex* const its = drawn.FindLast(former);
     if (!its && !(former && DropEnd(drawn.shape, former))) return S_FALSE;
     RETURN_IF_FAILED(VertexAt(point, drawn.shape, &vertex));
-    if (!its) return sketch->AddPoint(vertex, VARIANT_TRUE);
-    if (drawn.shape.As<IHostPoint>()) return Show(sketch, vertex.As<IHostGeometry>());
-    RETURN_IF_FAILED(drawn.shape.As<IHostPointCollection>()->UpdatePoint(its->number, vertex));
-    return Show(sketch, drawn.shape);
+    return its ? Update(sketch, drawn.shape, *its, vertex) : sketch->AddPoint(vertex, VARIANT_TRUE);
   });
 }
 
@@ -137,6 +154,7 @@ HRESULT AddSketchVertex(IHostEditSketch* sketch, ISurveyPoint* point, int32_t ne
     const Drawn drawn(sketch);
     com::Ref<IHostPoint> vertex;
     RETURN_IF_FAILED(VertexAt(point, drawn.shape, &vertex));
+    if (ArePoints(sketch) && drawn.FindLast(IDOf(vertex))) return S_OK;
     const FeatureVertex* const its = drawn.FindLast(next);
     // Before the first corner of a ring is its end.
     if (!its || !drawn.shape.As<IHostCurve>() || (drawn.shape.As<IHostRing>() && its->number == 0))
@@ -199,112 +217,131 @@ int32_t DropSketchVertex(IHostEditSketch* sketch, int32_t id) {
 
 namespace {
 
-com::Ref<IHostSegment> LineBetween(IHostPoint* from, IHostPoint* to) {
-  com::Ref<IHostLineSegment> line;
-  if (FAILED(com::CreateObject(CLSID_HostLineSegment, &line)) || FAILED(line->PutCoords(from, to)))
-    return nullptr;
-  return line;
-}
-
 bool AreOnePlace(IHostPoint* a, IHostPoint* b) {
   double ax = 0, ay = 0, bx = 0, by = 0;
   return SUCCEEDED(a->QueryCoords(&ax, &ay)) && SUCCEEDED(b->QueryCoords(&bx, &by)) && ax == bx && ay == by;
 }
 
-// Its neighbours go on from its ends.
-HRESULT ReplaceArc(IHostCurve* line, bool isRing, SketchEnds former, IHostSegment* arc) {
-  int32_t count = 0;
-  com::Ref<IHostPoint> from, to;
-  RETURN_IF_FAILED(line->get_SegmentCount(&count));
-  RETURN_IF_FAILED(arc->get_FromPoint(from.Out()));
-  RETURN_IF_FAILED(arc->get_ToPoint(to.Out()));
-  for (int32_t i = 0; i < count; ++i) {
-    com::Ref<IHostSegment> old, before, after;
-    RETURN_IF_FAILED(line->get_Segment(i, old.Out()));
-    const SketchEnds ends = EndsOf(old);
-    if (ends.from != former.from || ends.to != former.to) continue;
-    if (i > 0 || isRing) line->get_Segment((i + count - 1) % count, before.Out());
-    if (i + 1 < count || isRing) line->get_Segment((i + 1) % count, after.Out());
-    RETURN_IF_FAILED(line->ReplaceSegments(i, 1, 1, &arc));
-    // A ring that is being drawn may still be open.
-    if (before && count > 1 && EndsOf(before).to == former.from) RETURN_IF_FAILED(before->put_ToPoint(from));
-    if (after && count > 1 && EndsOf(after).from == former.to) RETURN_IF_FAILED(after->put_FromPoint(to));
-    return line->SegmentsChanged();
+struct DrawnLine : Drawn {
+  com::Ref<IHostCurve> line = shape.As<IHostCurve>();
+  com::Ref<IHostPointCollection> points = shape.As<IHostPointCollection>();
+  bool isRing = static_cast<bool>(shape.As<IHostRing>());
+
+  using Drawn::Drawn;
+  // A ring that an arc has closed.
+  bool IsClosed() const {
+    int32_t count = 0;
+    com::Ref<IHostPoint> first, last;
+    return isRing && SUCCEEDED(points->get_PointCount(&count)) && count > 2 &&
+           SUCCEEDED(points->get_Point(0, first.Out())) &&
+           SUCCEEDED(points->get_Point(count - 1, last.Out())) && AreOnePlace(first, last);
   }
-  return S_FALSE;
+};
+
+// The line has begun where the arc ends.
+HRESULT BeginWith(const DrawnLine& drawn, IHostPoint* from, IHostPoint* to, IHostSegment* arc) {
+  int32_t count = 0;
+  const bool closed = drawn.IsClosed();
+  RETURN_IF_FAILED(drawn.points->UpdatePoint(0, to));
+  RETURN_IF_FAILED(drawn.points->InsertPoint(0, from));
+  RETURN_IF_FAILED(drawn.points->get_PointCount(&count));
+  if (closed) RETURN_IF_FAILED(drawn.points->UpdatePoint(count - 1, from));
+  RETURN_IF_FAILED(drawn.line->ReplaceSegments(0, 1, 1, &arc));
+  return drawn.line->SegmentsChanged();
 }
 
-HRESULT AppendArc(IHostGeometry* shape, bool isRing, IHostSegment* arc) {
-  const auto line = com::Query<IHostCurve>(shape);
-  const auto points = com::Query<IHostPointCollection>(shape);
-  int32_t segments = 0, vertices = 0;
-  com::Ref<IHostPoint> first, last, from, to;
-  if (!line || !points) return E_FAIL;
-  RETURN_IF_FAILED(line->get_SegmentCount(&segments));
-  RETURN_IF_FAILED(points->get_PointCount(&vertices));
+// Its neighbours go on from its ends.
+HRESULT ReplaceArc(const DrawnLine& drawn, SketchEnds former, IHostSegment* arc) {
+  int32_t count = 0;
+  com::Ref<IHostPoint> from, to;
+  RETURN_IF_FAILED(drawn.line->get_SegmentCount(&count));
   RETURN_IF_FAILED(arc->get_FromPoint(from.Out()));
   RETURN_IF_FAILED(arc->get_ToPoint(to.Out()));
-  int32_t closing = 0;
-  if (vertices) {
-    RETURN_IF_FAILED(points->get_Point(0, first.Out()));
-    RETURN_IF_FAILED(points->get_Point(vertices - 1, last.Out()));
-    closing = isRing && segments > 1 && AreOnePlace(first, last);
-    if (closing) RETURN_IF_FAILED(points->get_Point(vertices - 2, last.Out()));
-    if (IDOf(last) && IDOf(last) == IDOf(from)) {  // in another reference they may lie a rounding apart
-      RETURN_IF_FAILED(points->UpdatePoint(vertices - 1 - closing, from));
-      last = from;
-      if (vertices == 1) first = from;
-    }
+  for (int32_t i = count; i-- > 0;) {
+    com::Ref<IHostSegment> old, before, after;
+    RETURN_IF_FAILED(drawn.line->get_Segment(i, old.Out()));
+    const SketchEnds ends = EndsOf(old);
+    // Its first point may have been replaced since.
+    if (ends.to != former.to || (ends.from != former.from && ends.from != IDOf(from))) continue;
+    if (i > 0 || drawn.isRing) drawn.line->get_Segment((i + count - 1) % count, before.Out());
+    if (i + 1 < count || drawn.isRing) drawn.line->get_Segment((i + 1) % count, after.Out());
+    RETURN_IF_FAILED(drawn.line->ReplaceSegments(i, 1, 1, &arc));
+    // A ring that is being drawn may still be open.
+    if (before && count > 1 && EndsOf(before).to == ends.from) RETURN_IF_FAILED(before->put_ToPoint(from));
+    if (after && count > 1 && EndsOf(after).from == ends.to) RETURN_IF_FAILED(after->put_FromPoint(to));
+    return drawn.line->SegmentsChanged();
   }
-  std::vector<com::Ref<IHostSegment>> added;
-  if (last && !AreOnePlace(last, from)) added.push_back(LineBetween(last, from));
-  added.emplace_back(arc);
-  if (isRing) added.push_back(LineBetween(to, first ? first : from));
-  std::vector<IHostSegment*> list(added.begin(), added.end());
-  RETURN_IF_FAILED(
-      line->ReplaceSegments(segments - closing, closing, static_cast<int32_t>(list.size()), list.data()));
-  return line->SegmentsChanged();
+  const bool isFirst = !drawn.vertices.empty() && drawn.vertices.front().id == former.to;
+  return isFirst ? BeginWith(drawn, from, to, arc) : S_FALSE;
+}
+
+HRESULT AddArc(const DrawnLine& drawn, int32_t next, IHostSegment* arc) {
+  int32_t count = 0;
+  com::Ref<IHostPoint> from, to, last, first;
+  const bool closed = drawn.IsClosed();
+  RETURN_IF_FAILED(drawn.points->get_PointCount(&count));
+  RETURN_IF_FAILED(arc->get_FromPoint(from.Out()));
+  RETURN_IF_FAILED(arc->get_ToPoint(to.Out()));
+  const FeatureVertex* const behind = drawn.FindLast(next);
+  int32_t at = behind && behind->number > 0 ? behind->number : count - int32_t{closed};
+  if (at > 0) RETURN_IF_FAILED(drawn.points->get_Point(at - 1, last.Out()));
+  if (last && IDOf(last) && IDOf(last) == IDOf(from)) {  // in another reference they may lie a rounding apart
+    RETURN_IF_FAILED(drawn.points->UpdatePoint(at - 1, from));
+  } else if (!last || !AreOnePlace(last, from)) {
+    RETURN_IF_FAILED(drawn.points->InsertPoint(at++, from));
+  }
+  RETURN_IF_FAILED(drawn.points->InsertPoint(at, to));
+  RETURN_IF_FAILED(drawn.line->ReplaceSegments(at - 1, 1, 1, &arc));
+  if (drawn.isRing && !closed) {
+    RETURN_IF_FAILED(drawn.points->get_Point(0, first.Out()));
+    RETURN_IF_FAILED(drawn.points->AddPoint(first));
+  }
+  return drawn.line->SegmentsChanged();
 }
 
 }  // namespace
 
-HRESULT PutSketchArc(IHostEditSketch* sketch, SketchEnds former, IHostSegment* arc) {
-  HostGeometryType type{};
-  com::Ref<IHostGeometry> shape;
+namespace {
+
+HRESULT PutEnds(IHostEditSketch* sketch, int32_t former, IHostSegment* arc) {
+  const Drawn drawn(sketch);
+  com::Ref<IHostPoint> from, to;
+  RETURN_IF_FAILED(arc->get_FromPoint(from.Out()));
+  RETURN_IF_FAILED(arc->get_ToPoint(to.Out()));
+  for (const auto& end : {from, to}) end.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
+  if (former) {
+    const FeatureVertex* const its = drawn.FindLast(former);
+    return its ? Update(sketch, drawn.shape, *its, to) : S_FALSE;
+  }
+  for (const auto& end : {from, to}) {
+    if (!drawn.FindLast(IDOf(end))) RETURN_IF_FAILED(sketch->AddPoint(end, VARIANT_FALSE));
+  }
+  return sketch->Refresh();
+}
+
+HRESULT NewLine(bool isRing, IHostSegment* arc, com::Ref<IHostGeometry>* shape) {
   com::Ref<IHostSpatialReference> reference;
+  RETURN_IF_FAILED(com::CreateObject(isRing ? CLSID_HostRing : CLSID_HostPolyline, shape));
+  RETURN_IF_FAILED(arc->get_SpatialReference(reference.Out()));
+  return (*shape)->put_SpatialReference(reference);
+}
+
+}  // namespace
+
+HRESULT PutSketchArc(IHostEditSketch* sketch, SketchEnds former, IHostSegment* arc, int32_t next) {
+  HostGeometryType type{};
   if (!sketch || !arc) return E_INVALIDARG;
   RETURN_IF_FAILED(sketch->get_GeometryType(&type));
-  RETURN_IF_FAILED(sketch->get_Geometry(shape.Out()));
+  com::Ref<IHostGeometry> shape = GeometryOf(sketch);
   if (shape) RETURN_IF_FAILED(Unite(shape, arc));
-  const bool isRing = type == hostGeometryPolygon;
-  if (!isRing && type != hostGeometryPolyline) {
-    com::Ref<IHostPoint> from, to;
-    std::vector<FeatureVertex> drawn;
-    if (former.from || former.to) return S_FALSE;
-    RETURN_IF_FAILED(arc->get_FromPoint(from.Out()));
-    RETURN_IF_FAILED(arc->get_ToPoint(to.Out()));
-    for (const auto& end : {from, to}) end.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
-    if (shape) RETURN_IF_FAILED(ReadVertices(shape, &drawn));
-    const bool goesOn = !drawn.empty() && drawn.back().id && drawn.back().id == IDOf(from);
-    if (!goesOn) RETURN_IF_FAILED(sketch->AddPoint(from, VARIANT_FALSE));
-    return sketch->AddPoint(to, VARIANT_TRUE);
-  }
   return com::Guard([&]() -> HRESULT {
-    if (former.from || former.to) {
-      const auto line = shape.As<IHostCurve>();
-      const HRESULT replaced = line ? ReplaceArc(line, isRing, former, arc) : S_FALSE;
-      return replaced == S_OK ? Show(sketch, shape) : replaced;
-    }
-    if (!shape) {
-      RETURN_IF_FAILED(com::CreateObject(isRing ? CLSID_HostRing : CLSID_HostPolyline, &shape));
-      RETURN_IF_FAILED(arc->get_SpatialReference(reference.Out()));
-      RETURN_IF_FAILED(shape->put_SpatialReference(reference));
-    }
-    for (IHostGeometry* each : {shape.get(), static_cast<IHostGeometry*>(arc)}) {
-      if (const auto ids = com::Query<IHostVertexIdSwitch>(each)) ids->SetVertexIdsOn(VARIANT_TRUE);
-    }
-    RETURN_IF_FAILED(AppendArc(shape, isRing, arc));
-    return Show(sketch, shape);
+    if (ArePoints(sketch)) return PutEnds(sketch, former.to, arc);
+    if (!shape && former.to) return S_FALSE;
+    if (!shape) RETURN_IF_FAILED(NewLine(type == hostGeometryPolygon, arc, &shape));
+    if (const auto ids = com::Query<IHostVertexIdSwitch>(arc)) ids->SetVertexIdsOn(VARIANT_TRUE);
+    const DrawnLine drawn(shape);
+    const HRESULT put = former.to ? ReplaceArc(drawn, former, arc) : AddArc(drawn, next, arc);
+    return put == S_OK ? Show(sketch, shape) : put;
   });
 }
 

@@ -20,12 +20,12 @@ HRESULT MoveSketchVertex(IHostEditSketch* sketch, int32_t former, ISurveyPoint* 
 // Before the vertex with the ID `next`, or at the end: also where that one isn't in the sketch.
 HRESULT AddSketchVertex(IHostEditSketch* sketch, ISurveyPoint* point, int32_t next = 0);
 
-// The same for an arc whose ends carry the IDs of their points, and what stood between two others; also for a
-// line in its place. A ring is closed by a line from the arc's end.
+// An arc whose ends carry the IDs of their points takes the place of what led to the vertex `former.to`, also
+// a line in that of an arc; S_FALSE as above. With no former one it is added, and closes a ring by a line.
 struct SketchEnds {
   int32_t from = 0, to = 0;
 };
-HRESULT PutSketchArc(IHostEditSketch* sketch, SketchEnds former, IHostSegment* arc);
+HRESULT PutSketchArc(IHostEditSketch* sketch, SketchEnds former, IHostSegment* arc, int32_t next = 0);
 
 // Vertices of a point that was merged into another one belong to that one; they move there with the others.
 // Neighbours become one.

@@ -128,8 +128,8 @@ void Stationing::Read() {
   proportional = fits != VARIANT_FALSE;
   for (const StationSegment& segment : ReadSegments())
     segments.push_back(std::make_shared<StationSegment>(segment));
-  end_.Know(nullptr, to);
-  if (!IsEven() || !(AreNamed() || IsEndDrawn())) end_ = {};
+  const auto isKnown = [](const Segment& segment) { return segment->drawn.id() != 0; };
+  if (IsEven() && std::ranges::any_of(segments, isKnown)) end_.Know(nullptr, to);
   TakeDistanceOfSegments();
   ReadResults();
 }
@@ -369,15 +369,6 @@ bool Stationing::Save(int stepText) {
   return true;
 }
 
-bool Stationing::AreNamed() const {
-  return std::ranges::count(segments, nullptr, &StationSegment::point) == 1;
-}
-
-bool Stationing::IsEndDrawn() const {
-  return common::SketchVertexIDs(common::FindEditSketch(session_->editor)).contains(end_.id());
-}
-
-// The end of evenly spaced stations is drawn when all others are, and stays when there are more.
 void Stationing::UpdateFeature() {
   if (!session_->createsFeatures) return;
   const com::Ref<IHostEditSketch> sketch = common::FindEditSketch(session_->editor);
@@ -387,7 +378,7 @@ void Stationing::UpdateFeature() {
     if (segment->along.vt == VT_R8 && segment->point) stations.push_back({&segment->drawn, segment->point});
   }
   if (!IsEven() || !to) end_.TakeOut(sketch);
-  if (IsEven() && (AreNamed() || IsEndDrawn())) stations.push_back({&end_, to});
+  if (IsEven() && !stations.empty()) stations.push_back({&end_, to});
   PutVertices(sketch, stations);
 }
 

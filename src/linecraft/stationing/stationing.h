@@ -111,8 +111,6 @@ class Stationing {
   void DropEmpty();
   void Note(HRESULT read);
   std::vector<StationSegment> ReadSegments();
-  bool AreNamed() const;  // of evenly spaced ones the last has no name: it is the end
-  bool IsEndDrawn() const;
   void UpdateFeature();
   HRESULT Write(ISurveyEditorSketch* sketch);
   HRESULT WriteMeasurement(ISurveyEditorSketch* sketch, StationSegment* segment, ISurveyObject* start,

@@ -254,6 +254,51 @@ TEST_F(StationingTest, EvenStationsDrawALineToTheEnd) {
   EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Find(u"SP1")) + " 18 0; " + end) << "once";
 }
 
+// Though the form is read anew in between, a name is typed again, and there are more of them later.
+TEST_F(StationingTest, EvenStationsAreDrawnOnceEach) {
+  const auto sketch = common::FindEditSketch(editor);
+  const auto name = [&](int row, std::initializer_list<const char16_t*> typed) {
+    EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+    driver.Click(Box(IDC_STATIONS_LIST), {60, 30 + 18 * row});
+    Enter({u"", u""});
+    Enter(typed);
+    driver.Idle();
+  };
+  const auto drawn = [&](std::initializer_list<std::pair<const char16_t*, const char*>> stations) {
+    std::string text;
+    for (const auto& [called, place] : stations) text += IdOf(Find(called)) + " " + place + " 0; ";
+    return text;
+  };
+  EXPECT_EQ(sketch->put_GeometryType(hostGeometryPolyline), S_OK);
+  Fill({u"A", u"B"});
+  Tab();
+  Fill({u"3"});
+  Tab();
+  name(0, {u"L1", u"", u"L2"});
+  EXPECT_EQ(VerticesDrawnIn(editor), drawn({{u"L1", "12"}, {u"L2", "23"}, {u"B", "35"}}));
+  Undo();
+  EXPECT_EQ(VerticesDrawnIn(editor), "");
+  name(1, {u"L2"});
+  EXPECT_EQ(VerticesDrawnIn(editor), drawn({{u"L1", "12"}, {u"L2", "23"}, {u"B", "35"}}));
+
+  name(0, {});
+  driver.Key(ui::VK_F2);
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Key(ui::VK_DELETE);
+  driver.Key(ui::VK_RETURN);
+  driver.Idle();
+  EXPECT_EQ(VerticesDrawnIn(editor), drawn({{u"L2", "23"}, {u"B", "35"}}));
+  name(0, {u"L3"});
+  EXPECT_EQ(VerticesDrawnIn(editor), drawn({{u"L3", "12"}, {u"L2", "23"}, {u"B", "35"}}));
+
+  EXPECT_EQ(sketch->put_GeometryType(hostGeometryPolyline), S_OK);  // finished
+  Type(IDC_STATIONS_COUNT, u"5");
+  Tab();
+  Reopen();
+  name(2, {u"L4", u"", u"L5"});
+  EXPECT_EQ(VerticesDrawnIn(editor), drawn({{u"L4", "21"}, {u"L5", "28"}}));
+}
+
 // As lamps that are saved: the new ones come to them.
 TEST_F(StationingTest, TheEndOfAFinishedLineIsNotDrawnAgain) {
   const auto sketch = common::FindEditSketch(editor);

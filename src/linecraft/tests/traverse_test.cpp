@@ -979,6 +979,44 @@ TEST_F(BearingTest, APlotGoesOnBehindItsArc) {
   EXPECT_EQ(VerticesDrawnIn(editor), plot);
 }
 
+// Its first point may get another name, or go with its leg.
+TEST_F(BearingTest, ADrawnArcOutlivesWhereItBegan) {
+  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolyline), S_OK);
+  Begin();
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  for (int i = 0; i < 2; ++i) TypeLeg(u"100", u"50");
+  Go(2, LegRow::kReference);
+  for (const char16_t* text : {u"CH", u"100", u"25", u"50", u"Right"}) {
+    driver.Type(text);
+    driver.Key(ui::VK_RETURN);
+  }
+  const auto length = [&] {  // of what leads to the last corner
+    double last = 0;
+    int32_t count = 0;
+    Ref<IHostGeometry> shape;
+    Ref<IHostSegment> segment;
+    EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+    driver.Idle();
+    EXPECT_EQ(common::FindEditSketch(editor)->get_Geometry(shape.Out()), S_OK);
+    EXPECT_EQ(shape.As<IHostCurve>()->get_SegmentCount(&count), S_OK);
+    EXPECT_EQ(shape.As<IHostCurve>()->get_Segment(count - 1, segment.Out()), S_OK);
+    EXPECT_EQ(segment->get_Length(&last), S_OK);
+    return last;
+  };
+  EXPECT_NEAR(length(), 25 * std::numbers::pi, 0.01);
+  Put(1, LegRow::kTarget, u"ECK");
+  Put(2, LegRow::kValue1, u"30");
+  driver.Key(ui::VK_DOWN);
+  EXPECT_NEAR(length(), 2 * 30 * std::asin(25.0 / 30), 0.01);
+  Put(2, LegRow::kTarget, u"BOG");
+  driver.Key(ui::VK_DOWN);
+  EXPECT_NEAR(length(), 2 * 30 * std::asin(25.0 / 30), 0.01);
+  driver.Next([&] { driver.ClickMenuItem(u"Remove"); });
+  driver.RightClick(Box(IDC_TRAVERSE_LEGS), {60, 48});
+  EXPECT_NEAR(length(), 2 * 30 * std::asin(25.0 / 30), 0.01);
+  EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Target(0)) + " 1050 1000; " + IdOf(Target(1)) + " 1100 1000; ");
+}
+
 // A curve was taken for a line, or the other way round.
 TEST_F(BearingTest, ADrawnFeatureGetsTheArcThatALegHasBecome) {
   EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolygon), S_OK);

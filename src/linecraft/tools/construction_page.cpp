@@ -136,8 +136,7 @@ void ConstructionPage::Show(bool another) {
     isNew_ = store_.IsNew();
     SetContext(0);
     drawn_.assign(boxes_.size(), {});
-    const bool isAwaited = awaited_.contains(common::GetSurveyObjectIDs(session_->computation).id);
-    for (int i = 0; i < count() && !isAwaited; ++i) {
+    for (int i = 0; i < count(); ++i) {
       if (input(i).kind == InputKind::kResult) drawn_[i].Know(nullptr, store_.point(i));
     }
     drawnArc_ = {};
@@ -324,12 +323,7 @@ void ConstructionPage::UpdateFeature() {
   for (int i = 0; i < std::ssize(drawn_); ++i) {
     if (!store_.point(i)) drawn_[i].TakeOut(sketch);
   }
-  const int32_t id = common::GetSurveyObjectIDs(session_->computation).id;
-  if (!session_->owner->IsValid()) {
-    if (isNew_) awaited_.insert(id);
-    return;
-  }
-  awaited_.erase(id);
+  if (!session_->owner->IsValid()) return;
   if (arc) {
     const com::Ref<ISurveyObject>&from = store_.point(arc->from), &to = store_.point(arc->to);
     return drawnArc_.PutArc(

@@ -6,7 +6,6 @@
 #pragma once
 
 #include <memory>
-#include <set>
 
 #include "common/packages/ground_to_grid.h"
 #include "common/tool_forms/point_field.h"
@@ -120,7 +119,6 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
   int chosen_ = -1;        // a list or an option that waits to be stored
   std::vector<DrawnPart> drawn_;  // results, by input
   DrawnPart drawnArc_;
-  std::set<int32_t> awaited_;  // new computations that have given no corner yet, since they found no point
 
   std::optional<Vec> pressed_, last_;  // of the pointer
   std::optional<common::PlacedSegment> lastSegment_;

@@ -15,6 +15,14 @@ int32_t VertexIdOf(ISurveyObject* point) {
   return its && SUCCEEDED(its->get_UniqueID(&id)) && id > 0 ? id : 0;
 }
 
+bool HasBeenPlaced(ISurveyObject* point) {
+  com::Ref<IHostGeometry> place;
+  VARIANT_BOOL empty = VARIANT_TRUE;
+  const auto drawn = com::Query<IGraphicsObject>(point);
+  return drawn && SUCCEEDED(drawn->get_GeometryCopy(place.Out())) && place &&
+         SUCCEEDED(place->get_IsEmpty(&empty)) && !empty;
+}
+
 }  // namespace
 
 com::Ref<IHostPoint> LinkedVertex(const common::SurveyPlane& plane, ISurveyObject* point) {
@@ -52,7 +60,7 @@ com::Ref<IHostCircularArc> LinkedArc(const common::SurveyPlane& plane, ISurveyOb
 
 void DrawnPart::Know(ISurveyObject* from, ISurveyObject* to) {
   ends_ = {VertexIdOf(from), VertexIdOf(to)};
-  if (!ends_.to || (from && !ends_.from)) ends_ = {};
+  if (!ends_.to || (from && !ends_.from) || !HasBeenPlaced(to)) ends_ = {};
   next_ = 0;
   gone_ = false;
 }
@@ -72,11 +80,10 @@ void DrawnPart::PutVertex(IHostEditSketch* sketch, ISurveyObject* point, int32_t
   if (drawn == S_OK) Know(nullptr, point);
 }
 
-void DrawnPart::PutArc(IHostEditSketch* sketch, ISurveyObject* from, ISurveyObject* to, IHostSegment* arc) {
-  common::SketchEnds former = ends_;
-  if (former.to && !IsArc()) former.from = VertexIdOf(from);  // a line leads to the vertex
-  HRESULT drawn = common::PutSketchArc(sketch, former, arc);
-  if (drawn == S_FALSE && gone_) drawn = common::PutSketchArc(sketch, {}, arc);
+void DrawnPart::PutArc(IHostEditSketch* sketch, ISurveyObject* from, ISurveyObject* to, IHostSegment* arc,
+                       int32_t next) {
+  HRESULT drawn = common::PutSketchArc(sketch, ends_, arc, next);
+  if (drawn == S_FALSE && gone_) drawn = common::PutSketchArc(sketch, {}, arc, next ? next : next_);
   if (drawn == S_OK) Know(from, to);
 }
 

@@ -19,15 +19,16 @@ com::Ref<IHostCircularArc> LinkedArc(const common::SurveyPlane& plane, ISurveyOb
 // with them, also when they are replaced by others.
 class DrawnPart {
  public:
-  // What was there before the tool showed it doesn't enter the next feature. `from` is null for a vertex.
+  // What was somewhere before the tool showed it doesn't enter the next feature. `from` is null for a vertex.
   void Know(ISurveyObject* from, ISurveyObject* to);
   // Its point has been undone, and the vertex with it: then the next one is new. A redo may bring both back.
   void PointGone(bool isGone) { gone_ = isGone; }
   // The tool has let go of its point just now. Another one gets the same place.
   void TakeOut(IHostEditSketch* sketch);
-  // A new vertex stands before the one with the ID `next`, or at the end.
+  // What is new stands before the vertex with the ID `next`, or at the end.
   void PutVertex(IHostEditSketch* sketch, ISurveyObject* point, int32_t next = 0);
-  void PutArc(IHostEditSketch* sketch, ISurveyObject* from, ISurveyObject* to, IHostSegment* arc);
+  void PutArc(IHostEditSketch* sketch, ISurveyObject* from, ISurveyObject* to, IHostSegment* arc,
+              int32_t next = 0);
   bool IsArc() const { return ends_.from != 0; }
   int32_t id() const { return ends_.to; }  // of its vertex, or the arc's last one; 0: none
 

@@ -337,12 +337,13 @@ void LegRow::UpdateFeature(int32_t next) {
   leg_->get_Shape(shape.Out());
   const auto arc = shape.As<IHostCircularArc>();
   if (!arc && drawn_.IsArc())
-    return drawn_.PutArc(sketch, start(), target(), LinkedLine(plane, start(), target()));
+    return drawn_.PutArc(sketch, start(), target(), LinkedLine(plane, start(), target()), next);
   if (!arc) return drawn_.PutVertex(sketch, target(), next);
   arc->get_CenterPoint(centre.Out());
   arc->get_IsCounterClockwise(&left);
   const auto middle = plane.PositionOf(centre.get());
-  if (middle) drawn_.PutArc(sketch, start(), target(), LinkedArc(plane, start(), target(), *middle, !left));
+  if (middle)
+    drawn_.PutArc(sketch, start(), target(), LinkedArc(plane, start(), target(), *middle, !left), next);
 }
 
 HRESULT LegRow::StoreIn(ISurveyEditorSketch* sketch) {

@@ -272,6 +272,8 @@ TEST_F(EditedPoints, EachBecomesAFeatureOfItsOwn) {
   Undo();
   points.pop_back();
   type(u"D", 2020);
+  const auto again = Find(u"D").As<ISurveyPoint>();  // the end of two rows of trees
+  EXPECT_EQ(common::AddSketchVertex(common::FindEditSketch(surveys), again), S_OK);
   EXPECT_EQ(editor.FinishSketch(), S_OK);
   for (int32_t i = 0; i < 3; ++i) {
     int32_t id = 0;
@@ -281,6 +283,35 @@ TEST_F(EditedPoints, EachBecomesAFeatureOfItsOwn) {
     EXPECT_EQ(id, points[i]);
   }
   EXPECT_NE(trees.As<IHostFeatureClass>()->GetFeature(4, tree.Out()), S_OK);
+}
+
+// Who types the last corner's place and finishes means that place.
+TEST_F(EditedPoints, AreWhereTheyWereTypedWhenTheirFeatureIsFinished) {
+  const auto trees = geodb::testing::NewTable(workspace, u"Trees", hostGeometryPoint);
+  const Ref<IKVPoint> point = NewPoint(u"A", 1000, 2000);
+  Ref<IHostName> name;
+  Ref<ISurveyEditor> surveys;
+  Ref<IHostFeature> tree;
+  Ref<IHostGeometry> shape;
+  double x = 0, y = 0;
+  Start();
+  ASSERT_EQ(trees.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
+  ASSERT_EQ(editor.AddData(name), S_OK);
+  ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys), S_OK);
+  EXPECT_EQ(common::AddSketchVertex(common::FindEditSketch(surveys), point.As<ISurveyPoint>()), S_OK);
+  ShowForm(point);
+  driver.Next([&] {
+    driver.Click(FieldWith(u"1000.000"));
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(u"1030");
+    driver.Key(ui::VK_F2);
+    ui::PostQuitMessage(0);
+  });
+  editor.Run();
+  ASSERT_EQ(trees.As<IHostFeatureClass>()->GetFeature(1, tree.Out()), S_OK);
+  EXPECT_EQ(tree->get_ShapeCopy(shape.Out()), S_OK);
+  EXPECT_EQ(shape.As<IHostPoint>()->QueryCoords(&x, &y), S_OK);
+  EXPECT_EQ(x, 1030);
 }
 
 // Marked is what the explorer shows.
