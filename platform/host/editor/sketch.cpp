@@ -31,7 +31,7 @@ HRESULT GoOnTo(IHostPointCollection* points, bool isRing, IHostPoint* point) {
   com::Ref<IHostPoint> first, last;
   double x = 0, y = 0, lastX = 0, lastY = 0;
   RETURN_IF_FAILED(points->get_PointCount(&count));
-  if (!isRing || count < 3) return points->AddPoint(point);
+  if (!isRing || count < 2) return points->AddPoint(point);
   RETURN_IF_FAILED(points->get_Point(0, first.Out()));
   RETURN_IF_FAILED(points->get_Point(count - 1, last.Out()));
   RETURN_IF_FAILED(first->QueryCoords(&x, &y));

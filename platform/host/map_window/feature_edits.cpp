@@ -1,6 +1,7 @@
 // What the map editor does with features: selects, draws, moves and deletes them.
 #include <algorithm>
 #include <functional>
+#include <set>
 
 #include "com/module.h"
 #include "host/application/failure.h"
@@ -71,7 +72,7 @@ bool HasNoExtent(IHostGeometry* shape) {
   return size == 0;
 }
 
-// Several points for a layer of points: each is a feature.
+// Several points for a layer of points: each is a feature, and no survey point needs two.
 HRESULT PartsFor(HostGeometryType target, const com::Ref<IHostGeometry>& shape,
                  std::vector<com::Ref<IHostGeometry>>* parts) {
   HostGeometryType type = hostGeometryNull;
@@ -82,11 +83,15 @@ HRESULT PartsFor(HostGeometryType target, const com::Ref<IHostGeometry>& shape,
     return S_OK;
   }
   const auto points = shape.As<IHostPointCollection>();
+  std::set<int32_t> known;
+  RETURN_IF_FAILED(shape.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE));
   RETURN_IF_FAILED(points->get_PointCount(&count));
   for (int32_t i = 0; i < count; ++i) {
     com::Ref<IHostPoint> point;
+    int32_t id = 0;
     RETURN_IF_FAILED(points->get_Point(i, point.Out()));
-    parts->push_back(point.As<IHostGeometry>());
+    RETURN_IF_FAILED(point->get_ID(&id));
+    if (id == 0 || known.insert(id).second) parts->push_back(point.As<IHostGeometry>());
   }
   return S_OK;
 }

@@ -95,7 +95,6 @@ com::Ref<IHostGeometry> GeometryOf(IHostEditSketch* sketch) {
   return shape;
 }
 
-// Each is a feature of its own, and no survey point needs two.
 bool ArePoints(IHostEditSketch* sketch) {
   HostGeometryType type{};
   sketch->get_GeometryType(&type);
@@ -109,9 +108,17 @@ HRESULT Update(IHostEditSketch* sketch, const com::Ref<IHostGeometry>& shape, co
   return Show(sketch, shape);
 }
 
+bool AreOnePlace(IHostPoint* a, IHostPoint* b) {
+  double ax = 0, ay = 0, bx = 0, by = 0;
+  return SUCCEEDED(a->QueryCoords(&ax, &ay)) && SUCCEEDED(b->QueryCoords(&bx, &by)) && ax == bx && ay == by;
+}
+
 // What is being drawn.
 struct Drawn {
   com::Ref<IHostGeometry> shape;
+  com::Ref<IHostCurve> line = shape.As<IHostCurve>();
+  com::Ref<IHostPointCollection> points = shape.As<IHostPointCollection>();
+  bool isRing = static_cast<bool>(shape.As<IHostRing>());
   std::vector<FeatureVertex> vertices;
 
   explicit Drawn(com::Ref<IHostGeometry> drawn) : shape(std::move(drawn)) {
@@ -123,14 +130,29 @@ struct Drawn {
     const auto its = std::ranges::find(vertices.rbegin(), vertices.rend(), id, &FeatureVertex::id);
     return id && its != vertices.rend() ? &*its : nullptr;
   }
-  // Its neighbour is the same point; of several points each is a feature of its own.
+  // Its neighbour is the same point.
   bool Repeats(const FeatureVertex& vertex) const {
     const std::size_t at = &vertex - vertices.data();
     const std::span<const FeatureVertex> before(vertices.data(), at);
     if (before.empty()) return false;
-    if (shape.As<IHostMultipoint>()) return std::ranges::count(before, vertex.id, &FeatureVertex::id) > 0;
-    const bool closes = shape.As<IHostRing>() && at + 1 == vertices.size();
+    const bool closes = isRing && at + 1 == vertices.size();
     return before.back().id == vertex.id || (closes && before.front().id == vertex.id);
+  }
+  // A ring that an arc has closed.
+  bool IsClosed() const {
+    int32_t count = 0;
+    com::Ref<IHostPoint> first, last;
+    return isRing && SUCCEEDED(points->get_PointCount(&count)) && count > 1 &&
+           SUCCEEDED(points->get_Point(0, first.Out())) &&
+           SUCCEEDED(points->get_Point(count - 1, last.Out())) && AreOnePlace(first, last);
+  }
+  // Where that ring begins, it ends.
+  HRESULT Insert(int32_t at, IHostPoint* vertex) const {
+    int32_t count = 0;
+    const bool ends = at == 0 && IsClosed();
+    RETURN_IF_FAILED(points->InsertPoint(at, vertex));
+    RETURN_IF_FAILED(points->get_PointCount(&count));
+    return ends ? points->UpdatePoint(count - 1, vertex) : S_OK;
   }
 };
 
@@ -154,12 +176,9 @@ HRESULT AddSketchVertex(IHostEditSketch* sketch, ISurveyPoint* point, int32_t ne
     const Drawn drawn(sketch);
     com::Ref<IHostPoint> vertex;
     RETURN_IF_FAILED(VertexAt(point, drawn.shape, &vertex));
-    if (ArePoints(sketch) && drawn.FindLast(IDOf(vertex))) return S_OK;
     const FeatureVertex* const its = drawn.FindLast(next);
-    // Before the first corner of a ring is its end.
-    if (!its || !drawn.shape.As<IHostCurve>() || (drawn.shape.As<IHostRing>() && its->number == 0))
-      return sketch->AddPoint(vertex, VARIANT_TRUE);
-    RETURN_IF_FAILED(drawn.shape.As<IHostPointCollection>()->InsertPoint(its->number, vertex));
+    if (!its || !drawn.line) return sketch->AddPoint(vertex, VARIANT_TRUE);
+    RETURN_IF_FAILED(drawn.Insert(its->number, vertex));
     return Show(sketch, drawn.shape);
   });
 }
@@ -217,41 +236,15 @@ int32_t DropSketchVertex(IHostEditSketch* sketch, int32_t id) {
 
 namespace {
 
-bool AreOnePlace(IHostPoint* a, IHostPoint* b) {
-  double ax = 0, ay = 0, bx = 0, by = 0;
-  return SUCCEEDED(a->QueryCoords(&ax, &ay)) && SUCCEEDED(b->QueryCoords(&bx, &by)) && ax == bx && ay == by;
-}
-
-struct DrawnLine : Drawn {
-  com::Ref<IHostCurve> line = shape.As<IHostCurve>();
-  com::Ref<IHostPointCollection> points = shape.As<IHostPointCollection>();
-  bool isRing = static_cast<bool>(shape.As<IHostRing>());
-
-  using Drawn::Drawn;
-  // A ring that an arc has closed.
-  bool IsClosed() const {
-    int32_t count = 0;
-    com::Ref<IHostPoint> first, last;
-    return isRing && SUCCEEDED(points->get_PointCount(&count)) && count > 2 &&
-           SUCCEEDED(points->get_Point(0, first.Out())) &&
-           SUCCEEDED(points->get_Point(count - 1, last.Out())) && AreOnePlace(first, last);
-  }
-};
-
-// The line has begun where the arc ends.
-HRESULT BeginWith(const DrawnLine& drawn, IHostPoint* from, IHostPoint* to, IHostSegment* arc) {
-  int32_t count = 0;
-  const bool closed = drawn.IsClosed();
-  RETURN_IF_FAILED(drawn.points->UpdatePoint(0, to));
-  RETURN_IF_FAILED(drawn.points->InsertPoint(0, from));
-  RETURN_IF_FAILED(drawn.points->get_PointCount(&count));
-  if (closed) RETURN_IF_FAILED(drawn.points->UpdatePoint(count - 1, from));
+// To the first corner.
+HRESULT BeginWith(const Drawn& drawn, IHostPoint* from, IHostSegment* arc) {
+  RETURN_IF_FAILED(drawn.Insert(0, from));
   RETURN_IF_FAILED(drawn.line->ReplaceSegments(0, 1, 1, &arc));
   return drawn.line->SegmentsChanged();
 }
 
 // Its neighbours go on from its ends.
-HRESULT ReplaceArc(const DrawnLine& drawn, SketchEnds former, IHostSegment* arc) {
+HRESULT ReplaceArc(const Drawn& drawn, SketchEnds former, IHostSegment* arc) {
   int32_t count = 0;
   com::Ref<IHostPoint> from, to;
   RETURN_IF_FAILED(drawn.line->get_SegmentCount(&count));
@@ -271,11 +264,12 @@ HRESULT ReplaceArc(const DrawnLine& drawn, SketchEnds former, IHostSegment* arc)
     if (after && count > 1 && EndsOf(after).from == ends.to) RETURN_IF_FAILED(after->put_FromPoint(to));
     return drawn.line->SegmentsChanged();
   }
-  const bool isFirst = !drawn.vertices.empty() && drawn.vertices.front().id == former.to;
-  return isFirst ? BeginWith(drawn, from, to, arc) : S_FALSE;
+  if (drawn.vertices.empty() || drawn.vertices.front().id != former.to) return S_FALSE;
+  RETURN_IF_FAILED(drawn.points->UpdatePoint(0, to));
+  return BeginWith(drawn, from, arc);
 }
 
-HRESULT AddArc(const DrawnLine& drawn, int32_t next, IHostSegment* arc) {
+HRESULT AddArc(const Drawn& drawn, int32_t next, IHostSegment* arc) {
   int32_t count = 0;
   com::Ref<IHostPoint> from, to, last, first;
   const bool closed = drawn.IsClosed();
@@ -283,7 +277,11 @@ HRESULT AddArc(const DrawnLine& drawn, int32_t next, IHostSegment* arc) {
   RETURN_IF_FAILED(arc->get_FromPoint(from.Out()));
   RETURN_IF_FAILED(arc->get_ToPoint(to.Out()));
   const FeatureVertex* const behind = drawn.FindLast(next);
-  int32_t at = behind && behind->number > 0 ? behind->number : count - int32_t{closed};
+  if (behind && behind->number == 0) {
+    RETURN_IF_FAILED(drawn.Insert(0, to));
+    return BeginWith(drawn, from, arc);
+  }
+  int32_t at = behind ? behind->number : count - int32_t{closed};
   if (at > 0) RETURN_IF_FAILED(drawn.points->get_Point(at - 1, last.Out()));
   if (last && IDOf(last) && IDOf(last) == IDOf(from)) {  // in another reference they may lie a rounding apart
     RETURN_IF_FAILED(drawn.points->UpdatePoint(at - 1, from));
@@ -313,10 +311,8 @@ HRESULT PutEnds(IHostEditSketch* sketch, int32_t former, IHostSegment* arc) {
     const FeatureVertex* const its = drawn.FindLast(former);
     return its ? Update(sketch, drawn.shape, *its, to) : S_FALSE;
   }
-  for (const auto& end : {from, to}) {
-    if (!drawn.FindLast(IDOf(end))) RETURN_IF_FAILED(sketch->AddPoint(end, VARIANT_FALSE));
-  }
-  return sketch->Refresh();
+  if (!drawn.FindLast(IDOf(from))) RETURN_IF_FAILED(sketch->AddPoint(from, VARIANT_FALSE));
+  return sketch->AddPoint(to, VARIANT_TRUE);
 }
 
 HRESULT NewLine(bool isRing, IHostSegment* arc, com::Ref<IHostGeometry>* shape) {
@@ -339,7 +335,7 @@ HRESULT PutSketchArc(IHostEditSketch* sketch, SketchEnds former, IHostSegment* a
     if (!shape && former.to) return S_FALSE;
     if (!shape) RETURN_IF_FAILED(NewLine(type == hostGeometryPolygon, arc, &shape));
     if (const auto ids = com::Query<IHostVertexIdSwitch>(arc)) ids->SetVertexIdsOn(VARIANT_TRUE);
-    const DrawnLine drawn(shape);
+    const Drawn drawn(shape);
     const HRESULT put = former.to ? ReplaceArc(drawn, former, arc) : AddArc(drawn, next, arc);
     return put == S_OK ? Show(sketch, shape) : put;
   });

@@ -274,8 +274,10 @@ bool StationList::HasInserted() const {
 }
 
 void StationList::Remove(std::size_t at) {
-  const bool wasEntered = list_.stationing->segments[at]->IsEntered();
-  if (!list_.stationing->Remove(at)) return;
+  std::vector<Stationing::Segment>& segments = list_.stationing->segments;
+  const bool wasEntered = segments[at]->IsEntered();
+  segments.erase(segments.begin() + static_cast<std::ptrdiff_t>(at));
+  if (wasEntered && !list_.stationing->Save(IDS_REMOVE_SEGMENT)) return;
   Read();
   if (wasEntered) events_.stored();
 }

@@ -103,6 +103,7 @@ void Stationing::Clear() {
   distance = {};
   lacksDistance = false;
   end_ = {};
+  given_.clear();
   unread_ = S_OK;
 }
 
@@ -128,8 +129,8 @@ void Stationing::Read() {
   proportional = fits != VARIANT_FALSE;
   for (const StationSegment& segment : ReadSegments())
     segments.push_back(std::make_shared<StationSegment>(segment));
-  const auto isKnown = [](const Segment& segment) { return segment->drawn.id() != 0; };
-  if (IsEven() && std::ranges::any_of(segments, isKnown)) end_.Know(nullptr, to);
+  if (LeadsToEnd()) end_.Know(nullptr, to);
+  given_ = segments;
   TakeDistanceOfSegments();
   ReadResults();
 }
@@ -330,15 +331,6 @@ void Stationing::AddEmpty(std::size_t at) {
 
 // ---- storing
 
-bool Stationing::Remove(std::size_t at) {
-  const Segment removed = segments[at];
-  segments.erase(segments.begin() + static_cast<std::ptrdiff_t>(at));
-  if (!removed->IsEntered()) return true;
-  if (!Save(IDS_REMOVE_SEGMENT)) return false;
-  if (session_->createsFeatures) removed->drawn.TakeOut(common::FindEditSketch(session_->editor));
-  return true;
-}
-
 bool Stationing::Save(int stepText) {
   if (FAILED(unread_))  // storing would take it out of the stationing
     return session_->Edit(stepText, IDS_WARNING, IDS_STATION_AND_OFFSET,
@@ -369,15 +361,28 @@ bool Stationing::Save(int stepText) {
   return true;
 }
 
+// A feature is drawn from station to station, and from the last one to the end.
+bool Stationing::LeadsToEnd() const {
+  return IsEven() && to &&
+         std::ranges::any_of(segments, [](const Segment& its) { return its->drawn.IsGiven(); });
+}
+
 void Stationing::UpdateFeature() {
   if (!session_->createsFeatures) return;
   const com::Ref<IHostEditSketch> sketch = common::FindEditSketch(session_->editor);
   std::vector<DrawnPoint> stations;
-  for (const Segment& segment : segments) {
-    if (!segment->point) segment->drawn.TakeOut(sketch);
-    if (segment->along.vt == VT_R8 && segment->point) stations.push_back({&segment->drawn, segment->point});
+  const std::set<Segment> now(segments.begin(), segments.end());
+  for (const Segment& former : std::exchange(given_, segments)) {
+    if (!now.contains(former)) former->drawn.TakeOut(sketch);
   }
-  if (!IsEven() || !to) end_.TakeOut(sketch);
+  for (const Segment& segment : segments) {
+    if (segment->along.vt == VT_R8 && segment->point) {
+      stations.push_back({&segment->drawn, segment->point});
+    } else {
+      segment->drawn.TakeOut(sketch, segment->point);
+    }
+  }
+  if (!LeadsToEnd()) end_.TakeOut(sketch);
   if (IsEven() && !stations.empty()) stations.push_back({&end_, to});
   PutVertices(sketch, stations);
 }

@@ -83,7 +83,6 @@ class Stationing {
   void ForgetTyped();             // in segments that lack a value
   void AddEmpty(std::size_t at);  // the only one; it goes on in the same way
 
-  bool Remove(std::size_t at);  // false: as below
   // Writes, and computes unless the distance is lacking. False: it was refused, the user was told, and all
   // has been read again.
   bool Save(int stepText);
@@ -111,6 +110,7 @@ class Stationing {
   void DropEmpty();
   void Note(HRESULT read);
   std::vector<StationSegment> ReadSegments();
+  bool LeadsToEnd() const;
   void UpdateFeature();
   HRESULT Write(ISurveyEditorSketch* sketch);
   HRESULT WriteMeasurement(ISurveyEditorSketch* sketch, StationSegment* segment, ISurveyObject* start,
@@ -118,6 +118,7 @@ class Stationing {
 
   ToolSession* session_;
   DrawnPart end_;                     // of evenly spaced stations
+  std::vector<Segment> given_;        // to the feature that is being drawn, if they have points
   com::Ref<ISurveyObject> selected_;  // that a new stationing starts from; it waits for the first step
   HRESULT unread_ = S_OK;             // why a part couldn't be read for a moment: it isn't missing
 };

@@ -299,6 +299,36 @@ TEST_F(StationingTest, EvenStationsAreDrawnOnceEach) {
   EXPECT_EQ(VerticesDrawnIn(editor), drawn({{u"L4", "21"}, {u"L5", "28"}}));
 }
 
+// While another one has no name yet, after the form was read anew, and down to the last one.
+TEST_F(StationingTest, EvenStationsThatAreNamedAnewOrLetGo) {
+  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolyline), S_OK);
+  const auto name = [&](int row, const char16_t* typed) {
+    EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+    driver.Click(Box(IDC_STATIONS_LIST), {60, 30 + 18 * row});
+    Enter({u"", u""});
+    driver.Key(ui::VK_F2);
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Key(ui::VK_DELETE);
+    Enter({typed});
+    driver.Idle();
+  };
+  const std::string end = IdOf(Find(u"B")) + " 35 0; ";
+  Fill({u"A", u"B"});
+  Tab();
+  Fill({u"3"});
+  Tab();
+  for (const auto& [row, typed] : {std::pair{0, u"L1"}, {1, u"L2"}, {1, u""}, {0, u"L3"}, {1, u"L4"}})
+    name(row, typed);
+  EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Find(u"L3")) + " 12 0; " + IdOf(Find(u"L4")) + " 23 0; " + end);
+  Reopen();
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  Type(IDC_STATIONS_COUNT, u"2");
+  Tab();
+  EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Find(u"L3")) + " 18 0; " + end);
+  name(0, u"");
+  EXPECT_EQ(VerticesDrawnIn(editor), "");
+}
+
 // As lamps that are saved: the new ones come to them.
 TEST_F(StationingTest, TheEndOfAFinishedLineIsNotDrawnAgain) {
   const auto sketch = common::FindEditSketch(editor);

@@ -296,6 +296,17 @@ struct BearingTest : TraverseTest {
     driver.Type(text);
     driver.Key(ui::VK_RETURN);
   }
+  void TypeArc(int row) {
+    Go(row, LegRow::kReference);
+    for (const char16_t* text : {u"CH", u"100", u"25", u"50", u"Right"}) {
+      driver.Type(text);
+      driver.Key(ui::VK_RETURN);
+    }
+  }
+  void Remove(int row) {
+    driver.Next([&] { driver.ClickMenuItem(u"Remove"); });
+    driver.RightClick(Box(IDC_TRAVERSE_LEGS), {60, 30 + 18 * row});
+  }
 };
 
 // Who types without looking up would have the next direction as this leg's length.
@@ -655,8 +666,7 @@ TEST_F(BearingTest, ALegTypedTwiceIsTakenOut) {
   const Ref<IKVPoint> last = Target(2);
   EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
   EXPECT_EQ(Count(u"COGOSimpleMeas"), 3);
-  driver.Next([&] { driver.ClickMenuItem(u"Remove"); });
-  driver.RightClick(Box(IDC_TRAVERSE_LEGS), {60, 48});
+  Remove(1);
   constexpr char kLeft[] = "TR|SP1|ST|100.0000 gon\nTR|SP3|ST|0.0000 gon\nTR|SP4|ST|\n";
   EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS, 4), kLeft);
   EXPECT_EQ(Count(u"COGOSimpleMeas"), 2);
@@ -840,8 +850,7 @@ TEST_F(BearingTest, ARemovedLegTakesItsCornerAlong) {
   Begin();
   EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
   for (const char16_t* direction : {u"100", u"100", u"0"}) TypeLeg(direction, u"50");
-  driver.Next([&] { driver.ClickMenuItem(u"Remove"); });
-  driver.RightClick(Box(IDC_TRAVERSE_LEGS), {60, 48});
+  Remove(1);
   EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
   driver.Idle();
   EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Target(0)) + " 1050 1000; " + IdOf(Target(1)) + " 1050 1050; ");
@@ -860,8 +869,7 @@ TEST_F(BearingTest, ALegThatLedToAnotherPointTakesItsCornerAlong) {
   driver.Idle();
   const std::string first = IdOf(Target(0)) + " 1050 1000; ";
   ASSERT_EQ(VerticesDrawnIn(editor), first + IdOf(Target(1)) + " 950 1100; ");
-  driver.Next([&] { driver.ClickMenuItem(u"Remove"); });
-  driver.RightClick(Box(IDC_TRAVERSE_LEGS), {60, 48});
+  Remove(1);
   EXPECT_EQ(VerticesDrawnIn(editor), first);
 }
 
@@ -881,6 +889,49 @@ TEST_F(BearingTest, ASideshotThatBecomesALegIsACornerInItsPlace) {
     driver.Idle();
     EXPECT_EQ(VerticesDrawnIn(editor), corners);
   }
+}
+
+// Else the next one would be drawn across the plot.
+TEST_F(BearingTest, APlotGoesOnBehindItsLastLegWhenTheFirstOneIsPutRight) {
+  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolygon), S_OK);
+  Begin();
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  for (const char16_t* direction : {u"100", u"0", u"300"}) TypeLeg(direction, u"50");
+  const std::string corners = VerticesDrawnIn(editor);
+  for (const char16_t* type : {u"SS", u"TR"}) {
+    Put(0, LegRow::kType, type);
+    driver.Key(ui::VK_DOWN);
+  }
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  EXPECT_EQ(VerticesDrawnIn(editor), corners);
+  Go(3, LegRow::kAngle);
+  TypeLeg(u"300", u"50");
+  EXPECT_EQ(VerticesDrawnIn(editor), corners + IdOf(Target(3)) + " 950 1050; ");
+}
+
+// It begins at the start of the traverse then.
+TEST_F(BearingTest, AnArcStaysInTheFeatureWithoutTheLegBeforeIt) {
+  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolygon), S_OK);
+  Begin();
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  TypeLeg(u"100", u"50");
+  TypeArc(1);
+  Remove(0);
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Find(u"A")) + " 1000 1000; " + IdOf(Target(0)) + " 1050 1000; ");
+}
+
+// It was closed by the arc.
+TEST_F(BearingTest, APlotGoesOnFromItsOnlyCorner) {
+  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolygon), S_OK);
+  Begin();
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  TypeLeg(u"100", u"50");
+  TypeArc(1);
+  Remove(1);
+  Put(1, LegRow::kReference, u"ST");
+  TypeLeg(u"0", u"50");
+  EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Target(0)) + " 1050 1000; " + IdOf(Target(1)) + " 1050 1050; ");
 }
 
 // It has met the first corner by chance, or by a mistake.
@@ -985,11 +1036,7 @@ TEST_F(BearingTest, ADrawnArcOutlivesWhereItBegan) {
   Begin();
   EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
   for (int i = 0; i < 2; ++i) TypeLeg(u"100", u"50");
-  Go(2, LegRow::kReference);
-  for (const char16_t* text : {u"CH", u"100", u"25", u"50", u"Right"}) {
-    driver.Type(text);
-    driver.Key(ui::VK_RETURN);
-  }
+  TypeArc(2);
   const auto length = [&] {  // of what leads to the last corner
     double last = 0;
     int32_t count = 0;
@@ -1011,8 +1058,7 @@ TEST_F(BearingTest, ADrawnArcOutlivesWhereItBegan) {
   Put(2, LegRow::kTarget, u"BOG");
   driver.Key(ui::VK_DOWN);
   EXPECT_NEAR(length(), 2 * 30 * std::asin(25.0 / 30), 0.01);
-  driver.Next([&] { driver.ClickMenuItem(u"Remove"); });
-  driver.RightClick(Box(IDC_TRAVERSE_LEGS), {60, 48});
+  Remove(1);
   EXPECT_NEAR(length(), 2 * 30 * std::asin(25.0 / 30), 0.01);
   EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Target(0)) + " 1050 1000; " + IdOf(Target(1)) + " 1100 1000; ");
 }

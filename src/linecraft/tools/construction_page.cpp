@@ -320,10 +320,11 @@ void ConstructionPage::UpdateFeature() {
   const auto arc = construction_->Arc(Gather());
   const com::Ref<IHostEditSketch> sketch = common::FindEditSketch(session_->editor);
   if (arc && !store_.point(arc->to)) drawnArc_.TakeOut(sketch);
+  const bool isValid = session_->owner->IsValid();
   for (int i = 0; i < std::ssize(drawn_); ++i) {
-    if (!store_.point(i)) drawn_[i].TakeOut(sketch);
+    if (!isValid || !store_.point(i)) drawn_[i].TakeOut(sketch, store_.point(i));
   }
-  if (!session_->owner->IsValid()) return;
+  if (!isValid) return;
   if (arc) {
     const com::Ref<ISurveyObject>&from = store_.point(arc->from), &to = store_.point(arc->to);
     return drawnArc_.PutArc(

@@ -65,8 +65,8 @@ void DrawnPart::Know(ISurveyObject* from, ISurveyObject* to) {
   gone_ = false;
 }
 
-void DrawnPart::TakeOut(IHostEditSketch* sketch) {
-  if (!ends_.to || !common::SketchVertexIDs(sketch).contains(ends_.to)) return;
+void DrawnPart::TakeOut(IHostEditSketch* sketch, ISurveyObject* now) {
+  if (!ends_.to || ends_.to == VertexIdOf(now) || !common::SketchVertexIDs(sketch).contains(ends_.to)) return;
   next_ = common::DropSketchVertex(sketch, ends_.to);
   gone_ = true;
 }
@@ -94,6 +94,7 @@ void PutVertices(IHostEditSketch* sketch, std::span<const DrawnPoint> points) {
   for (std::size_t i = points.size(); i-- > 0;) {
     next[i] = id;
     if (drawn.contains(points[i].part->id())) id = points[i].part->id();
+    if (id == 0) id = points[i].part->next();
   }
   for (std::size_t i = 0; i < points.size(); ++i) points[i].part->PutVertex(sketch, points[i].point, next[i]);
 }

@@ -23,14 +23,17 @@ class DrawnPart {
   void Know(ISurveyObject* from, ISurveyObject* to);
   // Its point has been undone, and the vertex with it: then the next one is new. A redo may bring both back.
   void PointGone(bool isGone) { gone_ = isGone; }
-  // The tool has let go of its point just now. Another one gets the same place.
-  void TakeOut(IHostEditSketch* sketch);
+  // The tool has let go of its point just now, and may hold `now`, which has no place yet. That one or
+  // another gets the same place in the feature.
+  void TakeOut(IHostEditSketch* sketch, ISurveyObject* now = nullptr);
   // What is new stands before the vertex with the ID `next`, or at the end.
   void PutVertex(IHostEditSketch* sketch, ISurveyObject* point, int32_t next = 0);
   void PutArc(IHostEditSketch* sketch, ISurveyObject* from, ISurveyObject* to, IHostSegment* arc,
               int32_t next = 0);
   bool IsArc() const { return ends_.from != 0; }
   int32_t id() const { return ends_.to; }  // of its vertex, or the arc's last one; 0: none
+  bool IsGiven() const { return ends_.to && !gone_; }
+  int32_t next() const { return next_; }
 
  private:
   common::SketchEnds ends_;

@@ -203,7 +203,9 @@ bool LegList::StoreRow(int32_t index) {
   if (!session_->Edit(IDS_STORE_MEASUREMENT,
                       [&](ISurveyEditorSketch* sketch) { return left->StoreIn(sketch); }))
     return false;
-  left->Stored(CornerBehind(index));
+  const int32_t next = CornerBehind(index);
+  left->Stored(next);
+  PutArcTo(next);
   grid_->Refresh();
   events_.stored();
   return true;
@@ -220,6 +222,13 @@ int32_t LegList::CornerBehind(int32_t index) const {
     if (drawn.contains(row(i).drawn().id())) return row(i).drawn().id();
   }
   return 0;
+}
+
+// It begins where the leg before it leads now.
+void LegList::PutArcTo(int32_t corner) const {
+  for (const auto& row : rows_) {
+    if (corner && row->drawn().id() == corner && row->drawn().IsArc()) row->UpdateFeature(0);
+  }
 }
 
 bool LegList::HasTypedRow() const {
@@ -258,6 +267,7 @@ void LegList::Remove(int32_t at) {
   Clear();
   Read();
   Begin();
+  PutArcTo(CornerBehind(at - 1));
   events_.stored();
 }
 

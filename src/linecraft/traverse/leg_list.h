@@ -44,6 +44,7 @@ class LegList {
   void TakeBackRefused() const;
   std::set<int32_t> Drawn() const;  // corners of the feature that is being drawn
   int32_t CornerBehind(int32_t row) const;
+  void PutArcTo(int32_t corner) const;
   int32_t LastRow() const { return static_cast<int32_t>(rows_.size()) - 1; }
   bool IsRow(int32_t row) const { return row >= 0 && row < std::ssize(rows_); }
   LegRow& row(int32_t index) const { return *rows_[index]; }

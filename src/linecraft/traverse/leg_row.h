@@ -31,6 +31,7 @@ class LegRow final : public common::EditedRow<LegRow, ICOGOTraverseMeasurementGr
   // In an operation that stores the traverse at its end.
   HRESULT StoreIn(ISurveyEditorSketch* sketch);
   void Stored(int32_t next);  // the corner behind the leg's; 0: none
+  void UpdateFeature(int32_t next);
   void LeaveFeature() { drawn_.TakeOut(common::FindEditSketch(session_->tool->editor)); }
 
   HRESULT get_State(GridRowState* state) override;
@@ -53,7 +54,6 @@ class LegRow final : public common::EditedRow<LegRow, ICOGOTraverseMeasurementGr
   HRESULT PutNumber(int32_t column, const com::Variant& inUI);
   HRESULT PutCode(int32_t column, int32_t code);
   std::vector<common::GridChoice> ChoicesIn(int32_t column) const;
-  void UpdateFeature(int32_t next);
   HRESULT ChangeKinds(const LegKinds& changed);
 
   TraverseSession* session_ = nullptr;

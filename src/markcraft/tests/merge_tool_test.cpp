@@ -285,6 +285,34 @@ TEST_F(EditedPoints, EachBecomesAFeatureOfItsOwn) {
   EXPECT_NE(trees.As<IHostFeatureClass>()->GetFeature(4, tree.Out()), S_OK);
 }
 
+// The end of one row was typed for that of another by mistake, and put right.
+TEST_F(EditedPoints, StayForOthersThatNeedThem) {
+  const auto trees = geodb::testing::NewTable(workspace, u"Trees", hostGeometryPoint);
+  std::vector<int32_t> ids;
+  Ref<IHostName> name;
+  Ref<ISurveyEditor> surveys;
+  Start();
+  ASSERT_EQ(trees.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
+  ASSERT_EQ(editor.AddData(name), S_OK);
+  ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys), S_OK);
+  const auto sketch = common::FindEditSketch(surveys);
+  const auto first = NewPoint(u"A", 1000, 1000).As<ISurveyPoint>(),
+             other = NewPoint(u"B", 1010, 1000).As<ISurveyPoint>();
+  for (const auto& point : {first, other}) point->get_UniqueID(&ids.emplace_back());
+  for (int row = 0; row < 2; ++row) EXPECT_EQ(common::AddSketchVertex(sketch, first), S_OK);
+  EXPECT_EQ(common::MoveSketchVertex(sketch, ids[0], other), S_OK);
+  EXPECT_EQ(editor.FinishSketch(), S_OK);
+  for (int32_t i = 0; i < 2; ++i) {
+    int32_t id = 0;
+    Ref<IHostFeature> tree;
+    Ref<IHostGeometry> shape;
+    ASSERT_EQ(trees.As<IHostFeatureClass>()->GetFeature(i + 1, tree.Out()), S_OK);
+    EXPECT_EQ(tree->get_ShapeCopy(shape.Out()), S_OK);
+    EXPECT_EQ(shape.As<IHostPoint>()->get_ID(&id), S_OK);
+    EXPECT_EQ(id, ids[i]);
+  }
+}
+
 // Who types the last corner's place and finishes means that place.
 TEST_F(EditedPoints, AreWhereTheyWereTypedWhenTheirFeatureIsFinished) {
   const auto trees = geodb::testing::NewTable(workspace, u"Trees", hostGeometryPoint);
