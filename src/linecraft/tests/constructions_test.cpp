@@ -811,6 +811,16 @@ TEST_F(FeatureTest, AnUndoTakesTheVertexWithItsPoint) {
   EXPECT_EQ(Drawn(), ID(u"SP2") + " 1060 1000; ");
 }
 
+// The undo has brought back another point.
+TEST_F(FeatureTest, AResultThatIsNamedAgainAfterAnUndoKeepsItsVertex) {
+  Construct(u"100", u"50");
+  NameResult(u"X");
+  Undo();
+  EXPECT_EQ(Drawn(), ID(u"SP1") + " 1050 1000; ");
+  NameResult(u"Y");
+  EXPECT_EQ(Drawn(), ID(u"Y") + " 1050 1000; ");
+}
+
 TEST_F(FeatureTest, AResultThatIsNamedAnewHasItsVertexAgain) {
   Construct(u"100", u"50");
   const Ref<ISurveyObject> first = Active();

@@ -136,14 +136,16 @@ void ConstructionPage::Show(bool another) {
     isNew_ = store_.IsNew();
     SetContext(0);
     drawn_.assign(boxes_.size(), {});
-    for (int i = 0; i < count(); ++i) {
-      if (input(i).kind == InputKind::kResult) drawn_[i].Know(nullptr, store_.point(i));
-    }
     drawnArc_ = {};
-    if (arc) drawnArc_.Know(store_.point(arc->from), store_.point(arc->to));
   }
-  for (int i = 0; i < std::ssize(drawn_); ++i) drawn_[i].PointGone(!store_.point(i));
-  drawnArc_.PointGone(!arc || !store_.point(arc->from) || !store_.point(arc->to));
+  // After an undo these may be others.
+  for (int i = 0; i < std::ssize(drawn_); ++i) {
+    if (input(i).kind == InputKind::kResult && store_.point(i)) drawn_[i].Know(nullptr, store_.point(i));
+    drawn_[i].PointGone(!store_.point(i));
+  }
+  const bool hasArc = arc && store_.point(arc->from) && store_.point(arc->to);
+  if (hasArc) drawnArc_.Know(store_.point(arc->from), store_.point(arc->to));
+  drawnArc_.PointGone(!hasArc);
   if (another || selected_) TakeSelected();
   if (!hwnd()) return;
   UnitsChanged();
