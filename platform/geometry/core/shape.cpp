@@ -285,7 +285,9 @@ void Shape::Reverse() {
 void Shape::CloseRings() {
   if (!IsArea()) return;
   for (const auto& part : parts) {
-    if (part->VertexCount() > 2 && !part->IsClosed()) {
+    const bool bends =
+        std::ranges::any_of(part->segments, [](const auto& its) { return its->arc() != nullptr; });
+    if ((part->VertexCount() > 2 || bends) && !part->IsClosed()) {
       part->InsertVertex(part->VertexCount(), Vertex(part->VertexAt(0)));
     }
   }

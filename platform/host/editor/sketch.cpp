@@ -25,20 +25,6 @@ const CLSID* ClassFor(HostGeometryType type) {
   }
 }
 
-// A ring that an arc has closed goes on before its closing point.
-HRESULT GoOnTo(IHostPointCollection* points, bool isRing, IHostPoint* point) {
-  int32_t count = 0;
-  com::Ref<IHostPoint> first, last;
-  double x = 0, y = 0, lastX = 0, lastY = 0;
-  RETURN_IF_FAILED(points->get_PointCount(&count));
-  if (!isRing || count < 2) return points->AddPoint(point);
-  RETURN_IF_FAILED(points->get_Point(0, first.Out()));
-  RETURN_IF_FAILED(points->get_Point(count - 1, last.Out()));
-  RETURN_IF_FAILED(first->QueryCoords(&x, &y));
-  RETURN_IF_FAILED(last->QueryCoords(&lastX, &lastY));
-  return points->InsertPoint(x == lastX && y == lastY ? count - 1 : count, point);
-}
-
 }  // namespace
 
 bool Sketch::Empty() const {
@@ -126,7 +112,7 @@ HRESULT Sketch::TakeFirstLayer() {
   for (int32_t i = 0; i < count; ++i) {
     com::Ref<IHostPoint> point;
     RETURN_IF_FAILED(points->get_Point(i, point.Out()));
-    RETURN_IF_FAILED(GoOnTo(joined.As<IHostPointCollection>(), type == hostGeometryPolygon, point));
+    RETURN_IF_FAILED(joined.As<IHostPointCollection>()->AddPoint(point));
   }
   type_ = type;
   geometry_ = joined;
@@ -201,8 +187,7 @@ HRESULT Sketch::AddPoint(IHostPoint* Point, VARIANT_BOOL Refresh) {
       RETURN_IF_FAILED(geometry_->get_SpatialReference(reference.Out()));
       RETURN_IF_FAILED(copy.As<IHostGeometry>()->Project(reference));
     }
-    RETURN_IF_FAILED(
-        GoOnTo(geometry_.As<IHostPointCollection>(), type_ == hostGeometryPolygon, copy.As<IHostPoint>()));
+    RETURN_IF_FAILED(geometry_.As<IHostPointCollection>()->AddPoint(copy.As<IHostPoint>()));
   }
   return Refresh ? this->Refresh() : S_OK;
 }

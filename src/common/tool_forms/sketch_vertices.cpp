@@ -44,16 +44,6 @@ SketchEnds EndsOf(IHostSegment* segment) {
   return {IDOf(from), IDOf(to)};
 }
 
-// The last corner of a ring, where it has met the first one: it looks like its closing point.
-bool DropEnd(IHostGeometry* shape, int32_t id) {
-  int32_t count = 0;
-  com::Ref<IHostPoint> last;
-  const auto points = com::Query<IHostPointCollection>(shape);
-  return points && SUCCEEDED(points->get_PointCount(&count)) && count > 1 &&
-         SUCCEEDED(points->get_Point(count - 1, last.Out())) && IDOf(last) == id &&
-         SUCCEEDED(points->RemovePoints(count - 1, 1));
-}
-
 }  // namespace
 
 com::Ref<IHostEditSketch> FindEditSketch(ISurveyEditor* editor) {
@@ -101,19 +91,8 @@ bool ArePoints(IHostEditSketch* sketch) {
   return type == hostGeometryPoint || type == hostGeometryMultipoint;
 }
 
-HRESULT Update(IHostEditSketch* sketch, const com::Ref<IHostGeometry>& shape, const FeatureVertex& its,
-               const com::Ref<IHostPoint>& vertex) {
-  if (shape.As<IHostPoint>()) return Show(sketch, vertex.As<IHostGeometry>());
-  RETURN_IF_FAILED(shape.As<IHostPointCollection>()->UpdatePoint(its.number, vertex));
-  return Show(sketch, shape);
-}
-
-bool AreOnePlace(IHostPoint* a, IHostPoint* b) {
-  double ax = 0, ay = 0, bx = 0, by = 0;
-  return SUCCEEDED(a->QueryCoords(&ax, &ay)) && SUCCEEDED(b->QueryCoords(&bx, &by)) && ax == bx && ay == by;
-}
-
-// What is being drawn.
+// What is being drawn. A ring is open until it is finished: where it has come back to its first corner, both
+// are corners of their own.
 struct Drawn {
   com::Ref<IHostGeometry> shape;
   com::Ref<IHostCurve> line = shape.As<IHostCurve>();
@@ -122,7 +101,12 @@ struct Drawn {
   std::vector<FeatureVertex> vertices;
 
   explicit Drawn(com::Ref<IHostGeometry> drawn) : shape(std::move(drawn)) {
+    int32_t count = 0;
+    com::Ref<IHostPoint> last;
     if (shape) com::ThrowIfFailed(ReadVertices(shape, &vertices));
+    if (!isRing || FAILED(points->get_PointCount(&count)) || count == std::ssize(vertices)) return;
+    com::ThrowIfFailed(points->get_Point(count - 1, last.Out()));
+    vertices.push_back({.number = count - 1, .id = IDOf(last)});
   }
   explicit Drawn(IHostEditSketch* sketch) : Drawn(GeometryOf(sketch)) {}
   // A line may have begun at the point that it comes back to. Null: there is none.
@@ -138,21 +122,11 @@ struct Drawn {
     const bool closes = isRing && at + 1 == vertices.size();
     return before.back().id == vertex.id || (closes && before.front().id == vertex.id);
   }
-  // A ring that an arc has closed.
-  bool IsClosed() const {
-    int32_t count = 0;
-    com::Ref<IHostPoint> first, last;
-    return isRing && SUCCEEDED(points->get_PointCount(&count)) && count > 1 &&
-           SUCCEEDED(points->get_Point(0, first.Out())) &&
-           SUCCEEDED(points->get_Point(count - 1, last.Out())) && AreOnePlace(first, last);
-  }
-  // Where that ring begins, it ends.
-  HRESULT Insert(int32_t at, IHostPoint* vertex) const {
-    int32_t count = 0;
-    const bool ends = at == 0 && IsClosed();
-    RETURN_IF_FAILED(points->InsertPoint(at, vertex));
-    RETURN_IF_FAILED(points->get_PointCount(&count));
-    return ends ? points->UpdatePoint(count - 1, vertex) : S_OK;
+  HRESULT Put(const FeatureVertex& its, IHostPoint* vertex) const {
+    if (!isRing || its.number == 0 || &its != &vertices.back())
+      return points->UpdatePoint(its.number, vertex);
+    RETURN_IF_FAILED(points->RemovePoints(its.number, 1));  // the first corner would move, too
+    return points->AddPoint(vertex);
   }
 };
 
@@ -164,9 +138,11 @@ HRESULT MoveSketchVertex(IHostEditSketch* sketch, int32_t former, ISurveyPoint* 
     const Drawn drawn(sketch);
     com::Ref<IHostPoint> vertex;
     const FeatureVertex* const its = drawn.FindLast(former);
-    if (!its && !(former && DropEnd(drawn.shape, former))) return S_FALSE;
+    if (!its) return S_FALSE;
     RETURN_IF_FAILED(VertexAt(point, drawn.shape, &vertex));
-    return its ? Update(sketch, drawn.shape, *its, vertex) : sketch->AddPoint(vertex, VARIANT_TRUE);
+    if (!drawn.points) return Show(sketch, vertex.As<IHostGeometry>());
+    RETURN_IF_FAILED(drawn.Put(*its, vertex));
+    return Show(sketch, drawn.shape);
   });
 }
 
@@ -178,7 +154,7 @@ HRESULT AddSketchVertex(IHostEditSketch* sketch, ISurveyPoint* point, int32_t ne
     RETURN_IF_FAILED(VertexAt(point, drawn.shape, &vertex));
     const FeatureVertex* const its = drawn.FindLast(next);
     if (!its || !drawn.line) return sketch->AddPoint(vertex, VARIANT_TRUE);
-    RETURN_IF_FAILED(drawn.Insert(its->number, vertex));
+    RETURN_IF_FAILED(drawn.points->InsertPoint(its->number, vertex));
     return Show(sketch, drawn.shape);
   });
 }
@@ -195,7 +171,7 @@ void PassSketchVertices(IHostEditSketch* sketch, int32_t former, int32_t id) {
     for (std::size_t i = drawn.vertices.size(); i-- > 0;) {
       const FeatureVertex& vertex = drawn.vertices[i];
       if (vertex.id != id || !drawn.Repeats(vertex)) continue;
-      RETURN_IF_FAILED(drawn.shape.As<IHostPointCollection>()->RemovePoints(vertex.number, 1));
+      RETURN_IF_FAILED(drawn.points->RemovePoints(vertex.number, 1));
       drawn.vertices.erase(drawn.vertices.begin() + static_cast<std::ptrdiff_t>(i));
     }
     return Show(sketch, drawn.shape);
@@ -213,21 +189,13 @@ std::set<int32_t> SketchVertexIDs(IHostEditSketch* sketch) {
 
 int32_t DropSketchVertex(IHostEditSketch* sketch, int32_t id) {
   int32_t next = 0;
-  const auto count = [id](const Drawn& drawn) {
-    return std::ranges::count(drawn.vertices, id, &FeatureVertex::id);
-  };
   com::Guard([&]() -> HRESULT {
-    Drawn drawn(sketch);
-    const auto all = count(drawn);
-    const FeatureVertex* its = drawn.FindLast(id);
-    if (its && its != &drawn.vertices.back()) next = (its + 1)->id;
-    // A ring that an arc has closed ends with its first corner, which is found once that one is gone.
-    for (; its && count(drawn) == all; drawn = Drawn(sketch), its = drawn.FindLast(id)) {
-      const auto line = drawn.shape.As<IHostPointCollection>();
-      if (line) RETURN_IF_FAILED(line->RemovePoints(its->number, 1));
-      RETURN_IF_FAILED(Show(sketch, drawn.vertices.size() > 1 ? drawn.shape.get() : nullptr));
-    }
-    return S_OK;
+    const Drawn drawn(sketch);
+    const FeatureVertex* const its = drawn.FindLast(id);
+    if (!its) return S_FALSE;
+    if (its != &drawn.vertices.back()) next = (its + 1)->id;
+    if (drawn.points) RETURN_IF_FAILED(drawn.points->RemovePoints(its->number, 1));
+    return Show(sketch, drawn.vertices.size() > 1 ? drawn.shape.get() : nullptr);
   });
   return next;
 }
@@ -236,9 +204,14 @@ int32_t DropSketchVertex(IHostEditSketch* sketch, int32_t id) {
 
 namespace {
 
+bool AreOnePlace(IHostPoint* a, IHostPoint* b) {
+  double ax = 0, ay = 0, bx = 0, by = 0;
+  return SUCCEEDED(a->QueryCoords(&ax, &ay)) && SUCCEEDED(b->QueryCoords(&bx, &by)) && ax == bx && ay == by;
+}
+
 // To the first corner.
 HRESULT BeginWith(const Drawn& drawn, IHostPoint* from, IHostSegment* arc) {
-  RETURN_IF_FAILED(drawn.Insert(0, from));
+  RETURN_IF_FAILED(drawn.points->InsertPoint(0, from));
   RETURN_IF_FAILED(drawn.line->ReplaceSegments(0, 1, 1, &arc));
   return drawn.line->SegmentsChanged();
 }
@@ -256,12 +229,11 @@ HRESULT ReplaceArc(const Drawn& drawn, SketchEnds former, IHostSegment* arc) {
     const SketchEnds ends = EndsOf(old);
     // Its first point may have been replaced since.
     if (ends.to != former.to || (ends.from != former.from && ends.from != IDOf(from))) continue;
-    if (i > 0 || drawn.isRing) drawn.line->get_Segment((i + count - 1) % count, before.Out());
-    if (i + 1 < count || drawn.isRing) drawn.line->get_Segment((i + 1) % count, after.Out());
+    if (i > 0) drawn.line->get_Segment(i - 1, before.Out());
+    if (i + 1 < count) drawn.line->get_Segment(i + 1, after.Out());
     RETURN_IF_FAILED(drawn.line->ReplaceSegments(i, 1, 1, &arc));
-    // A ring that is being drawn may still be open.
-    if (before && count > 1 && EndsOf(before).to == ends.from) RETURN_IF_FAILED(before->put_ToPoint(from));
-    if (after && count > 1 && EndsOf(after).from == ends.to) RETURN_IF_FAILED(after->put_FromPoint(to));
+    if (before) RETURN_IF_FAILED(before->put_ToPoint(from));
+    if (after) RETURN_IF_FAILED(after->put_FromPoint(to));
     return drawn.line->SegmentsChanged();
   }
   if (drawn.vertices.empty() || drawn.vertices.front().id != former.to) return S_FALSE;
@@ -271,17 +243,16 @@ HRESULT ReplaceArc(const Drawn& drawn, SketchEnds former, IHostSegment* arc) {
 
 HRESULT AddArc(const Drawn& drawn, int32_t next, IHostSegment* arc) {
   int32_t count = 0;
-  com::Ref<IHostPoint> from, to, last, first;
-  const bool closed = drawn.IsClosed();
+  com::Ref<IHostPoint> from, to, last;
   RETURN_IF_FAILED(drawn.points->get_PointCount(&count));
   RETURN_IF_FAILED(arc->get_FromPoint(from.Out()));
   RETURN_IF_FAILED(arc->get_ToPoint(to.Out()));
   const FeatureVertex* const behind = drawn.FindLast(next);
   if (behind && behind->number == 0) {
-    RETURN_IF_FAILED(drawn.Insert(0, to));
+    RETURN_IF_FAILED(drawn.points->InsertPoint(0, to));
     return BeginWith(drawn, from, arc);
   }
-  int32_t at = behind ? behind->number : count - int32_t{closed};
+  int32_t at = behind ? behind->number : count;
   if (at > 0) RETURN_IF_FAILED(drawn.points->get_Point(at - 1, last.Out()));
   if (last && IDOf(last) && IDOf(last) == IDOf(from)) {  // in another reference they may lie a rounding apart
     RETURN_IF_FAILED(drawn.points->UpdatePoint(at - 1, from));
@@ -290,16 +261,8 @@ HRESULT AddArc(const Drawn& drawn, int32_t next, IHostSegment* arc) {
   }
   RETURN_IF_FAILED(drawn.points->InsertPoint(at, to));
   RETURN_IF_FAILED(drawn.line->ReplaceSegments(at - 1, 1, 1, &arc));
-  if (drawn.isRing && !closed) {
-    RETURN_IF_FAILED(drawn.points->get_Point(0, first.Out()));
-    RETURN_IF_FAILED(drawn.points->AddPoint(first));
-  }
   return drawn.line->SegmentsChanged();
 }
-
-}  // namespace
-
-namespace {
 
 HRESULT PutEnds(IHostEditSketch* sketch, int32_t former, IHostSegment* arc) {
   const Drawn drawn(sketch);
@@ -309,7 +272,10 @@ HRESULT PutEnds(IHostEditSketch* sketch, int32_t former, IHostSegment* arc) {
   for (const auto& end : {from, to}) end.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
   if (former) {
     const FeatureVertex* const its = drawn.FindLast(former);
-    return its ? Update(sketch, drawn.shape, *its, to) : S_FALSE;
+    if (!its) return S_FALSE;
+    if (!drawn.points) return Show(sketch, to.As<IHostGeometry>());
+    RETURN_IF_FAILED(drawn.Put(*its, to));
+    return Show(sketch, drawn.shape);
   }
   if (!drawn.FindLast(IDOf(from))) RETURN_IF_FAILED(sketch->AddPoint(from, VARIANT_FALSE));
   return sketch->AddPoint(to, VARIANT_TRUE);

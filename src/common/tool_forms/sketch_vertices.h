@@ -21,7 +21,7 @@ HRESULT MoveSketchVertex(IHostEditSketch* sketch, int32_t former, ISurveyPoint* 
 HRESULT AddSketchVertex(IHostEditSketch* sketch, ISurveyPoint* point, int32_t next = 0);
 
 // An arc whose ends carry the IDs of their points takes the place of what led to the vertex `former.to`, also
-// a line in that of an arc; S_FALSE as above. With no former one it is added, and closes a ring by a line.
+// a line in that of an arc; S_FALSE as above. With no former one it is added.
 struct SketchEnds {
   int32_t from = 0, to = 0;
 };
