@@ -1,6 +1,5 @@
 #include "survey_editor/drawn_feature.h"
 
-#include <algorithm>
 #include <map>
 #include <utility>
 #include <vector>
@@ -9,38 +8,33 @@
 #include "common/editing/feature_vertices.h"
 #include "common/objects/database_failure.h"
 #include "common/objects/survey_dataset_extension.h"
+#include "common/tool_forms/sketch_vertices.h"
 
 namespace survey_editor {
 
 namespace {
 
-using Corners = std::vector<common::FeatureVertex>;
-
 com::Ref<ISurveyPointContainer> PointsIn(IHostWorkspace* workspace) {
   return common::OnlySurveyDataset(workspace).As<ISurveyPointContainer>();
 }
 
-// By their IDs; each is read once. Null: it can't be read just now.
+// By their IDs. Null: it can't be read just now.
 using Points = std::map<int32_t, com::Ref<ISurveyPoint>>;
 
-bool IsDeleted(const common::FeatureVertex& corner, ISurveyPointContainer* points, Points* known) {
-  const com::ExpectedFailure gone;
-  com::Ref<ISurveyPoint> point;
-  if (corner.id == 0 || known->contains(corner.id)) return false;
-  if (!common::MayBeReadLater(points->get_Point(corner.id, point.Out())) && !point) return true;
-  known->emplace(corner.id, point);
-  return false;
-}
-
-bool DropDeleted(Corners* corners, IHostGeometry* shape, ISurveyPointContainer* points, Points* known) {
-  const auto line = com::Query<IHostPointCollection>(shape);
-  const std::size_t all = corners->size();
-  for (std::size_t i = all; i-- > 0;) {
-    if (!IsDeleted((*corners)[i], points, known)) continue;
-    if (line) line->RemovePoints((*corners)[i].number, 1);
-    corners->erase(corners->begin() + static_cast<std::ptrdiff_t>(i));
+// Those that are deleted take their corners along.
+Points PointsOf(IHostEditSketch* sketch, ISurveyPointContainer* points) {
+  Points found;
+  for (const int32_t id : common::SketchVertexIDs(sketch)) {
+    const com::ExpectedFailure gone;
+    com::Ref<ISurveyPoint> point;
+    if (found.contains(id)) continue;
+    if (common::MayBeReadLater(points->get_Point(id, point.Out())) || point) {
+      found.emplace(id, point);
+    } else {
+      common::DropSketchVertex(sketch, id);
+    }
   }
-  return corners->size() < all;
+  return found;
 }
 
 // As a corner of the shape. Null: the point has no place, or the corner stands there.
@@ -61,15 +55,11 @@ com::Ref<IHostPoint> NewPlace(const common::FeatureVertex& corner, ISurveyPoint*
   return SUCCEEDED(ids->SetVertexIdsOn(VARIANT_TRUE)) && SUCCEEDED(at->put_ID(corner.id)) ? at : nullptr;
 }
 
-Corners CornersOf(IHostEditSketch* sketch, com::Ref<IHostGeometry>* shape) {
-  Corners corners;
-  sketch->get_Geometry(shape->Out());
-  if (*shape) common::ReadVertices(*shape, &corners);
-  return corners;
-}
-
-void Move(const Corners& corners, com::Ref<IHostGeometry> shape, const Points& points,
-          IHostEditSketch* sketch) {
+void Move(const Points& points, IHostEditSketch* sketch) {
+  com::Ref<IHostGeometry> shape;
+  std::vector<common::FeatureVertex> corners;
+  sketch->get_Geometry(shape.Out());
+  if (!shape || FAILED(common::ReadVertices(shape, &corners))) return;
   bool moved = false;  // all are shown at once: a long line would be drawn anew for each
   const auto line = shape.As<IHostPointCollection>();
   std::vector<std::pair<int32_t, com::Ref<IHostPoint>>> places;
@@ -95,25 +85,12 @@ void Move(const Corners& corners, com::Ref<IHostGeometry> shape, const Points& p
   sketch->Refresh();
 }
 
-bool HasPoints(const Corners& corners) {
-  return std::ranges::any_of(corners, [](const auto& corner) { return corner.id != 0; });
-}
-
 }  // namespace
 
 void DrawnFeature::Follow(IHostEditSketch* sketch, IHostWorkspace* workspace) {
-  com::Ref<IHostGeometry> shape;
-  Corners corners = sketch ? CornersOf(sketch, &shape) : Corners();
-  const auto points = HasPoints(corners) ? PointsIn(workspace) : nullptr;
-  if (!points) return;
-  // A ring that an arc has closed ends with its first corner, which is found once that one is gone.
-  Points known;
-  while (DropDeleted(&corners, shape, points, &known)) {
-    sketch->putref_Geometry(corners.empty() ? nullptr : shape.get());
-    sketch->Refresh();
-    corners = CornersOf(sketch, &shape);
-  }
-  Move(corners, shape, known, sketch);
+  const auto points = sketch ? PointsIn(workspace) : nullptr;
+  const Points known = points ? PointsOf(sketch, points) : Points();
+  if (!known.empty()) Move(known, sketch);
 }
 
 }  // namespace survey_editor

@@ -11,14 +11,19 @@
 
 namespace host {
 
+static HRESULT NewFilter(IHostFeatureClass* features, IHostEnvelope* area,
+                         com::Ref<IHostSpatialFilter>* filter) {
+  com::String shape;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostSpatialFilter, filter));
+  RETURN_IF_FAILED(features->get_ShapeFieldName(shape.Out()));
+  RETURN_IF_FAILED((*filter)->put_GeometryField(shape.get()));
+  RETURN_IF_FAILED((*filter)->putref_Geometry(area));
+  return (*filter)->put_SpatialRel(hostRelationIntersects);
+}
+
 static HRESULT SelectIn(const FeatureLayer& layer, IHostEnvelope* area, HostSelectionMethod method) {
   com::Ref<IHostSpatialFilter> filter;
-  com::String shape;
-  RETURN_IF_FAILED(com::CreateObject(CLSID_HostSpatialFilter, &filter));
-  RETURN_IF_FAILED(layer.featureClass->get_ShapeFieldName(shape.Out()));
-  RETURN_IF_FAILED(filter->put_GeometryField(shape.get()));
-  RETURN_IF_FAILED(filter->putref_Geometry(area));
-  RETURN_IF_FAILED(filter->put_SpatialRel(hostRelationIntersects));
+  RETURN_IF_FAILED(NewFilter(layer.featureClass, area, &filter));
   return layer.layer->SelectFeatures(filter, method);
 }
 
@@ -72,27 +77,54 @@ bool HasNoExtent(IHostGeometry* shape) {
   return size == 0;
 }
 
+int32_t IDOf(IHostGeometry* shape) {
+  int32_t id = 0;
+  const auto point = com::Query<IHostPoint>(shape);
+  const auto ids = com::Query<IHostVertexIdSwitch>(shape);
+  if (point && ids && SUCCEEDED(ids->SetVertexIdsOn(VARIANT_TRUE))) point->get_ID(&id);
+  return id;
+}
+
+// Where a row of trees ends at the first tree of another one, that is there already.
+bool HasFeature(IHostFeatureClass* features, IHostGeometry* shape) {
+  constexpr double kNear = 0.001;
+  com::Ref<IHostEnvelope> area;
+  com::Ref<IHostSpatialFilter> filter;
+  com::Ref<IHostFeatureCursor> found;
+  const int32_t id = IDOf(shape);
+  if (id == 0 || FAILED(shape->get_Envelope(area.Out())) ||
+      FAILED(area->Expand(kNear, kNear, VARIANT_FALSE)) || FAILED(NewFilter(features, area, &filter)) ||
+      FAILED(features->Search(filter, VARIANT_FALSE, found.Out())))
+    return false;
+  for (com::Ref<IHostFeature> feature; found->NextFeature(feature.Out()) == S_OK && feature;) {
+    com::Ref<IHostGeometry> its;
+    if (SUCCEEDED(feature->get_ShapeCopy(its.Out())) && its && IDOf(its) == id) return true;
+  }
+  return false;
+}
+
 // Several points for a layer of points: each is a feature, and no survey point needs two.
-HRESULT PartsFor(HostGeometryType target, const com::Ref<IHostGeometry>& shape,
+HRESULT PartsFor(IHostFeatureClass* features, HostGeometryType target, const com::Ref<IHostGeometry>& shape,
                  std::vector<com::Ref<IHostGeometry>>* parts) {
   HostGeometryType type = hostGeometryNull;
   int32_t count = 0;
   RETURN_IF_FAILED(shape->get_GeometryType(&type));
   if (target != hostGeometryPoint || type != hostGeometryMultipoint) {
     parts->push_back(shape);
-    return S_OK;
+  } else {
+    const auto points = shape.As<IHostPointCollection>();
+    std::set<int32_t> known;
+    RETURN_IF_FAILED(shape.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE));
+    RETURN_IF_FAILED(points->get_PointCount(&count));
+    for (int32_t i = 0; i < count; ++i) {
+      com::Ref<IHostPoint> point;
+      RETURN_IF_FAILED(points->get_Point(i, point.Out()));
+      const int32_t id = IDOf(point);
+      if (id == 0 || known.insert(id).second) parts->push_back(point.As<IHostGeometry>());
+    }
   }
-  const auto points = shape.As<IHostPointCollection>();
-  std::set<int32_t> known;
-  RETURN_IF_FAILED(shape.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE));
-  RETURN_IF_FAILED(points->get_PointCount(&count));
-  for (int32_t i = 0; i < count; ++i) {
-    com::Ref<IHostPoint> point;
-    int32_t id = 0;
-    RETURN_IF_FAILED(points->get_Point(i, point.Out()));
-    RETURN_IF_FAILED(point->get_ID(&id));
-    if (id == 0 || known.insert(id).second) parts->push_back(point.As<IHostGeometry>());
-  }
+  if (target == hostGeometryPoint)
+    std::erase_if(*parts, [&](const auto& part) { return HasFeature(features, part); });
   return S_OK;
 }
 
@@ -120,7 +152,12 @@ HRESULT MapEditor::FinishSketch() {
   if (drawn != ShapeTypeOf(target))  // there was no layer when it was begun
     return Fail(E_INVALIDARG, u"This doesn't fit into the target layer: choose another one");
   std::vector<com::Ref<IHostGeometry>> parts;
-  RETURN_IF_FAILED(PartsFor(drawn, shape, &parts));
+  RETURN_IF_FAILED(PartsFor(target.featureClass, drawn, shape, &parts));
+  if (parts.empty()) {
+    ShowMessage(u"There is a feature at this survey point already");
+    editor.sketch().Clear();
+    return S_FALSE;
+  }
   RETURN_IF_FAILED(editor.StartOperation());
   HRESULT result = S_OK;
   for (std::size_t i = 0; i < parts.size() && SUCCEEDED(result); ++i)

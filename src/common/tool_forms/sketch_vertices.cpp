@@ -178,8 +178,8 @@ void PassSketchVertices(IHostEditSketch* sketch, int32_t former, int32_t id) {
   });
 }
 
-std::set<int32_t> SketchVertexIDs(IHostEditSketch* sketch) {
-  std::set<int32_t> ids;
+std::multiset<int32_t> SketchVertexIDs(IHostEditSketch* sketch) {
+  std::multiset<int32_t> ids;
   com::Guard([&] {
     for (const FeatureVertex& vertex : Drawn(sketch).vertices) ids.insert(vertex.id);
   });

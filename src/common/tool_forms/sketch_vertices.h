@@ -31,7 +31,7 @@ HRESULT PutSketchArc(IHostEditSketch* sketch, SketchEnds former, IHostSegment* a
 // Neighbours become one.
 void PassSketchVertices(IHostEditSketch* sketch, int32_t former, int32_t id);
 
-std::set<int32_t> SketchVertexIDs(IHostEditSketch* sketch);
+std::multiset<int32_t> SketchVertexIDs(IHostEditSketch* sketch);
 // The last one with the ID: a line may have begun at the same point. The ID of the one behind it; 0: none.
 int32_t DropSketchVertex(IHostEditSketch* sketch, int32_t id);
 

@@ -47,6 +47,8 @@ HRESULT PutPoint(ICOGOSimpleMeas* measurement, Get get, Put put, ISurveyObject* 
   return (measurement->*put)(com::Query<ISurveyPoint>(point));
 }
 
+bool IsGiven(const Stationing::Segment& segment) { return segment->drawn.IsGiven(); }
+
 bool IsNew(ISurveyObject* object) {
   return common::GetSurveyObjectPersistState(object) == common::PersistState::kNew;
 }
@@ -129,7 +131,7 @@ void Stationing::Read() {
   proportional = fits != VARIANT_FALSE;
   for (const StationSegment& segment : ReadSegments())
     segments.push_back(std::make_shared<StationSegment>(segment));
-  if (LeadsToEnd()) end_.Know(nullptr, to);
+  if (LeadsToEnd() && std::ranges::any_of(segments, IsGiven)) end_.Know(nullptr, to);
   given_ = segments;
   TakeDistanceOfSegments();
   ReadResults();
@@ -361,10 +363,12 @@ bool Stationing::Save(int stepText) {
   return true;
 }
 
-// A feature is drawn from station to station, and from the last one to the end.
+// A feature is drawn from station to station, and from the last one to the end, unless they stand beside the
+// line.
 bool Stationing::LeadsToEnd() const {
-  return IsEven() && to &&
-         std::ranges::any_of(segments, [](const Segment& its) { return its->drawn.IsGiven(); });
+  return IsEven() && to && std::ranges::none_of(segments, [](const Segment& its) {
+           return its->offset.vt == VT_R8 && its->offset.dblVal != 0;
+         });
 }
 
 void Stationing::UpdateFeature() {
@@ -382,8 +386,8 @@ void Stationing::UpdateFeature() {
       segment->drawn.TakeOut(sketch, segment->point);
     }
   }
-  if (!LeadsToEnd()) end_.TakeOut(sketch);
-  if (IsEven() && !stations.empty()) stations.push_back({&end_, to});
+  if (!LeadsToEnd() || std::ranges::none_of(segments, IsGiven)) end_.TakeOut(sketch);
+  if (LeadsToEnd() && !stations.empty()) stations.push_back({&end_, to});
   PutVertices(sketch, stations);
 }
 

@@ -329,6 +329,20 @@ TEST_F(StationingTest, EvenStationsThatAreNamedAnewOrLetGo) {
   EXPECT_EQ(VerticesDrawnIn(editor), "");
 }
 
+// On the other side of a road the end would be a lamp on its axis.
+TEST_F(StationingTest, StationsBesideTheLineDontLeadToItsEnd) {
+  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolyline), S_OK);
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  Fill({u"A", u"B"});
+  Tab();
+  Fill({u"3"});
+  Tab();
+  driver.Click(Box(IDC_STATIONS_LIST), {60, 30});
+  Enter({u"", u"-5", u"L1", u"-5", u"L2"});
+  driver.Idle();
+  EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Find(u"L1")) + " 12 5; " + IdOf(Find(u"L2")) + " 23 5; ");
+}
+
 // As lamps that are saved: the new ones come to them.
 TEST_F(StationingTest, TheEndOfAFinishedLineIsNotDrawnAgain) {
   const auto sketch = common::FindEditSketch(editor);

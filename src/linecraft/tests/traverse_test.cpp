@@ -934,6 +934,18 @@ TEST_F(BearingTest, APlotGoesOnFromItsOnlyCorner) {
   EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Target(0)) + " 1050 1000; " + IdOf(Target(1)) + " 1050 1050; ");
 }
 
+// Another tool has used the name that waited there.
+TEST_F(BearingTest, ALegThatWaitsGetsAFreeName) {
+  Begin();
+  TypeLeg(u"100", u"50");
+  const Ref<ISurveyObject> traverse = Active();
+  Open(NewPoint(u"SP2", 1, 1).As<ISurveyObject>());
+  Open(traverse);
+  Go(1, LegRow::kAngle);
+  TypeLeg(u"0", u"50");
+  EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS, 2), "TR|SP1\nTR|SP3\nTR|SP4\n");
+}
+
 // It has met the first corner by chance, or by a mistake.
 TEST_F(BearingTest, TheLastCornerOfAPlotGoesWhereItsLegIsLed) {
   NewPoint(u"B", 950, 1100);

@@ -128,8 +128,9 @@ void ConstructionPage::Typed() {
 
 void ConstructionPage::Show(bool another) {
   EndPick();
-  if (!another) store_.Tell({});  // after an undo it may not be so any more
   store_.Read();
+  // After an undo it may not be so any more. What the last one has told is read beside the next new one.
+  if (!another || !store_.IsNew()) store_.Tell({});
   ForgetEmptied();
   const auto arc = construction_->Arc(Gather());
   if (another) {

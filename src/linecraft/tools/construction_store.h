@@ -70,8 +70,8 @@ class ConstructionStore {
   Parts parts_;
   std::vector<com::Ref<ISurveyObject>> left_;  // former points
   std::vector<Number> numbers_;
-  bool tells_ = false;       // something in the status bar
-  std::map<int, int> kept_;  // options that new constructions begin with, as they were shown last
+  static inline bool tells_ = false;  // something in the status bar, which all share
+  std::map<int, int> kept_;           // options that new constructions begin with, as they were shown last
 };
 
 }  // namespace linecraft

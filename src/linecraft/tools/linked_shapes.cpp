@@ -88,7 +88,7 @@ void DrawnPart::PutArc(IHostEditSketch* sketch, ISurveyObject* from, ISurveyObje
 }
 
 void PutVertices(IHostEditSketch* sketch, std::span<const DrawnPoint> points) {
-  const std::set<int32_t> drawn = common::SketchVertexIDs(sketch);
+  const std::multiset<int32_t> drawn = common::SketchVertexIDs(sketch);
   std::vector<int32_t> next(points.size());
   int32_t id = 0;
   for (std::size_t i = points.size(); i-- > 0;) {

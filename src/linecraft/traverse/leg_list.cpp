@@ -63,6 +63,7 @@ void LegList::Read() {
     com::Ref<ICOGOTraverseMeasurement> leg;
     if (SUCCEEDED(legs->get_Measurement(i, leg.Out())) && leg) Append(leg);
   }
+  if (!rows_.empty() && row(LastRow()).IsNew()) row(LastRow()).ProposeName();
   const int32_t id = common::GetSurveyObjectIDs(session_->tool->computation).id;
   if (shown_ == id && !rows_.empty() && activeRow_ >= 0) {
     // Who was at a new leg, or at one that is gone, goes on at one: what is typed next must not change
@@ -211,13 +212,13 @@ bool LegList::StoreRow(int32_t index) {
   return true;
 }
 
-std::set<int32_t> LegList::Drawn() const {
+std::multiset<int32_t> LegList::Drawn() const {
   return common::SketchVertexIDs(common::FindEditSketch(session_->tool->editor));
 }
 
 int32_t LegList::CornerBehind(int32_t index) const {
   if (!session_->tool->createsFeatures) return 0;
-  const std::set<int32_t> drawn = Drawn();
+  const std::multiset<int32_t> drawn = Drawn();
   for (int32_t i = index + 1; i < std::ssize(rows_); ++i) {
     if (drawn.contains(row(i).drawn().id())) return row(i).drawn().id();
   }

@@ -42,7 +42,7 @@ class LegList {
   bool IsLocked() const;
   bool StoreRow(int32_t row);
   void TakeBackRefused() const;
-  std::set<int32_t> Drawn() const;  // corners of the feature that is being drawn
+  std::multiset<int32_t> Drawn() const;  // corners of the feature that is being drawn
   int32_t CornerBehind(int32_t row) const;
   void PutArcTo(int32_t corner) const;
   int32_t LastRow() const { return static_cast<int32_t>(rows_.size()) - 1; }

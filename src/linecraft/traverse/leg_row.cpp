@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/objects/survey_objects.h"
+#include "common/points/point_names.h"
 #include "common/tool_forms/point_field.h"
 #include "common/values/values.h"
 
@@ -252,6 +253,13 @@ bool LegRow::SetTarget(ISurveyObject* point) {
   if (now) left_.push_back(now);
   changed_ = true;
   return true;
+}
+
+void LegRow::ProposeName() {
+  const com::Ref<ISurveyObject> point = target();
+  const com::String name(common::NextPointName(session_->tool->naming, session_->tool->survey()));
+  if (common::GetSurveyObjectPersistState(point) == common::PersistState::kNew && !name.empty())
+    point.As<IKVPoint>()->put_Name(name.get());
 }
 
 HRESULT LegRow::PutNumber(int32_t column, const com::Variant& inUI) {

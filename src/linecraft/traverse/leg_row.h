@@ -28,6 +28,7 @@ class LegRow final : public common::EditedRow<LegRow, ICOGOTraverseMeasurementGr
   int32_t LastColumn() const { return kinds().IsArc() ? kSide : kValue1; }
 
   bool SetTarget(ISurveyObject* point);  // false: refused, with a reason
+  void ProposeName();                    // anew: another tool may have taken the one of a leg that waits
   // In an operation that stores the traverse at its end.
   HRESULT StoreIn(ISurveyEditorSketch* sketch);
   void Stored(int32_t next);  // the corner behind the leg's; 0: none

@@ -283,6 +283,14 @@ TEST_F(EditedPoints, EachBecomesAFeatureOfItsOwn) {
     EXPECT_EQ(id, points[i]);
   }
   EXPECT_NE(trees.As<IHostFeatureClass>()->GetFeature(4, tree.Out()), S_OK);
+
+  // Another row ends at D.
+  type(u"E", 2050);
+  EXPECT_EQ(common::AddSketchVertex(common::FindEditSketch(surveys), again), S_OK);
+  EXPECT_EQ(editor.FinishSketch(), S_OK);
+  int32_t count = 0;
+  EXPECT_EQ(trees.As<IHostFeatureClass>()->FeatureCount(nullptr, &count), S_OK);
+  EXPECT_EQ(count, 4);
 }
 
 // The end of one row was typed for that of another by mistake, and put right.
