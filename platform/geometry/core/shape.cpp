@@ -215,6 +215,9 @@ const Vertex* Shape::VertexAt(VertexPlace place) const {
   return place.vertex < path.VertexCount() ? &path.VertexAt(place.vertex) : nullptr;
 }
 
+// Of a survey: they have met by chance, and each goes where its point goes.
+static bool AreTwoPoints(const Vertex& a, const Vertex& b) { return a.id && b.id && a.id != b.id; }
+
 bool Shape::SetVertex(VertexPlace place, const Vertex& vertex) {
   if (!VertexAt(place)) return false;
   if (HasPoints()) {
@@ -223,7 +226,8 @@ bool Shape::SetVertex(VertexPlace place, const Vertex& vertex) {
   }
   Path& path = *parts[place.part];
   const int last = path.VertexCount() - 1;
-  if (!IsArea() || !path.IsClosed() || (place.vertex != 0 && place.vertex != last)) {
+  if (!IsArea() || !path.IsClosed() || (place.vertex != 0 && place.vertex != last) ||
+      AreTwoPoints(path.VertexAt(0), path.VertexAt(last))) {
     return path.SetVertex(place.vertex, vertex);
   }
   Path moved = path;  // both ends or none

@@ -64,11 +64,13 @@ HRESULT Find(Features* features, IHostFeatureClass* featureClass, IHostPoint* pl
 
 namespace {
 
-// Closed rings end with their first vertex; one that is being drawn is still open.
+// Closed rings end with their first vertex; one that is being drawn is still open. Another survey point that
+// stands there has a vertex of its own.
 void DropRepeatedEnd(std::size_t first, std::vector<FeatureVertex>* vertices) {
   if (vertices->size() < first + 2) return;
-  const FeatureVertex& start = (*vertices)[first];
-  if (vertices->back().x == start.x && vertices->back().y == start.y) vertices->pop_back();
+  const FeatureVertex &start = (*vertices)[first], &end = vertices->back();
+  const bool isOther = start.id != 0 && end.id != 0 && start.id != end.id;
+  if (end.x == start.x && end.y == start.y && !isOther) vertices->pop_back();
 }
 
 }  // namespace

@@ -963,6 +963,22 @@ TEST_F(BearingTest, TheLastCornerOfAPlotGoesWhereItsLegIsLed) {
   EXPECT_EQ(VerticesDrawnIn(editor), corners + IdOf(Target(4)) + " 950 1100; ");
 }
 
+// Around the plot and back, to a new point: the first corner is put right, then the last one.
+TEST_F(BearingTest, CornersOfAPlotThatHaveMetGoTheirOwnWays) {
+  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolygon), S_OK);
+  Begin();
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  for (const char16_t* direction : {u"100", u"0", u"300", u"200", u"100"}) TypeLeg(direction, u"50");
+  for (const auto& [leg, length] : {std::pair{0, u"60"}, {4, u"40"}}) {
+    Put(leg, LegRow::kValue1, length);
+    driver.Key(leg ? ui::VK_UP : ui::VK_DOWN);
+    EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  }
+  EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Target(0)) + " 1060 1000; " + IdOf(Target(1)) + " 1060 1050; " +
+                                         IdOf(Target(2)) + " 1010 1050; " + IdOf(Target(3)) + " 1010 1000; " +
+                                         IdOf(Target(4)) + " 1050 1000; ");
+}
+
 // Also around an arc, which closes the plot and begins at a point that stays.
 TEST_F(BearingTest, CornersDrawnBetweenLegsAreUndoneInTheirOrder) {
   const Ref<IHostEditSketch> drawn = common::FindEditSketch(editor);
