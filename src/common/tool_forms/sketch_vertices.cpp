@@ -227,8 +227,13 @@ HRESULT ReplaceArc(const Drawn& drawn, SketchEnds former, IHostSegment* arc) {
     com::Ref<IHostSegment> old, before, after;
     RETURN_IF_FAILED(drawn.line->get_Segment(i, old.Out()));
     const SketchEnds ends = EndsOf(old);
-    // Its first point may have been replaced since.
-    if (ends.to != former.to || (ends.from != former.from && ends.from != IDOf(from))) continue;
+    if (ends.to != former.to) continue;
+    // Its first point may have been replaced since, or have taken its corner along.
+    if (ends.from != former.from && ends.from != IDOf(from)) {
+      if (!former.from || drawn.FindLast(former.from)) continue;
+      RETURN_IF_FAILED(drawn.points->InsertPoint(++i, from));
+      ++count;
+    }
     if (i > 0) drawn.line->get_Segment(i - 1, before.Out());
     if (i + 1 < count) drawn.line->get_Segment(i + 1, after.Out());
     RETURN_IF_FAILED(drawn.line->ReplaceSegments(i, 1, 1, &arc));

@@ -18,6 +18,14 @@ struct CurveTest : ConstructionTest {
     driver.Type(text);
     Tab();
   }
+  void Retype(int control, std::u16string_view text) {
+    driver.Click(Box(control));
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Key(ui::VK_DELETE);
+    driver.Type(text);
+    Tab();
+    driver.Idle();
+  }
   void Reopen() {
     const Ref<ISurveyObject> curve = Active();
     ASSERT_EQ(editor->ClearResultSets(), S_OK);
@@ -138,6 +146,35 @@ TEST_F(CurveTest, TheFirstCornerOfAnAreaGoesWithItsPoint) {
             S_OK);
   driver.Idle();
   EXPECT_EQ(VerticesDrawnIn(editor), all.substr(its.size()));
+}
+
+// Its end is named anew while there is no radius.
+TEST_F(CurveTest, AnArcThatIsFoundLaterIsDrawn) {
+  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolyline), S_OK);
+  NewInForm(CLSID_COGOCircularCurveClass);
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  Fill({u"A", u"Tangent", u"100", u"Arc Length", u"30", u"Radius", u"20", u"Left", u"C1"});
+  const std::string start = IdOf(Find(u"A")) + " 1000 1000; ";
+  Retype(IDC_CURVE_SECOND_VALUE, u"");
+  Retype(IDC_CURVE_RESULT, u"C2");
+  Retype(IDC_CURVE_SECOND_VALUE, u"20");
+  EXPECT_EQ(VerticesDrawnIn(editor), start + IdOf(Find(u"C2")) + " 1020 1019; ");
+}
+
+// Else the arc would bulge from the corner before it.
+TEST_F(CurveTest, ADrawnFilletBeginsAtItsTangentThatIsNamedAnew) {
+  const auto corner = NewPoint(u"K", 200, 200);
+  const Ref<IHostEditSketch> drawn = common::FindEditSketch(editor);
+  EXPECT_EQ(drawn->put_GeometryType(hostGeometryPolyline), S_OK);
+  EXPECT_EQ(common::AddSketchVertex(drawn, corner.As<ISurveyPoint>()), S_OK);
+  NewPoint(u"P", 100, 100);
+  NewPoint(u"Q", 200, 200);
+  NewInForm(CLSID_COGOFilletCurveClass);
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  Fill({u"P", u"0", u"Q", u"300", u"20", u"T", u"U"});
+  for (const char16_t* name : {u"", u"V"}) Retype(IDC_FILLET_FIRST_TANGENT, name);
+  EXPECT_EQ(VerticesDrawnIn(editor),
+            IdOf(corner) + " 200 200; " + IdOf(Find(u"V")) + " 100 180; " + IdOf(Find(u"U")) + " 120 200; ");
 }
 
 TEST_F(CurveTest, AFilletTouchesBothLines) {

@@ -322,11 +322,13 @@ void ConstructionPage::UpdateFeature() {
   if (!session_->createsFeatures) return;
   const auto arc = construction_->Arc(Gather());
   const com::Ref<IHostEditSketch> sketch = common::FindEditSketch(session_->editor);
-  if (arc && !store_.point(arc->to)) drawnArc_.TakeOut(sketch);
   const bool isValid = session_->owner->IsValid();
+  bool hasLeftArc = !isValid;
   for (int i = 0; i < std::ssize(drawn_); ++i) {
+    hasLeftArc = hasLeftArc && !drawnArc_.LeadsTo(store_.point(i));
     if (!isValid || !store_.point(i)) drawn_[i].TakeOut(sketch, store_.point(i));
   }
+  if (hasLeftArc) drawnArc_.TakeOut(sketch);
   if (!isValid) return;
   if (arc) {
     const com::Ref<ISurveyObject>&from = store_.point(arc->from), &to = store_.point(arc->to);

@@ -65,8 +65,10 @@ void DrawnPart::Know(ISurveyObject* from, ISurveyObject* to) {
   gone_ = false;
 }
 
+bool DrawnPart::LeadsTo(ISurveyObject* point) const { return ends_.to && ends_.to == VertexIdOf(point); }
+
 void DrawnPart::TakeOut(IHostEditSketch* sketch, ISurveyObject* now) {
-  if (!ends_.to || ends_.to == VertexIdOf(now) || !common::SketchVertexIDs(sketch).contains(ends_.to)) return;
+  if (!ends_.to || LeadsTo(now) || !common::SketchVertexIDs(sketch).contains(ends_.to)) return;
   next_ = common::DropSketchVertex(sketch, ends_.to);
   gone_ = true;
 }

@@ -31,6 +31,7 @@ class DrawnPart {
   void PutArc(IHostEditSketch* sketch, ISurveyObject* from, ISurveyObject* to, IHostSegment* arc,
               int32_t next = 0);
   bool IsArc() const { return ends_.from != 0; }
+  bool LeadsTo(ISurveyObject* point) const;
   int32_t id() const { return ends_.to; }  // of its vertex, or the arc's last one; 0: none
   bool IsGiven() const { return ends_.to && !gone_; }
   int32_t next() const { return next_; }
