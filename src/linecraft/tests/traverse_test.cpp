@@ -955,8 +955,8 @@ TEST_F(BearingTest, TheLastCornerOfAPlotGoesWhereItsLegIsLed) {
   Turn('E');
   Fill({u"B"});
   for (const char16_t* direction : {u"100", u"0", u"300", u"200"}) TypeLeg(direction, u"50");
-  TypeLeg(u"100", u"50");
   const std::string corners = VerticesDrawnIn(editor);
+  TypeLeg(u"100", u"50");
   Put(4, LegRow::kTarget, u"B");
   driver.Key(ui::VK_DOWN);
   driver.Idle();
