@@ -834,6 +834,26 @@ TEST_F(FeatureTest, AResultThatIsNamedAnewHasItsVertexAgain) {
   }
 }
 
+// The field gets the focus back from the question before its point is taken.
+TEST_F(FeatureTest, AnExistingPointIsTheResultThatWasNamed) {
+  NewPoint(u"E", 1010, 1010);
+  NewInForm(CLSID_COGODirDistClass);
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  Fill({u"A", u"100", u"50"});
+  driver.Type(u"E");
+  driver.Next([&, field = ui::GetFocus()] {
+    ui::SetFocus(field);
+    driver.Click(ui::IDYES);
+  });
+  driver.Key(ui::VK_RETURN);
+  Tab();
+  EXPECT_EQ(Count(u"Point", u"Name = 'SP1'"), 0);
+  EXPECT_EQ(Drawn(), ID(u"E") + " 1030 1005; ") << "between its two coordinates";
+  Undo();
+  NameResult(u"Q");
+  EXPECT_EQ(Drawn(), ID(u"Q") + " 1050 1000; ");
+}
+
 // Its form was left while it had no place. Who does so later has finished the feature.
 TEST_F(FeatureTest, AResultThatIsFoundLaterHasItsVertexOnce) {
   const auto other = NewPoint(u"B", 1010, 1000);

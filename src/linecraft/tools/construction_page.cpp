@@ -471,7 +471,7 @@ bool ConstructionPage::IsUsedElsewhere(int index, ISurveyObject* point) const {
 // After an undo a name is typed: passing through the form leaves what can be done again.
 void ConstructionPage::Propose(int index) {
   common::PointBox& field = box(index).point;
-  if (!session_->computation || session_->readOnly || !IsOpen(index) || store_.point(index) ||
+  if (committing_ || !session_->computation || session_->readOnly || !IsOpen(index) || store_.point(index) ||
       field.typed() || session_->CanRedo())
     return;
   if (box(index).emptied && !isNew_) return;  // who goes on without another name hasn't asked for a new point
