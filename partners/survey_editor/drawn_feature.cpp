@@ -22,9 +22,12 @@ com::Ref<ISurveyPointContainer> PointsIn(IHostWorkspace* workspace) {
 using Points = std::map<int32_t, com::Ref<ISurveyPoint>>;
 
 // Those that are deleted take their corners along.
-Points PointsOf(IHostEditSketch* sketch, ISurveyPointContainer* points) {
+Points PointsOf(IHostEditSketch* sketch, IHostWorkspace* workspace) {
   Points found;
-  for (const int32_t id : common::SketchVertexIDs(sketch)) {
+  const std::multiset<int32_t> ids = common::SketchVertexIDs(sketch);
+  const auto points = ids.empty() ? nullptr : PointsIn(workspace);
+  if (!points) return found;
+  for (const int32_t id : ids) {
     const com::ExpectedFailure gone;
     com::Ref<ISurveyPoint> point;
     if (found.contains(id)) continue;
@@ -88,9 +91,8 @@ void Move(const Points& points, IHostEditSketch* sketch) {
 }  // namespace
 
 void DrawnFeature::Follow(IHostEditSketch* sketch, IHostWorkspace* workspace) {
-  const auto points = sketch ? PointsIn(workspace) : nullptr;
-  const Points known = points ? PointsOf(sketch, points) : Points();
-  if (!known.empty()) Move(known, sketch);
+  const Points points = PointsOf(sketch, workspace);
+  if (!points.empty()) Move(points, sketch);
 }
 
 }  // namespace survey_editor

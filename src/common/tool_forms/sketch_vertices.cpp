@@ -122,11 +122,15 @@ struct Drawn {
     const bool closes = isRing && at + 1 == vertices.size();
     return before.back().id == vertex.id || (closes && before.front().id == vertex.id);
   }
-  HRESULT Put(const FeatureVertex& its, IHostPoint* vertex) const {
-    if (!isRing || its.number == 0 || &its != &vertices.back())
-      return points->UpdatePoint(its.number, vertex);
-    RETURN_IF_FAILED(points->RemovePoints(its.number, 1));  // the first corner would move, too
-    return points->AddPoint(vertex);
+  HRESULT Move(const FeatureVertex& its, const com::Ref<IHostPoint>& vertex, IHostEditSketch* sketch) const {
+    if (!points) return Show(sketch, vertex.As<IHostGeometry>());
+    if (isRing && its.number > 0 && &its == &vertices.back()) {  // the first corner would move, too
+      RETURN_IF_FAILED(points->RemovePoints(its.number, 1));
+      RETURN_IF_FAILED(points->AddPoint(vertex));
+    } else {
+      RETURN_IF_FAILED(points->UpdatePoint(its.number, vertex));
+    }
+    return Show(sketch, shape);
   }
 };
 
@@ -140,9 +144,7 @@ HRESULT MoveSketchVertex(IHostEditSketch* sketch, int32_t former, ISurveyPoint* 
     const FeatureVertex* const its = drawn.FindLast(former);
     if (!its) return S_FALSE;
     RETURN_IF_FAILED(VertexAt(point, drawn.shape, &vertex));
-    if (!drawn.points) return Show(sketch, vertex.As<IHostGeometry>());
-    RETURN_IF_FAILED(drawn.Put(*its, vertex));
-    return Show(sketch, drawn.shape);
+    return drawn.Move(*its, vertex, sketch);
   });
 }
 
@@ -277,10 +279,7 @@ HRESULT PutEnds(IHostEditSketch* sketch, int32_t former, IHostSegment* arc) {
   for (const auto& end : {from, to}) end.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
   if (former) {
     const FeatureVertex* const its = drawn.FindLast(former);
-    if (!its) return S_FALSE;
-    if (!drawn.points) return Show(sketch, to.As<IHostGeometry>());
-    RETURN_IF_FAILED(drawn.Put(*its, to));
-    return Show(sketch, drawn.shape);
+    return its ? drawn.Move(*its, to, sketch) : S_FALSE;
   }
   if (!drawn.FindLast(IDOf(from))) RETURN_IF_FAILED(sketch->AddPoint(from, VARIANT_FALSE));
   return sketch->AddPoint(to, VARIANT_TRUE);

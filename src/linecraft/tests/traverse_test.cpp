@@ -288,6 +288,11 @@ struct BearingTest : TraverseTest {
     Fill({u"A"});
     Tab();
   }
+  void BeginFeature(HostGeometryType type) {
+    EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(type), S_OK);
+    Begin();
+    EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  }
   Ref<IKVPoint> Target(int32_t leg) {
     return PointOf(LegOf(Active().As<ICOGOTraverse>(), leg), &ICOGOTraverseMeasurement::get_ToPoint);
   }
@@ -823,9 +828,7 @@ TEST_F(BearingTest, EachBeginsWithItsName) {
 }
 
 TEST_F(BearingTest, LegsDrawAFeature) {
-  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolyline), S_OK);
-  Begin();
-  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  BeginFeature(hostGeometryPolyline);
   TypeLeg(u"100", u"50");
   TypeLeg(u"0", u"50");
   const std::string first = IdOf(Target(0)), second = IdOf(Target(1));
@@ -858,9 +861,7 @@ TEST_F(BearingTest, ARemovedLegTakesItsCornerAlong) {
 
 TEST_F(BearingTest, ALegThatLedToAnotherPointTakesItsCornerAlong) {
   NewPoint(u"B", 950, 1100);
-  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolyline), S_OK);
-  Begin();
-  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  BeginFeature(hostGeometryPolyline);
   Turn('E');
   Fill({u"B"});
   for (const char16_t* direction : {u"100", u"0"}) TypeLeg(direction, u"50");
@@ -875,9 +876,7 @@ TEST_F(BearingTest, ALegThatLedToAnotherPointTakesItsCornerAlong) {
 
 // Typed by mistake, and put right.
 TEST_F(BearingTest, ASideshotThatBecomesALegIsACornerInItsPlace) {
-  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolyline), S_OK);
-  Begin();
-  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  BeginFeature(hostGeometryPolyline);
   for (const char16_t* direction : {u"100", u"0", u"300"}) TypeLeg(direction, u"50");
   const std::string all = VerticesDrawnIn(editor);
   for (const auto& [type, corners] :
@@ -893,9 +892,7 @@ TEST_F(BearingTest, ASideshotThatBecomesALegIsACornerInItsPlace) {
 
 // Else the next one would be drawn across the plot.
 TEST_F(BearingTest, APlotGoesOnBehindItsLastLegWhenTheFirstOneIsPutRight) {
-  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolygon), S_OK);
-  Begin();
-  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  BeginFeature(hostGeometryPolygon);
   for (const char16_t* direction : {u"100", u"0", u"300"}) TypeLeg(direction, u"50");
   const std::string corners = VerticesDrawnIn(editor);
   for (const char16_t* type : {u"SS", u"TR"}) {
@@ -911,9 +908,7 @@ TEST_F(BearingTest, APlotGoesOnBehindItsLastLegWhenTheFirstOneIsPutRight) {
 
 // It begins at the start of the traverse then.
 TEST_F(BearingTest, AnArcStaysInTheFeatureWithoutTheLegBeforeIt) {
-  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolygon), S_OK);
-  Begin();
-  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  BeginFeature(hostGeometryPolygon);
   TypeLeg(u"100", u"50");
   TypeArc(1);
   Remove(0);
@@ -923,9 +918,7 @@ TEST_F(BearingTest, AnArcStaysInTheFeatureWithoutTheLegBeforeIt) {
 
 // It was closed by the arc.
 TEST_F(BearingTest, APlotGoesOnFromItsOnlyCorner) {
-  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolygon), S_OK);
-  Begin();
-  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  BeginFeature(hostGeometryPolygon);
   TypeLeg(u"100", u"50");
   TypeArc(1);
   Remove(1);
@@ -949,9 +942,7 @@ TEST_F(BearingTest, ALegThatWaitsGetsAFreeName) {
 // It has met the first corner by chance, or by a mistake.
 TEST_F(BearingTest, TheLastCornerOfAPlotGoesWhereItsLegIsLed) {
   NewPoint(u"B", 950, 1100);
-  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolygon), S_OK);
-  Begin();
-  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  BeginFeature(hostGeometryPolygon);
   Turn('E');
   Fill({u"B"});
   for (const char16_t* direction : {u"100", u"0", u"300", u"200"}) TypeLeg(direction, u"50");
@@ -965,9 +956,7 @@ TEST_F(BearingTest, TheLastCornerOfAPlotGoesWhereItsLegIsLed) {
 
 // Around the plot and back, to a new point: the first corner is put right, then the last one.
 TEST_F(BearingTest, CornersOfAPlotThatHaveMetGoTheirOwnWays) {
-  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolygon), S_OK);
-  Begin();
-  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  BeginFeature(hostGeometryPolygon);
   for (const char16_t* direction : {u"100", u"0", u"300", u"200", u"100"}) TypeLeg(direction, u"50");
   for (const auto& [leg, length] : {std::pair{0, u"60"}, {4, u"40"}}) {
     Put(leg, LegRow::kValue1, length);
@@ -1025,9 +1014,7 @@ TEST_F(BearingTest, CornersDrawnBetweenLegsAreUndoneInTheirOrder) {
 
 // Or the plot would have corners where no point is any more.
 TEST_F(BearingTest, ADrawnFeatureFollowsACorrectedLeg) {
-  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolygon), S_OK);
-  Begin();
-  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  BeginFeature(hostGeometryPolygon);
   for (const char16_t* direction : {u"100", u"0", u"300"}) TypeLeg(direction, u"50");
   Put(0, LegRow::kValue1, u"70");
   driver.Key(ui::VK_DOWN);
@@ -1038,9 +1025,7 @@ TEST_F(BearingTest, ADrawnFeatureFollowsACorrectedLeg) {
 }
 
 TEST_F(BearingTest, APlotGoesOnBehindItsArc) {
-  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolygon), S_OK);
-  Begin();
-  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  BeginFeature(hostGeometryPolygon);
   TypeLeg(u"100", u"50");
   Go(1, LegRow::kReference);
   for (const char16_t* text : {u"TA", u"100", u"50", u"100", u"Right"}) {
@@ -1060,9 +1045,7 @@ TEST_F(BearingTest, APlotGoesOnBehindItsArc) {
 
 // Its first point may get another name, or go with its leg.
 TEST_F(BearingTest, ADrawnArcOutlivesWhereItBegan) {
-  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolyline), S_OK);
-  Begin();
-  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  BeginFeature(hostGeometryPolyline);
   for (int i = 0; i < 2; ++i) TypeLeg(u"100", u"50");
   TypeArc(2);
   const auto length = [&] {  // of what leads to the last corner
@@ -1093,9 +1076,7 @@ TEST_F(BearingTest, ADrawnArcOutlivesWhereItBegan) {
 
 // A curve was taken for a line, or the other way round.
 TEST_F(BearingTest, ADrawnFeatureGetsTheArcThatALegHasBecome) {
-  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolygon), S_OK);
-  Begin();
-  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  BeginFeature(hostGeometryPolygon);
   for (const char16_t* direction : {u"100", u"0", u"300"}) TypeLeg(direction, u"50");
   const std::string corners = VerticesDrawnIn(editor);
   const auto length = [&] {  // between the first two corners
@@ -1130,9 +1111,7 @@ TEST_F(BearingTest, NewPointsDontMoveSurveyedOnes) {
 
 // Its first corner goes where the arc has ended until now.
 TEST_F(BearingTest, AnArcOfADrawnFeatureMovesByItsLength) {
-  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolyline), S_OK);
-  Begin();
-  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  BeginFeature(hostGeometryPolyline);
   TypeLeg(u"100", u"50");
   Go(1, LegRow::kReference);
   for (const char16_t* text : {u"TA", u"0", u"50", u"100", u"Right"}) {

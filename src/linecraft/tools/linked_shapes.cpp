@@ -15,15 +15,15 @@ int32_t VertexIdOf(ISurveyObject* point) {
   return its && SUCCEEDED(its->get_UniqueID(&id)) && id > 0 ? id : 0;
 }
 
-bool HasBeenPlaced(ISurveyObject* point) {
-  com::Ref<IHostGeometry> place;
-  VARIANT_BOOL empty = VARIANT_TRUE;
-  const auto drawn = com::Query<IGraphicsObject>(point);
-  return drawn && SUCCEEDED(drawn->get_GeometryCopy(place.Out())) && place &&
-         SUCCEEDED(place->get_IsEmpty(&empty)) && !empty;
-}
-
 }  // namespace
+
+bool HasPlace(ISurveyObject* point) {
+  com::Ref<IHostGeometry> place;
+  VARIANT_BOOL isEmpty = VARIANT_TRUE;
+  const auto drawn = com::Query<IGraphicsObject>(point);
+  return drawn && SUCCEEDED(drawn->get_Geometry(place.Out())) && place &&
+         SUCCEEDED(place->get_IsEmpty(&isEmpty)) && !isEmpty;
+}
 
 com::Ref<IHostPoint> LinkedVertex(const common::SurveyPlane& plane, ISurveyObject* point) {
   const auto place = plane.PositionOf(com::Query<IKVPoint>(point).get());
@@ -60,7 +60,7 @@ com::Ref<IHostCircularArc> LinkedArc(const common::SurveyPlane& plane, ISurveyOb
 
 void DrawnPart::Know(ISurveyObject* from, ISurveyObject* to) {
   ends_ = {VertexIdOf(from), VertexIdOf(to)};
-  if (!ends_.to || (from && !ends_.from) || !HasBeenPlaced(to)) ends_ = {};
+  if (!ends_.to || (from && !ends_.from) || !HasPlace(to)) ends_ = {};
   next_ = 0;
   gone_ = false;
 }

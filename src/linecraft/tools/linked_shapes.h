@@ -7,6 +7,9 @@
 
 namespace linecraft {
 
+// The result of a construction that never had a solution has none.
+bool HasPlace(ISurveyObject* point);
+
 // Parts of features in the plane's reference, with the IDs that make their vertices follow the points. Null:
 // a point has no place.
 com::Ref<IHostPoint> LinkedVertex(const common::SurveyPlane& plane, ISurveyObject* point);

@@ -15,6 +15,7 @@
 #include "idl/host_array.h"
 #include "idl/markwork.h"
 #include "linecraft/resource_ids.h"
+#include "linecraft/tools/linked_shapes.h"
 #include "ui/dialogs/property_page.h"
 
 namespace linecraft {
@@ -47,15 +48,6 @@ bool IsThere(ISurveyObject* object) {
   const auto points = common::DatasetOf(object).As<ISurveyPointContainer>();
   return point && points && common::GetSurveyObjectPersistState(object) == common::PersistState::kStored &&
          SUCCEEDED(point->get_UniqueID(&id)) && SUCCEEDED(points->get_Point(id, found.Out())) && found;
-}
-
-// The result of a construction without a solution leads nowhere.
-bool HasPlace(ISurveyObject* point) {
-  com::Ref<IHostGeometry> place;
-  VARIANT_BOOL isEmpty = VARIANT_TRUE;
-  const auto drawn = com::Query<IGraphicsObject>(point);
-  return drawn && SUCCEEDED(drawn->get_Geometry(place.Out())) && place &&
-         SUCCEEDED(place->get_IsEmpty(&isEmpty)) && !isEmpty;
 }
 
 }  // namespace
