@@ -70,6 +70,7 @@ inline constexpr int IDS_NO_ROD_HEIGHT = 6115;
 inline constexpr int IDS_KNOWN_ELSEWHERE = 6116;
 inline constexpr int IDS_NAME_REFERENCES = 6117;
 inline constexpr int IDS_TARGET_ELSEWHERE = 6118;
+inline constexpr int IDS_READINGS_ARE_AZIMUTHS = 6119;
 
 // On the page.
 inline constexpr int IDC_HORIZONTAL = 6095;

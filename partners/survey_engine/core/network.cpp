@@ -87,10 +87,15 @@ class Run {
 
   NetworkResult Adjust() {
     const std::vector<Place> start = Approximate();
-    const bool solved = Adjora::Adjust(statistics_, 0);
-    if (solved && statistics_.dMaxCorrection <= settings_.dIterationCriterion) return Result();
+    const bool hasEnded = Adjora::Adjust(statistics_, 0);
+    const bool isSolved = hasEnded && statistics_.dMaxCorrection <= settings_.dIterationCriterion;
+    if (isSolved && statistics_.nIterations <= kUsualIterations) return Result();
     if (const int point = MisplacedPoint(start); point >= 0) throw Trouble(Problem::kMisplaced, point);
-    if (solved) throw Trouble(Problem::kNotConverging);
+    if (isSolved) return Result();
+    if (const NetworkSight* sight = WrongSight(start)) {
+      throw Trouble(Problem::kWrongSight, sight->from, std::vector<int>{sight->to});
+    }
+    if (hasEnded) throw Trouble(Problem::kNotConverging);
     throw Trouble(Problem::kKernel, -1, LastMessage(folder_.path(), network_.points));
   }
 
@@ -105,6 +110,9 @@ class Run {
       if (!HasStart(i)) throw Trouble(Problem::kNoPlace, static_cast<int>(i));
     }
   }
+
+  // A sight to another point than it says can take many. Once solved, it is the first of those rejected.
+  static constexpr uint32_t kUsualIterations = 20, kMostIterations = 100;
 
   static constexpr double kNoLatitude = 1;  // nothing in a network lies there
 
@@ -197,7 +205,7 @@ class Run {
     s.dLinearUnitFactor = 1;
     s.nPhase = static_cast<uint32_t>(network_.datum);
     s.nDimension = spatial_ ? 3 : 2;
-    s.nMaxIterations = 20;
+    s.nMaxIterations = kMostIterations;
     s.dIterationCriterion = s.dSingularityCriterion = 1e-6;
     s.bTerrestrialCoords = s.bGpsCoords = s.bTerrestrialObs = s.bGpsObs = 1;
     s.dSigma = 1;
@@ -287,27 +295,53 @@ class Run {
     return stations_[i].dX != kNoLatitude;
   }
 
+  static constexpr double kTolerance = 2;  // metres, as of the approximate places
+
+  // How far a sight contradicts approximate places; nothing for those that lead to no place.
+  static std::optional<double> ErrorOf(const NetworkSight& entry, const std::vector<Place>& places) {
+    const auto reduced = entry.sight.Reduce();
+    if (!reduced) return std::nullopt;
+    const Place &from = places[entry.from], &to = places[entry.to];
+    const double error = std::abs(reduced->distance - Distance(from, to));
+    if (!from.height || !to.height) return error;
+    const double rise = reduced->rise + *entry.instrumentHeight - *entry.sight.rodHeight;
+    return std::max(error, std::abs(*from.height + rise - *to.height));
+  }
+
+  // The only one that contradicts the approximate places. These may follow a wrong sight themselves, but not
+  // where two others agree.
+  const NetworkSight* WrongSight(const std::vector<Place>& places) const {
+    const NetworkSight* wrong = nullptr;
+    std::vector<int> agreeing(places.size());
+    for (const NetworkSight& entry : network_.sights) {
+      const std::optional<double> error = ErrorOf(entry, places);
+      if (!error) continue;
+      if (*error > kTolerance) {
+        if (wrong) return nullptr;
+        wrong = &entry;
+      } else {
+        ++agreeing[entry.from];
+        ++agreeing[entry.to];
+      }
+    }
+    const auto isSure = [&](int point) { return IsKnown(network_.points[point]) || agreeing[point] >= 2; };
+    return wrong && isSure(wrong->from) && isSure(wrong->to) ? wrong : nullptr;
+  }
+
   // The known point that keeps the adjustment from a solution, in which the tests would show it; -1: none to
   // be blamed. Approximate places follow the known points that agree, so the sights to a wrong one contradict
   // them.
   int MisplacedPoint(const std::vector<Place>& places) const {
-    constexpr double kTolerance = 2;  // metres, as of the approximate places
     struct Share {
       double sights = 0, wrong = 0;
     };
     std::vector<Share> shares(places.size());
     for (const NetworkSight& entry : network_.sights) {
-      const auto reduced = entry.sight.Reduce();
-      if (!reduced) continue;
-      const Place &from = places[entry.from], &to = places[entry.to];
-      double error = std::abs(reduced->distance - Distance(from, to));
-      if (from.height && to.height) {
-        const double rise = reduced->rise + *entry.instrumentHeight - *entry.sight.rodHeight;
-        error = std::max(error, std::abs(*from.height + rise - *to.height));
-      }
+      const std::optional<double> error = ErrorOf(entry, places);
+      if (!error) continue;
       for (const int point : {entry.from, entry.to}) {
         ++shares[point].sights;
-        shares[point].wrong += error > kTolerance;
+        shares[point].wrong += *error > kTolerance;
       }
     }
     int worst = -1, agreeing = 0;

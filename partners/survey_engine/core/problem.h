@@ -30,6 +30,7 @@ enum class Problem {
   kOpposite,       // directions contradict each other by half a circle
   kOppositeEnd,    // those along a traverse contradict the known ones at its end so
   kMisplaced,      // a known point, as its measurements have it
+  kWrongSight,     // as all others have it
 };
 
 class Trouble : public std::exception {

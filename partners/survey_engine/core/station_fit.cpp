@@ -105,10 +105,12 @@ StationFit FitStation(const Station& station, std::span<const KnownSight> sights
       fit.station.place = Approximate(network)[0];  // as if directions had no ends
       (void)Orient(fit.station, sights);            // tells those that contradict each other by half a circle
     }
-    if (trouble.problem == Problem::kMisplaced) {
-      const auto sight = std::ranges::find(network.sights, trouble.point, &NetworkSight::to);
-      trouble.point = sights[numbers[sight - network.sights.begin()]].point;
-    }
+    const auto name = [&](int* point) {
+      const auto sight = std::ranges::find(network.sights, *point, &NetworkSight::to);
+      *point = sights[numbers[sight - network.sights.begin()]].point;
+    };
+    if (trouble.problem == Problem::kMisplaced) name(&trouble.point);
+    if (trouble.problem == Problem::kWrongSight) name(&trouble.targets[0]);
     throw;
   }
   fit.station.place = found.points[0].place;

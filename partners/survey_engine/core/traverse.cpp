@@ -136,6 +136,10 @@ class Traverse {
     isClosed_ =
         count > 1 && count == stations_.size() && stations_.back().isPlaced && !stations_.back().isNew;
     if (isClosed_ || method_ == TraverseAdjustment::kNone) return;
+    if (stations_.size() == 1) {  // the start is no end: there is nothing to adjust yet
+      if (stations_[0].known.empty()) throw Trouble(Problem::kNoOrientation, 0);
+      return;
+    }
     throw Trouble(count < stations_.size() ? Problem::kEndNotReached : Problem::kNoEndPosition, last);
   }
 

@@ -312,6 +312,7 @@ HRESULT AdjustmentMethod::ComputeFrom(Input* input) {
     result = Adjust(network);
   } catch (Trouble& trouble) {
     if (trouble.point >= 0) trouble.point = origin.members[trouble.point].front();
+    for (int& target : trouble.targets) target = origin.members[target].front();
     throw;
   }
   AdjustmentStatistics statistics;

@@ -1,4 +1,6 @@
 // The computations as callers run them.
+#include <array>
+
 #include "survey_engine/tests/survey.h"
 
 namespace {
@@ -646,6 +648,32 @@ TEST(Adjustment, FindsTheWrongDistance) {
   EXPECT_NEAR(std::abs(Number(tests.get(), &IWTestPolarMeasurement::get_WTestSlopeDistance)), 12.0, 0.05);
 }
 
+// Networks with such an error come to rest slowly.
+TEST(Adjustment, FindsTheSightToAnotherPointThanItSays) {
+  for (int32_t i = 0; i < 3; ++i) {
+    for (int other = 0; other < 4; ++other) {
+      NetworkSurvey survey;
+      const Coordinate& named = *std::array{&survey.a, &survey.b, &survey.c, &survey.p}[other];
+      com::Ref<IUnknown> wrong, first;
+      com::Ref<IPolarMeasurement> rejected;
+      Coordinate target;
+      int32_t role = 0;
+      EXPECT_EQ(survey.measurements->GetMeasurement(i, wrong.Out(), nullptr), S_OK);
+      EXPECT_EQ(survey.measurements->GetTargetCoordinate(i, target.Out(), &role), S_OK);
+      if (target.get() == named.get()) continue;
+      survey.measurements->Remove(i);
+      role = other < 3 ? voskSurveyAdjustmentRolePointFixed : voskSurveyAdjustmentRolePointNew;
+      survey.measurements->Insert(i, wrong, kNetwork, named, role);
+
+      const auto method = New<IAdjustmentMethod>(CLSID_AdjustmentMethod);
+      ASSERT_EQ(survey.Compute(method), S_OK) << i << " " << other;
+      ASSERT_EQ(method.As<IAdjustmentStatistics>()->get_RejectedMeasurement(0, first.Out()), S_OK);
+      first.As<IRejectedPolarMeasurement>()->GetRejectedMeasurement(rejected.Out(), target.Out());
+      EXPECT_TRUE(com::SameObject(rejected.get(), wrong.get())) << i << " " << other;
+    }
+  }
+}
+
 // It only orients a station. What its test was divided by was rounding: some lay millions of kilometres off.
 TEST(Adjustment, FindsNoErrorsInAPointThatNothingControls) {
   constexpr int32_t kFixed = voskSurveyAdjustmentRolePointFixed, kNew = voskSurveyAdjustmentRolePointNew;
@@ -753,6 +781,13 @@ TEST(Adjustment, NamesAKnownPointThatLiesElsewhere) {
   survey.c->put_Easting(com::Variant(2300.0));
   EXPECT_EQ(survey.Compute(New<IAdjustmentMethod>(CLSID_AdjustmentMethod)), E_FAIL);
   EXPECT_NE(TakeError().find(u"coordinate of C"), std::u16string::npos);
+}
+
+// A decimal point that slipped. The kernel names a station where nothing is wrong.
+TEST(Adjustment, NamesTheMeasurementThatAllOthersContradict) {
+  NetworkSurvey survey(9 * 430.1913);
+  EXPECT_EQ(survey.Compute(New<IAdjustmentMethod>(CLSID_AdjustmentMethod)), E_FAIL);
+  EXPECT_NE(TakeError().find(u"measurement from B to P"), std::u16string::npos);
 }
 
 TEST(Adjustment, DistancesComeDownToSeaLevel) {

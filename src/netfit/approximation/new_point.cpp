@@ -152,6 +152,10 @@ std::optional<NewPoint> FindPoint(const PointSights& sights) {
   const Sight& distance = sights.distances[0];
   std::vector<PlanePoint> starts;
   if (const auto other = Resect(sights, false)) starts.push_back(*other);
+  if (sights.distances.size() > 1)  // exact, for places so close to a target that no other start leads there
+    for (const bool left : {true, false})
+      if (const auto crossing = TwoDistances(distance, sights.distances[1], left))
+        starts.push_back(*crossing);
   for (int k = 0; k < kStarts; ++k)
     starts.push_back(Polar(distance.point, 2 * kPi * k / kStarts, distance.value));
   for (const PlanePoint& from : starts) {

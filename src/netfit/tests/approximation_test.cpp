@@ -172,6 +172,23 @@ TEST(Approximation, NeverTakesTheOtherPlace) {
   EXPECT_GT(found, 1400);
 }
 
+// A ray from close by turns much with each step towards the place.
+TEST(Approximation, TwoDistancesAndARayFromCloseByFindTheirPlace) {
+  using netfit::Bearing, netfit::Distance, netfit::PlanePoint;
+  std::mt19937 random(5);
+  std::uniform_real_distribution<double> place(-500, 500), beside(-50, 50);
+  int found = 0;
+  for (int i = 0; i < 2000; ++i) {
+    const PlanePoint p{place(random), place(random)}, a{place(random), place(random)},
+        b{place(random), place(random)}, c{p.x + beside(random), p.y + beside(random)};
+    const auto point = netfit::FindPoint(
+        {.rays = {{c, Bearing(c, p)}}, .distances = {{a, Distance(a, p)}, {b, Distance(b, p)}}});
+    found += point.has_value();
+    EXPECT_LT(point ? Distance(point->point, p) : 0, 2) << i;
+  }
+  EXPECT_GT(found, 1900);
+}
+
 // On a grid a third sight may run through both places.
 TEST(Approximation, LeavesOpenWhatTheThirdSightCantDecide) {
   netfit::PointSights sights{.rays = {{{50, 200}, M_PI}}, .distances = {{{0, 0}, 80}, {{100, 0}, 80}}};

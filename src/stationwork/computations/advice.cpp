@@ -107,7 +107,16 @@ std::u16string HowToComplete(const Stations& stations, ComputationKind kind, Com
 std::u16string WhatWasLeftOut(const Stations& stations, ComputationKind kind, ComputationParts* parts,
                               bool positionOnly) {
   std::u16string text = KnownElsewhere(stations, kind, parts);
-  return text.empty() && !positionOnly ? MissingHeight(stations) : text;
+  if (text.empty() && !positionOnly) text = MissingHeight(stations);
+  // The engine has taken the readings of a traverse for azimuths when its start has no known direction. Some
+  // crews set the circle so at each station, others have forgotten to tick their points.
+  const auto isKnown = [&](const Sight& sight) {
+    return sight.role == voskSurveyMeasurementRoleOrientation &&
+           Has(stations.PlaceOf(sight), &ISurveyCoordinate::get_Easting);
+  };
+  if (kind != ComputationKind::kTraverse || std::ranges::any_of(stations.stations.front().sights, isKnown))
+    return text;
+  return os::Text(IDS_READINGS_ARE_AZIMUTHS) + (text.empty() ? u"" : u'\n' + text);
 }
 
 }  // namespace stationwork

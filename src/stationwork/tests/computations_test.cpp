@@ -812,6 +812,35 @@ TEST_F(TraverseCase, PlacesASideshotOnceThatWasReadInBothFaces) {
   ExpectAt(side, 1000, 1050, 0.01);
 }
 
+// Of the first station alone it was said that its known point has no position. Without a known direction the
+// readings of further ones are azimuths, as some crews set the circle; who has forgotten it has to hear that.
+TEST_F(TraverseCase, SaysThatItsStartHasNoKnownDirection) {
+  const Ref<IPolarMeasurement> toBack = sights[0].As<IPolarMeasurement>();
+  toBack->put_SlopeDistance(Variant(223.607));
+  toBack->put_VAngle(Variant(100.0));
+  EXPECT_EQ(sights[0].As<ISurveyObject>()->Store(), S_OK);
+  const auto begin = [&](std::initializer_list<Ref<ITacmoSetup>> setups, int32_t state,
+                         std::u16string_view text) {
+    const Ref<ITacmoComputation> begun = NewComputation(u"Tacmo_Traverse", setups);
+    PutSequence(begun, setups);
+    begun.As<ISurveyObject>()->put_Value(voskSurveyTraverseComputeTach, Variant(VARIANT_TRUE));
+    const Outcome outcome = Compute(begun);
+    EXPECT_EQ(outcome.state, state);
+    ASSERT_EQ(outcome.errors.size(), 1u);
+    EXPECT_TRUE(outcome.errors[0].starts_with(text));
+    if (state == voskSurveyComputationStateValid) ExpectAt(p1, 1143.1210, 1017.8840);
+    UseAsKnown(begun, {back});
+    const Outcome oriented = Compute(begun);
+    EXPECT_EQ(oriented.state, voskSurveyComputationStateValid);
+    EXPECT_TRUE(oriented.errors.empty());
+    ExpectAt(p1, 1120.0133, 1080.0016);
+    EXPECT_EQ(begun->RemoveSetup(atA.As<ISurveyObject>()), S_OK);
+  };
+  begin({atA}, voskSurveyComputationStateIncomplete, u"Station A has no direction to a known point.");
+  begin({atA, NewSetup(p1, 1.5)}, voskSurveyComputationStateValid,
+        u"No station has a direction to a known point, so the readings count as azimuths.");
+}
+
 // What a single sight gave so far would count beside what the legs give.
 TEST_F(TraverseCase, PlacesATargetAnewThatBecomesAStation) {
   const Ref<ITacmoComputation> begun = NewComputation(u"Tacmo_Traverse", {atA, at1});
