@@ -77,7 +77,8 @@ HRESULT Display::FinishDrawing() {
     }
     // In steps, so that ever longer labels don't draw the map anew each time.
     constexpr int kStep = 64;
-    reach_ = std::clamp((pass->painter.Reach() + kStep - 1) / kStep * kStep, reach_, kFarthestReach);
+    const int reach = pass->painter.Reach() + pass->beside;
+    reach_ = std::clamp((reach + kStep - 1) / kStep * kStep, reach_, kFarthestReach);
     if (pass->dc) ui::RestoreDC(pass->dc, pass->level);
     if (pass->ofWindow) ui::ReleaseDC(pass->dc);
   });
@@ -88,6 +89,15 @@ HRESULT Display::DrawnWithin(double Distance) {
   if (passes_.empty()) return E_UNEXPECTED;
   const double metres = Distance * transformation_->View().MetresPerUnit();
   if (std::isfinite(metres) && metres > distance_) distance_ = metres * kSpare;
+  return S_OK;
+}
+
+HRESULT Display::DrawnBeside(double Distance) {
+  if (passes_.empty()) return E_UNEXPECTED;
+  const ViewTransform& view = transformation_->View();
+  const double pixels = view.IsReady() ? std::ceil(Distance / view.Step()) : 0;
+  int& beside = passes_.back()->beside;
+  if (pixels > beside) beside = static_cast<int>(std::min<double>(pixels, kFarthestReach));
   return S_OK;
 }
 

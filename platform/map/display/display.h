@@ -51,6 +51,7 @@ class Display final : public com::Object<Display, IHostScreenDisplay, IHostDrawi
 
   // IHostDrawingReach
   HRESULT DrawnWithin(double Distance) override;
+  HRESULT DrawnBeside(double Distance) override;
 
   // ---- for the map
   Transformation& View() { return *transformation_; }
@@ -81,6 +82,7 @@ class Display final : public com::Object<Display, IHostScreenDisplay, IHostDrawi
     uint32_t symbolChanges = 0, viewChanges = 0;  // as of the painter's preparation
     bool prepared = false;
     SymbolPainter painter;
+    int beside = 0;  // how far from their objects its texts stand, in pixels
     std::vector<std::unique_ptr<Blending>> filters;
     com::Ref<IHostSpatialReference> checkedReference;  // of the last geometry
     bool sameReference = true;
@@ -100,7 +102,7 @@ class Display final : public com::Object<Display, IHostScreenDisplay, IHostDrawi
   std::vector<Cache> caches_;
   Redraw redraw_;
   int32_t pictureCount_ = 0;
-  int reach_ = 64;       // of symbols and texts, beyond their geometry
+  int reach_ = 64;       // of symbols and texts, beyond their objects
   double distance_ = 0;  // of geometries from their objects, in metres: it grows and shrinks with the map
 };
 

@@ -1,9 +1,12 @@
 #include "common/renderers/label_pass.h"
 
+#include <cmath>
+
 #include "com/module.h"
 #include "common/renderers/searches.h"
 #include "common/sql.h"
 #include "idl/host_clone.h"
+#include "idl/host_drawing_reach.h"
 #include "idl/layerhost.h"
 
 namespace common {
@@ -202,6 +205,7 @@ HRESULT PreparePointLabels(IHostDisplay* display, IHostLabelClass* labels, IHost
   RETURN_IF_FAILED(transformation->PointsToMap(x, &x));
   RETURN_IF_FAILED(transformation->PointsToMap(y, &y));
   RETURN_IF_FAILED(symbol->put_Angle(angle));
+  if (const auto reach = com::Query<IHostDrawingReach>(display)) reach->DrawnBeside(std::hypot(x, y));
   *placing = [x, y](IHostGeometry* shape, LabelPass::Place* place) {
     auto point = com::Query<IHostPoint>(shape);
     const auto points = com::Query<IHostPointCollection>(shape);  // composite measurements have one

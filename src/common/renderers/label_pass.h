@@ -116,6 +116,7 @@ HRESULT PreparePointLabels(IHostDisplay* display, IHostLabelClass* labels, IHost
 
 // Labels of straight lines: along or across them or level, at an end or in the middle. They are read from
 // left to right, whatever way the line runs.
-HRESULT PrepareLineLabels(IHostLabelClass* labels, IHostTextSymbol* symbol, LabelPass::Placing* placing);
+HRESULT PrepareLineLabels(IHostDisplay* display, IHostLabelClass* labels, IHostTextSymbol* symbol,
+                          LabelPass::Placing* placing);
 
 }  // namespace common

@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "common/renderers/label_pass.h"
+#include "idl/host_drawing_reach.h"
 
 namespace common {
 
@@ -70,9 +71,11 @@ bool PlaceOnLine(const Options& options, IHostGeometry* shape, LabelPass::Place*
 
 }  // namespace
 
-HRESULT PrepareLineLabels(IHostLabelClass* labels, IHostTextSymbol* symbol, LabelPass::Placing* placing) {
+HRESULT PrepareLineLabels(IHostDisplay* display, IHostLabelClass* labels, IHostTextSymbol* symbol,
+                          LabelPass::Placing* placing) {
   Options options;
   RETURN_IF_FAILED(ReadOptions(labels, &options));
+  if (const auto reach = com::Query<IHostDrawingReach>(display)) reach->DrawnWithin(std::abs(options.offset));
   const bool along = !options.horizontal && !options.perpendicular;
   const int32_t end = !along || options.start ? hostAlignLeft
                       : options.middle        ? hostAlignCenter

@@ -123,7 +123,7 @@ HRESULT MeasurementRenderer::Draw(int32_t Index, HostDrawPhase DrawPhase, IHostD
          .surveyClass = surveyClass,
          .filter = filter,
          .wording = [&](ISurveyObject*, int32_t field, VARIANT* value) { texts.Word(field, value); },
-         .prepare = &common::PrepareLineLabels,
+         .prepare = [&](auto... parts) { return common::PrepareLineLabels(Display, parts...); },
          .shape = shape});
     labels.Begin(lines_.texts[kMeasurements]);
     RETURN_IF_FAILED(

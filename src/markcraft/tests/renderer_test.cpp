@@ -161,31 +161,49 @@ TEST_F(Rendered, AccuraciesAreInTheUnitOfTheirProject) {
   }
 }
 
-// What comes free of the map is drawn alone, with the ellipses that reach into it from afar.
-TEST_F(EditedPoints, ErrorEllipsesStayWholeWhileTheMapMoves) {
-  const Ref<IKVPoint> point = NewPoint(u"1", 2000100, 500050);
-  PutAccuracy(CurrentOf(point), 3, 1, 1);
-  Store(point);
-  Start();
-  Ref<IHostLayer> layer;
-  Ref<ISurveySubLayer> points;
-  Ref<ISurveyRenderer> shown;
-  VARIANT_BOOL composite = VARIANT_FALSE;
-  IHostMap* const map = editor.application().document().map();
-  const auto view = com::Query<IHostMapView>(map);
-  ASSERT_EQ(map->get_Layer(0, layer.Out()), S_OK);
-  ASSERT_EQ(layer.As<ISurveyLayer>()->GetSubLayer(0, points.Out(), &composite), S_OK);
-  ASSERT_EQ(points->get_Renderer(shown.Out()), S_OK);
-  ASSERT_EQ(shown.As<IKVPointRenderer>()->put_ShowEllipse(VARIANT_TRUE), S_OK);
-  ZoomTo(2000085, 500000, 2000225, 500100);  // half of the ellipse is out of sight
-  for (const int pixels : {80, 80, -300}) {
-    view->Pan(pixels, 0);
-    driver.Idle();
-    const auto moved = host::testing::PictureOf(editor.mapWindow());
-    view->Refresh();
-    driver.Idle();
-    EXPECT_TRUE(moved == host::testing::PictureOf(editor.mapWindow())) << pixels;
+// What comes free of the map is drawn alone, with what reaches into it from afar.
+struct MovedMap : EditedPoints {
+  MovedMap() {
+    const Ref<IKVPoint> point = NewPoint(u"1", 2000100, 500050);
+    PutAccuracy(CurrentOf(point), 3, 1, 1);
+    Store(point);
+    Start();
+    Ref<IHostLayer> layer;
+    Ref<ISurveySubLayer> points;
+    Ref<ISurveyRenderer> shown;
+    VARIANT_BOOL composite = VARIANT_FALSE;
+    EXPECT_EQ(editor.application().document().map()->get_Layer(0, layer.Out()), S_OK);
+    EXPECT_EQ(layer.As<ISurveyLayer>()->GetSubLayer(0, points.Out(), &composite), S_OK);
+    EXPECT_EQ(points->get_Renderer(shown.Out()), S_OK);
+    renderer = shown.As<IKVPointRenderer>();
   }
+  void ExpectWholeAfter(std::initializer_list<int> pans) {
+    const auto view = com::Query<IHostMapView>(editor.application().document().map());
+    ZoomTo(2000085, 500000, 2000225, 500100);  // the point stands at the left
+    for (const int pixels : pans) {
+      view->Pan(pixels, 0);
+      driver.Idle();
+      const auto moved = host::testing::PictureOf(editor.mapWindow());
+      view->Refresh();
+      driver.Idle();
+      EXPECT_TRUE(moved == host::testing::PictureOf(editor.mapWindow())) << pixels;
+    }
+  }
+  Ref<IKVPointRenderer> renderer;
+};
+
+TEST_F(MovedMap, ShowsWholeErrorEllipses) {
+  ASSERT_EQ(renderer->put_ShowEllipse(VARIANT_TRUE), S_OK);
+  ExpectWholeAfter({80, 80, -300});
+}
+
+TEST_F(MovedMap, ShowsWholeLabels) {
+  Ref<ISurveyTextRendererProperties> texts;
+  Ref<IPointTextPosition> position;
+  EXPECT_EQ(renderer->get_PointTextRendererProperties(texts.Out()), S_OK);
+  EXPECT_EQ(Label(texts, u"[Name]").As<ISurveyObjectText>()->get_PointTextPosition(position.Out()), S_OK);
+  position->put_XOffset(60);
+  ExpectWholeAfter({-300, 50, 50, 50, 50});
 }
 
 TEST_F(EditedPoints, LabelsReadTheSameInAnyProject) {

@@ -216,7 +216,7 @@ HRESULT MeasurementRenderer::DrawKind(Kind kind, HostDrawPhase phase, IHostDispl
        .prepare =
            [&](auto... parts) {
              return kind == kSetups ? common::PreparePointLabels(display, parts...)
-                                    : common::PrepareLineLabels(parts...);
+                                    : common::PrepareLineLabels(display, parts...);
            }});
   const double length = lines_.lengths.On(view_);
   common::Shaping shape;
