@@ -310,6 +310,7 @@ std::optional<DateTime> Locale::ParseDateTime(std::u16string_view text, bool dat
   for (std::size_t i = 0; i < months.size() && named == 0; ++i) {
     if (TakeWord(rest, months[i]) || TakeWord(rest, shortMonths[i])) named = static_cast<int>(i) + 1;
   }
+  if (named != 0) std::ranges::replace(rest, u'-', u' ');  // "24-Dec-2003"
   auto runs = Runs(rest, named == 0 && shortDate.find(u". ") != std::u16string::npos);
   if (!runs || runs->empty()) return std::nullopt;
 

@@ -99,7 +99,7 @@ HRESULT ImportRun::AddPoint(const PointRecord& record) {
   }
   const bool sighted = record.direction || record.zenith || record.slopeDistance;
   if (sighted && next_ && !toldByCodes_) {
-    RETURN_IF_FAILED(sets_.AddSetup(next_, {}, date_, &setup_));
+    RETURN_IF_FAILED(sets_.AddSetup(next_, record.heightOfOrigin, date_, &setup_));
     station_ = std::exchange(next_, nullptr);
   }
   if (record.lostDistance && !std::exchange(toldOfDistances_, true)) {

@@ -122,6 +122,7 @@ TEST(Locale, ReadsDatesAsPeopleWriteThem) {
       {"en-US", u"31/12/2003", os::DateTime{2003, 12, 31}},
       {"en-US", u"2003-12-31", os::DateTime{2003, 12, 31}},
       {"en-US", u"Dec 24, 2003 5 PM", os::DateTime{2003, 12, 24, 17}},
+      {"en-US", u"24-Dec-03 17:05", os::DateTime{2003, 12, 24, 17, 5}},
       {"de-DE", u"24. Dezember 2003", os::DateTime{2003, 12, 24}},
       {"en-US", u"2/3", os::DateTime{2020, 2, 3}},
       {"en-US", u"12:30 am", os::DateTime{1899, 12, 30, 0, 30}},

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 namespace wordport {
 namespace {
@@ -36,7 +37,6 @@ WordResult ReadPoint(const Word& first, WordReader* words, PointRecord* record) 
   *record = {.name = first.text};
   common::FilePosition target, station;
   std::optional<double> horizontal, rise;
-  bool sighted = false;
   Word word;
   WordResult result;
   while ((result = words->Next(&word)) == WordResult::kWord) {
@@ -65,7 +65,6 @@ WordResult ReadPoint(const Word& first, WordReader* words, PointRecord* record) 
       default:
         break;
     }
-    sighted |= word.index >= kDirection && word.index <= kHeightDifference;
     if (word.index >= kEasting && word.index < kRodHeight) {
       const auto part = static_cast<std::size_t>(word.index - kEasting);
       common::FileLength place;
@@ -78,11 +77,13 @@ WordResult ReadPoint(const Word& first, WordReader* words, PointRecord* record) 
     }
   }
   if (result != WordResult::kEnd) return result;
+  // Words that nobody reads, such as 25, make none: stations have them, too.
+  const bool sighted = record->direction || record->zenith || record->slopeDistance || horizontal || rise;
   // Beside a sight, station words tell where it was made from.
   const bool ofTarget = sighted || std::ranges::any_of(target, [](const auto& part) { return !!part; });
   record->position = ofTarget ? target : station;
   record->ofStation = !ofTarget && std::ranges::any_of(station, [](const auto& part) { return !!part; });
-  if (sighted) record->instrumentHeight.reset();
+  if (sighted) record->heightOfOrigin = std::exchange(record->instrumentHeight, std::nullopt);
   record->ofInstrument = !ofTarget || record->instrumentHeight || sighted;
   record->measured = sighted || record->rodHeight || !record->remarks.empty();
   Complete(horizontal, rise, record);

@@ -16,6 +16,7 @@ struct PointRecord {
   bool ofInstrument = false;               // the position is its own, or what it has computed
   bool ofStation = false;                  // it is where the instrument stands
   std::optional<double> instrumentHeight;  // the point is a station from here on
+  std::optional<double> heightOfOrigin;    // the same of the station that a sight was made from
   bool measured = false;                   // or at least something said about a measurement
   std::optional<double> direction, zenith, slopeDistance, rodHeight;
   bool lostDistance = false;  // a horizontal one alone, from which no slope distance follows

@@ -175,7 +175,9 @@ std::u16string FittedText(std::u16string_view text, std::size_t width, bool* cut
   if (fitted.starts_with(u"0.") || fitted.starts_with(u"0,")) fitted.insert(0, 1, u'+');
   const std::size_t point = fitted.find_first_of(u".,");
   if (fitted.size() > width && point != fitted.npos && point <= width) {
-    if (const auto number = common::ReadNumber(fitted, u","); number && os::IsDigit(fitted.back())) {
+    const bool isNumber = os::IsDigit(fitted.back()) &&
+                          fitted.find_first_not_of(u"0123456789+-.,eE") == fitted.npos;  // and nothing else
+    if (const auto number = common::ReadNumber(fitted, u","); number && isNumber) {
       const auto decimals = static_cast<int>(width - std::min(point + 1, width));
       const std::u16string sign(fitted.starts_with(u'+') ? 1 : 0, u'+');
       const char16_t decimalSign = fitted[point];

@@ -180,6 +180,7 @@ TEST(JexWords, TextsAreMadeToFit) {
                {u"0,5", u"+0,5", false},
                {u"0.500000023", u"+0.50000", false},  // stored in single precision
                {u"BOUNDARYSTONE", u"BOUNDARY", true},
+               {u"3.5 m No 12", u"3.5 m No", true},
                {u"A\r\nB", u"A  B", false},
                {u"123456789.5", u"12345678", true}};
   for (const auto& [text, fitted, cut] : cases) {

@@ -10,8 +10,9 @@ struct JexImport : StationConverterTest {
   explicit JexImport(int32_t reference = 26943) : StationConverterTest(CLSID_JEXFormatConverter, reference) {}
 };
 
+// The station has a word that isn't read. It was taken for a sight, and no target had a station.
 constexpr char kStationAndTargets[] =
-    "110001+00000ST1 84...0+02000000 85...0+01000000 86...0+00100000 88...0+00001550\r\n"
+    "110001+00000ST1 25...2+00000000 84...0+02000000 85...0+01000000 86...0+00100000 88...0+00001550\r\n"
     "110002+0000000A 21...4+09030000 22...4+09000000 32...0+00050000 87...0+00001300\r\n"
     "110003+0000000B 21...2+40000000 32...0+00100000 33...0+00010000\r\n"
     "110004+0000000C 21...2+10000000 22...2+09876540 31...1+00010000 81...0+02003000 82...0+01000000 "
@@ -145,6 +146,16 @@ TEST_F(JexImport, StationsMayLackTheirHeight) {
       << log;
   EXPECT_EQ(Setups().back(), "ST5 1.5: E 100 - 20 rod 0;");
   EXPECT_EQ(Count(u"TacmoSetup"), 4);
+}
+
+// Some instruments record it there only. The station had none, and its targets no heights.
+TEST_F(JexImport, TheHeightOfAStationMayStandBesideSights) {
+  const std::string sight = " 21...2+10000000 22...2+09500000 31...0+00020000 88...0+00001620\r\n";
+  EXPECT_EQ(Import("110001+00000ST1 84...0+02000000 85...0+01000000 86...0+00100000\r\n110002+0000000A" +
+                   sight + "110003+0000000B" + sight),
+            S_OK)
+      << log;
+  EXPECT_EQ(Setups(), (Lines{"ST1 1.62: A 100 95 20 rod -; B 100 95 20 rod -;"}));
 }
 
 // Nobody recorded the station, or under a code of his own.
