@@ -31,12 +31,11 @@ std::size_t ProposeRounding(const std::vector<int>& roundings, std::optional<int
   return 0;
 }
 
-ProposedUnit Propose(const std::vector<OfferedUnit>& units, const RememberedUnit& remembered,
-                     std::size_t usualUnit, bool unitCounts, int usual) {
-  const auto found = std::ranges::find(units, remembered.name, &OfferedUnit::name);
-  const auto place = static_cast<std::size_t>(found - units.begin());
-  const bool known = found != units.end() && (!remembered.isOwn.value_or(false) || place == usualUnit);
-  const std::size_t unit = known ? place : usualUnit;
+ProposedUnit Propose(const std::vector<OfferedUnit>& units, std::u16string_view chosen,
+                     const RememberedUnit& remembered, std::size_t usualUnit, bool unitCounts, int usual) {
+  const auto found = std::ranges::find(units, chosen, &OfferedUnit::name);
+  const std::size_t unit = found == units.end() ? usualUnit : static_cast<std::size_t>(found - units.begin());
+  const bool known = units[unit].name == remembered.name;
   return {unit, ProposeRounding(units[unit].roundings,
                                 known || !unitCounts ? remembered.rounding : std::nullopt, usual)};
 }

@@ -24,21 +24,21 @@ std::vector<int> AllRoundings(bool anglePositions);
 // A format tells every pair by itself; the order of the first mentions stays.
 void OfferPair(std::u16string_view unit, int rounding, std::vector<OfferedUnit>* units);
 
+// Of the last export.
 struct RememberedUnit {
   std::u16string name;  // empty: nothing was remembered
   std::optional<int> rounding;
-  // That of the coordinate system: nobody has chosen it for another one. Earlier versions didn't tell.
-  std::optional<bool> isOwn;
 };
 
 struct ProposedUnit {
   std::size_t unit = 0;
   std::size_t rounding = 0;
 };
-// `usualUnit`: the place of the unit for who hasn't chosen any. `unitCounts`: a rounding of another unit
-// means another accuracy, so it is remembered only with its own. `units` isn't empty.
-ProposedUnit Propose(const std::vector<OfferedUnit>& units, const RememberedUnit& remembered,
-                     std::size_t usualUnit, bool unitCounts, int usual);
+// `chosen`: the name of a unit. `usualUnit`: the place of the one for who hasn't chosen any. `unitCounts`: a
+// rounding of another unit means another accuracy, so it is remembered only with its own. `units` isn't
+// empty.
+ProposedUnit Propose(const std::vector<OfferedUnit>& units, std::u16string_view chosen,
+                     const RememberedUnit& remembered, std::size_t usualUnit, bool unitCounts, int usual);
 // For a unit that was just chosen: the same rounding if it has it.
 std::size_t ProposeRounding(const std::vector<int>& roundings, std::optional<int> wanted, int usual);
 

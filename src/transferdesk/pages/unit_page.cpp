@@ -31,11 +31,11 @@ std::u16string NameOfUnit(IUnitbase* unit) {
 
 const std::array<UnitPage::Kind, 3> UnitPage::kKinds = {{
     {IDC_COORDINATE_UNIT, IDC_COORDINATE_ROUNDING, voskSurveyUOMPCSCoordinate, u"Recent Coordinate Units",
-     u"Recent Coordinate Roundings", u"Own Coordinate Units"},
+     u"Recent Coordinate Roundings", u"Chosen Coordinate Units"},
     {IDC_DISTANCE_UNIT, IDC_DISTANCE_ROUNDING, voskSurveyUOMLength, u"Recent Distance Units",
-     u"Recent Distance Roundings", u"Own Distance Units"},
+     u"Recent Distance Roundings", u"Chosen Distance Units"},
     {IDC_ANGLE_UNIT, IDC_ANGLE_ROUNDING, voskSurveyUOMAngle, u"Recent Angle Units", u"Recent Angle Roundings",
-     u"Own Angle Units"},
+     u"Chosen Angle Units"},
 }};
 
 void UnitPage::Open() {
@@ -56,9 +56,7 @@ void UnitPage::Open() {
     }
     if (common::RegReadDWORD(settings, kKinds[kind].roundingValue, 0, &rounding))
       remembered.rounding = rounding;
-    int32_t own = 0;
-    if (common::RegReadDWORD(settings, kKinds[kind].ownValue, 0, &own)) remembered.isOwn = own != 0;
-    if (remembered.isOwn == false) lists_[kind].chosenBefore = remembered.name;
+    lists_[kind].chosen = settings.Text(kKinds[kind].chosenValue);
   }
   EnableLists();
   SetDirty(true);
@@ -154,30 +152,43 @@ std::size_t UnitPage::UsualUnit(std::size_t kind) const {
   return usual;
 }
 
-// In place of another kind of foot comes that of the system: far from the origin they are several feet apart,
+// Another kind of foot than the system's counts as none: far from the origin they are several feet apart,
 // which nobody sees in the file.
-RememberedUnit UnitPage::RememberedBeside(std::size_t kind, std::size_t usual) const {
+std::u16string UnitPage::ChosenUnit(std::size_t kind) const {
   const Lists& lists = lists_[kind];
-  RememberedUnit remembered = lists.remembered;
-  const auto found = std::ranges::find(lists.offered, remembered.name, &OfferedUnit::name);
-  if (found == lists.offered.end()) return remembered;
-  const auto ratio = common::UnitRatio(lists.units[found - lists.offered.begin()], lists.units[usual]);
-  if (std::fabs(ratio.value_or(0) - 1) < kBetweenFeet) remembered.name = lists.offered[usual].name;
-  return remembered;
+  const auto found =
+      std::ranges::find(lists.offered, lists.chosen.value_or(lists.remembered.name), &OfferedUnit::name);
+  if (found == lists.offered.end()) return {};
+  const auto ratio = common::UnitRatio(lists.units[found - lists.offered.begin()], lists.units[lists.usual]);
+  return std::fabs(ratio.value_or(0) - 1) < kBetweenFeet ? std::u16string() : found->name;
+}
+
+// What stays as it was proposed says nothing about other systems. But an earlier version's unit counts as
+// chosen only until it is the system's own.
+void UnitPage::TakeChoice(std::size_t kind) {
+  Lists& lists = lists_[kind];
+  const int selected = ui::Choices(Item(kKinds[kind].unitList)).Selected();
+  const auto unit = static_cast<std::size_t>(selected);
+  const bool isUsual = unit == lists.usual;
+  if (selected < 0 || (unit == lists.proposed && (lists.chosen || !isUsual))) return;
+  lists.chosen = isUsual ? std::u16string() : lists.offered[unit].name;
+  lists.proposed = unit;
 }
 
 void UnitPage::ShowUnits(std::size_t kind) {
-  const Lists& lists = lists_[kind];
+  Lists& lists = lists_[kind];
   ui::Choices units(Item(kKinds[kind].unitList));
+  TakeChoice(kind);
   units.Clear();
   ui::Choices(Item(kKinds[kind].roundingList)).Clear();
   if (!converter_) return;
   ReadUnits(kind);
   if (lists.offered.empty()) return;
   for (const OfferedUnit& unit : lists.offered) units.Add(unit.name);
-  const std::size_t usual = UsualUnit(kind);
-  const ProposedUnit proposed =
-      Propose(lists.offered, RememberedBeside(kind, usual), usual, kind == kPositions, UsualRounding(kind));
+  lists.usual = UsualUnit(kind);
+  const ProposedUnit proposed = Propose(lists.offered, ChosenUnit(kind), lists.remembered, lists.usual,
+                                        kind == kPositions, UsualRounding(kind));
+  lists.proposed = proposed.unit;
   units.Select(static_cast<int>(proposed.unit));
   ShowRoundings(kind, proposed.rounding);
 }
@@ -206,19 +217,13 @@ void UnitPage::OnCommand(int id, int code) {
   if (code != ui::BN_CLICKED && code != ui::CBN_SELCHANGE) return;
   for (std::size_t kind = 0; kind < kKinds.size(); ++kind) {
     Lists& lists = lists_[kind];
-    if (id == kKinds[kind].unitList) {
-      const int unit = ui::Choices(Item(id)).Selected();
-      if (unit < 0) return;
-      const OfferedUnit& chosen = lists.offered[unit];
-      const auto shown =
-          static_cast<int>(ui::Choices(Item(kKinds[kind].roundingList)).SelectedData(UsualRounding(kind)));
-      lists.remembered.name = chosen.name;
-      lists.remembered.isOwn =
-          static_cast<std::size_t>(unit) == UsualUnit(kind) && chosen.name != lists.chosenBefore;
-      ShowRoundings(kind, ProposeRounding(chosen.roundings, shown, UsualRounding(kind)));
-    }
-    if (id == kKinds[kind].roundingList)
-      lists.remembered.rounding = static_cast<int>(ui::Choices(Item(id)).SelectedData());
+    const int unit = ui::Choices(Item(kKinds[kind].unitList)).Selected();
+    const bool isUnit = id == kKinds[kind].unitList;
+    if (unit < 0 || (!isUnit && id != kKinds[kind].roundingList)) continue;
+    const int usual = UsualRounding(kind);
+    const auto shown = static_cast<int>(ui::Choices(Item(kKinds[kind].roundingList)).SelectedData(usual));
+    lists.remembered = {lists.offered[unit].name, shown};
+    if (isUnit) ShowRoundings(kind, ProposeRounding(lists.offered[unit].roundings, shown, usual));
   }
   EnableLists();
   SetDirty(true);
@@ -256,25 +261,21 @@ HRESULT UnitPage::Apply() {
   });
 }
 
-// Units of data that weren't exported are only proposed for this system: nobody has chosen them.
-void UnitPage::Remember() const {
+// Units of data that weren't exported are only proposed for this system.
+void UnitPage::Remember() {
   const os::RegistryKey settings(HKEY_LOCAL_MACHINE, kSettings);
   for (std::size_t kind = 0; kind < kKinds.size(); ++kind) {
     if (!ui::IsWindowEnabled(Item(kKinds[kind].unitList))) continue;
     const int unit = ui::Choices(Item(kKinds[kind].unitList)).Selected();
     const ui::Choices roundings(Item(kKinds[kind].roundingList));
     if (unit < 0 || roundings.Selected() < 0) continue;
-    const RememberedUnit& before = lists_[kind].remembered;
-    const bool isSame = before.name == lists_[kind].offered[unit].name;
-    if (before.isOwn == false && !isSame) continue;  // it stands in for a chosen one that doesn't fit here
+    TakeChoice(kind);
     common::RegWriteObject(settings, kKinds[kind].unitValue, lists_[kind].units[unit]);
     common::RegWriteDWORD(settings, kKinds[kind].roundingValue,
                           static_cast<int32_t>(roundings.SelectedData()));
-    // Who has chosen it for another system means it, also after an export in one of this unit. Nobody knows
-    // whether that of an earlier version was chosen.
-    const bool isUsual = static_cast<std::size_t>(unit) == UsualUnit(kind);
-    const std::optional<bool> isOwn = isSame && (before.isOwn || !isUsual) ? before.isOwn : isUsual;
-    if (isOwn) common::RegWriteDWORD(settings, kKinds[kind].ownValue, *isOwn ? 1 : 0);
+    if (const auto& chosen = lists_[kind].chosen) {
+      common::RegWriteString(settings, kKinds[kind].chosenValue, *chosen);
+    }
   }
 }
 

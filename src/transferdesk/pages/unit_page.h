@@ -21,14 +21,16 @@ class UnitPage final : public ExchangePage<UnitPage> {
   struct Kind {
     int unitList, roundingList;
     voskSurveyUOMType type;
-    const char16_t *unitValue, *roundingValue, *ownValue;  // under which the last choice is remembered
+    const char16_t *unitValue, *roundingValue, *chosenValue;  // in the registry
   };
   static const std::array<Kind, 3> kKinds;
   struct Lists {
     std::vector<OfferedUnit> offered;
     std::vector<com::Ref<IUnitbase>> units;  // for each of them
     RememberedUnit remembered;
-    std::u16string chosenBefore;  // for another system: who looks at others and comes back still means it
+    // In place of a system's own, perhaps for another one; empty: nobody has. Earlier versions didn't tell.
+    std::optional<std::u16string> chosen;
+    std::size_t usual = 0, proposed = 0;  // among the offered ones
   };
 
   void Open() override;
@@ -41,12 +43,13 @@ class UnitPage final : public ExchangePage<UnitPage> {
   int UsualRounding(std::size_t kind) const;
   void ReadUnits(std::size_t kind);
   std::size_t UsualUnit(std::size_t kind) const;  // among the offered ones
-  RememberedUnit RememberedBeside(std::size_t kind, std::size_t usual) const;
+  std::u16string ChosenUnit(std::size_t kind) const;
+  void TakeChoice(std::size_t kind);
   void ShowUnits(std::size_t kind);
   void ShowRoundings(std::size_t kind, std::size_t chosen);
   void EnableLists();
   void Write();
-  void Remember() const;
+  void Remember();
 
   com::Ref<IHostSpatialReference> reference_;
   com::Ref<ISurveyConverter> converter_;

@@ -75,6 +75,13 @@ TEST_F(Export, WhatWasChosenStaysOnTheWayBackAndForth) {
     driver.Click(kNext);
     TypeFile(u"points.txt");
     for (int page = 0; page < 2; ++page) driver.Click(kNext);
+    Choose(IDC_COORDINATE_ROUNDING, u"0.0001");
+    for (const auto* format : {u"JEX Converter", u"AsciiConverter"}) {
+      for (int page = 0; page < 2; ++page) driver.Click(kBack);
+      Choose(IDC_CONVERTER, format);
+      for (int page = 0; page < 2; ++page) driver.Click(kNext);
+      EXPECT_EQ(driver.Text(IDC_COORDINATE_ROUNDING), u"0.0001") << os::ToUtf8(format);
+    }
     Choose(IDC_COORDINATE_ROUNDING, u"0.01");
     driver.Click(kBack);
     for (int page = 0; page < 2; ++page) driver.Click(kNext);

@@ -32,21 +32,23 @@ TEST(Units, WhatWasChosenLastIsProposedAgain) {
   constexpr auto kNothing = std::nullopt;
   struct {
     const std::vector<OfferedUnit>& units;
+    std::u16string_view chosen;
     RememberedUnit remembered;
     std::size_t usualUnit;
     bool positions;
     int usual;
     std::u16string_view unit, rounding;
   } const cases[] = {
-      {lengths, {u"", kNothing}, 0, true, 3, u"Meter", u"0.001"},
-      {lengths, {u"", kNothing}, 2, true, 3, u"Foot", u"0.001"},
-      {lengths, {u"Foot", 2}, 0, true, 3, u"Foot", u"0.01"},
-      {lengths, {u"Yard", 0}, 0, true, 3, u"Meter", u"0.001"},
-      {lengths, {u"Yard", 0}, 0, false, 3, u"Meter", u"1.0"},
-      {angles, {u"Meter", 3}, 0, true, kMostAngleDecimals, u"Degree", u"0.000000001"},
+      {lengths, u"", {u"", kNothing}, 0, true, 3, u"Meter", u"0.001"},
+      {lengths, u"", {u"", kNothing}, 2, true, 3, u"Foot", u"0.001"},
+      {lengths, u"", {u"Foot", 2}, 2, true, 3, u"Foot", u"0.01"},
+      {lengths, u"Foot", {u"Foot", 2}, 0, true, 3, u"Foot", u"0.01"},
+      {lengths, u"Yard", {u"Yard", 0}, 0, true, 3, u"Meter", u"0.001"},
+      {lengths, u"Yard", {u"Yard", 0}, 0, false, 3, u"Meter", u"1.0"},
+      {angles, u"Meter", {u"Meter", 3}, 0, true, kMostAngleDecimals, u"Degree", u"0.000000001"},
   };
   for (const auto& c : cases) {
-    const ProposedUnit proposed = Propose(c.units, c.remembered, c.usualUnit, c.positions, c.usual);
+    const ProposedUnit proposed = Propose(c.units, c.chosen, c.remembered, c.usualUnit, c.positions, c.usual);
     EXPECT_EQ(c.units[proposed.unit].name, c.unit);
     EXPECT_EQ(RoundingText(c.units[proposed.unit].roundings[proposed.rounding]), c.rounding);
   }
@@ -106,11 +108,20 @@ TEST(Units, FirstOnesAreThoseOfTheSystem) {
   };
   EXPECT_EQ(shown(metres, lookAtOthers), "Meter; Meter; Degree; ");
   EXPECT_EQ(shown(feet), "Meter; US Survey Foot; Degree; ") << "somebody has chosen them for it";
-  EXPECT_EQ(shown(degrees, [] {}), "Degree; Meter; Degree; ");
+  const auto round = [&] {
+    ui::SetFocus(driver.Control(IDC_COORDINATE_ROUNDING));
+    driver.Key(ui::VK_UP);
+  };
+  const auto isRounded = [&] { EXPECT_EQ(driver.Text(IDC_COORDINATE_ROUNDING), u"0.00000001"); };
+  EXPECT_EQ(shown(degrees, round), "Degree; Meter; Degree; ");
+  EXPECT_EQ(shown(degrees, isRounded), "Degree; Meter; Degree; ");
   EXPECT_EQ(shown(feet), "Meter; US Survey Foot; Degree; ") << "degrees have no metres to choose";
+  EXPECT_EQ(shown(feet, choose(u"US Survey Foot")), "Meter; US Survey Foot; Degree; ");
+  EXPECT_EQ(shown(feet, choose(u"Meter")), "US Survey Foot; US Survey Foot; Degree; ")
+      << "no metres any more";
 
   const os::RegistryKey settings(HKEY_LOCAL_MACHINE, u"Software\\Vosk\\Kelvar\\DataExchange\\Settings");
-  EXPECT_TRUE(settings.DeleteValue(u"Own Coordinate Units").ok());
+  EXPECT_TRUE(settings.DeleteValue(u"Chosen Coordinate Units").ok());
   EXPECT_EQ(shown(feet, [] {}), "Meter; US Survey Foot; Degree; ") << "an earlier version's";
   EXPECT_EQ(shown(metres, [] {}), "Meter; Meter; Degree; ");
   EXPECT_EQ(shown(feet), "US Survey Foot; US Survey Foot; Degree; ");
