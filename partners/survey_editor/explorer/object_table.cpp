@@ -24,10 +24,12 @@ bool HasSeveralSurveys(ISurveyClass* surveyClass) {
   return common::SurveysOf(dataset).size() > 1;
 }
 
+// Before all numbers stands the "--" of objects that never have one there.
 int Compare(const com::Variant& a, const com::Variant& b) {
   double numberA = 0, numberB = 0;
   if (common::IsMissing(a) || common::IsMissing(b)) return common::IsMissing(b) - common::IsMissing(a);
   if (a.vt == VT_BSTR && b.vt == VT_BSTR) return common::CompareNumbered(a.Text(), b.Text());
+  if (a.vt == VT_BSTR || b.vt == VT_BSTR) return a.vt == VT_BSTR ? -1 : 1;
   if (FAILED(common::ToDouble(a, &numberA)) || FAILED(common::ToDouble(b, &numberB))) return 0;
   return numberA < numberB ? -1 : numberA > numberB;
 }

@@ -1,9 +1,11 @@
 // How measurements are drawn and searched, chosen on the pages of their renderer.
 #include "common/objects/where_clause.h"
 #include "common/tool_forms/testing/tool_test.h"
+#include "host/testing/map_steps.h"
 #include "idl/linecraft.h"
 #include "linecraft/resource_ids.h"
 #include "linework/testing/cogo_dataset.h"
+#include "ui/controls/list_view.h"
 
 namespace linecraft {
 namespace {
@@ -155,6 +157,33 @@ TEST_F(Pages, ConstructionsAreSearchedByTheirClasses) {
     EXPECT_EQ(search->putref_SurveyDataset(dataset), S_OK);
     EXPECT_EQ(search->get_Class(0, its.Out()), S_OK);
     EXPECT_TRUE(its && com::SameObject(its, Class<ISurveyClass>(name))) << os::ToUtf8(name);
+  }
+}
+
+// Some have "--" there, which isn't as large as every number.
+TEST_F(Pages, MeasurementsAreSortedByTheirDirections) {
+  for (const double gons : {300, 0, 200, 0, 100}) {
+    if (gons > 0) {
+      Measure(nullptr, nullptr, gons, kNone, kNone, voskSurveyCOGOMeasurementDirection);
+    } else {
+      Measure(nullptr, nullptr, kNone, 20, kNone, voskSurveyCOGOMeasurementDistance);
+    }
+  }
+  const auto all = New<IMultiObjectResultSetDef>(CLSID_MultiObjectResultSetDef);
+  all->AddDef(nullptr, Class<ISurveyClass>(u"COGOSimpleMeas"), nullptr, nullptr, VARIANT_FALSE);
+  ASSERT_EQ(editor->NewResultSet(nullptr, all, voskSurveyRSViewList, nullptr), S_OK);
+  ASSERT_EQ(explorer->Open(), S_OK);
+  driver.Idle();
+  const auto* list = host::testing::FindIn<ui::ListView>(static_cast<ui::HWND>(shell.Window()));
+  ASSERT_TRUE(list);
+  for (const char* order : {"--, --, 90, 180, 270, ", "270, 180, 90, --, --, "}) {
+    std::string directions;
+    driver.Click(list->hwnd(), {list->ColumnWidth(0) + 20, 8});
+    for (int row = 0; row < list->RowCount(); ++row) {
+      const std::u16string text = list->Text(row, 1);
+      directions += os::ToUtf8(text.substr(0, text.find(u'\u00B0'))) + ", ";
+    }
+    EXPECT_EQ(directions, order);
   }
 }
 
