@@ -1,6 +1,7 @@
 #include "common/editing/feature_vertices.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "com/errors.h"
@@ -185,6 +186,17 @@ HRESULT PutVertexIDs(IHostGeometry* shape, std::span<const VertexID> ids) {
     if (points) RETURN_IF_FAILED(points->UpdatePoint(each.number, point));
   }
   return S_OK;
+}
+
+HRESULT LinkEnds(IHostPolyline* line, ISurveyPoint* from, ISurveyPoint* to) {
+  VertexID first{}, last{};
+  const auto points = com::Query<IHostPointCollection>(line);
+  if (!points || !from || !to) return E_POINTER;
+  RETURN_IF_FAILED(from->get_UniqueID(&first.id));
+  RETURN_IF_FAILED(to->get_UniqueID(&last.id));
+  RETURN_IF_FAILED(points->get_PointCount(&last.number));
+  --last.number;
+  return PutVertexIDs(com::Query<IHostGeometry>(line), std::array{first, last});
 }
 
 HRESULT StoreShape(IHostFeature* feature, IHostGeometry* shape) {

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "com/ref.h"
+#include "idl/fieldstore.h"
 #include "idl/host_layers.h"
 #include "idl/host_tables.h"
 
@@ -48,6 +49,7 @@ struct VertexID {
   int32_t number, id;
 };
 HRESULT PutVertexIDs(IHostGeometry* shape, std::span<const VertexID> ids);
+HRESULT LinkEnds(IHostPolyline* line, ISurveyPoint* from, ISurveyPoint* to);
 // A feature that can't be stored keeps its shape: others may hold it, and would store the new one later.
 HRESULT StoreShape(IHostFeature* feature, IHostGeometry* shape);
 // Into a fresh copy of the shape, which is stored once.

@@ -1,7 +1,9 @@
 #include "linecraft/stationing/picked_way.h"
 
 #include "com/module.h"
+#include "common/editing/feature_vertices.h"
 #include "common/values/spatial_units.h"
+#include "idl/host_clone.h"
 #include "linecraft/stationing/feature_lines.h"
 #include "linecraft/tools/linked_shapes.h"
 
@@ -95,6 +97,14 @@ std::pair<int32_t, int32_t> PickedWay::ends() const {
   com::Ref<IHostPoint> start, end;
   if (!line_ || FAILED(line_->get_FromPoint(start.Out())) || FAILED(line_->get_ToPoint(end.Out()))) return {};
   return {IdOf(start), IdOf(end)};
+}
+
+com::Ref<IHostPolyline> PickedWay::Between(ISurveyObject* from, ISurveyObject* to) const {
+  com::Ref<IHostClone> copy;
+  if (!line_ || FAILED(line_.As<IHostClone>()->Clone(copy.Out()))) return line_;
+  const auto line = copy.As<IHostPolyline>();
+  common::LinkEnds(line, com::Query<ISurveyPoint>(from), com::Query<ISurveyPoint>(to));
+  return line;
 }
 
 double PickedWay::unit() const {

@@ -19,6 +19,8 @@ class PickedWay {
               Stretch* stretch);
 
   const com::Ref<IHostPolyline>& line() const { return line_; }
+  // A copy that is linked to these points: they may have been named since, and computing moves it there.
+  com::Ref<IHostPolyline> Between(ISurveyObject* from, ISurveyObject* to) const;
   WayKind kind() const;
   std::pair<int32_t, int32_t> ends() const;  // the ids of their points
   double unit() const;                       // of the line, in metres

@@ -297,7 +297,7 @@ int Stationing::CountFixed() {
   const auto stationing = its();
   if (!stationing || !way.line()) return 0;
   if (!IsNew(session_->computation)) session_->computation->IsDirty(&edited);
-  if (SUCCEEDED(stationing->put_StationingLine(way.line())))
+  if (SUCCEEDED(stationing->put_StationingLine(way.Between(from, to))))
     stationing->QueryStationingCount(placeBy, distance, &count);
   if (!edited) session_->computation.As<ISurveyObjectInternal>()->RevertValues();
   return std::max(count, 0);

@@ -1029,6 +1029,49 @@ TEST_F(FeatureStationTest, DistancesAreCountedToThePointThatAPickedLineLeadsTo) 
   EXPECT_EQ(List(), "10.000 m|||\n10.000 m|||\n10.000 m|||\n10.000 m|||\n");
 }
 
+// The line is moved there.
+TEST_F(FeatureStationTest, DistancesAreCountedToAnEndThatIsNamedAfterTheLineWasPicked) {
+  DrawArc();
+  NewPoint(u"C", 300, 100);
+  Click(70.7, 70.7);
+  Turn('T');
+  Fill({u"C"});
+  Turn('S');
+  Fill({u"Fixed"});
+  Tab();
+  Fill({u"100"});
+  EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"333.216");
+  EXPECT_EQ(List(), "100.000 m|||\n100.000 m|||\n100.000 m|||\n");
+  EXPECT_EQ(Shown(IDC_STATIONS_REMAINDER), u"33.216");
+}
+
+// It has left the feature that goes on at its former start, and keeps an end that was named.
+TEST_F(FeatureStationTest, ALineThatWasMovedIsJoinedWhereItIs) {
+  const Ref<IHostPoint> corner = Vertex(u"N", 0, 100);
+  const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
+  arc->PutCoords(geodb::testing::NewPoint(0, 0), corner, Vertex(u"E", 100, 0), VARIANT_FALSE);
+  Draw(arc);
+  DrawLine(Vertex(u"M", 0, 300), corner);
+  NewPoint(u"C", 150, 0);
+  Show();
+  Click(70.7, 70.7);
+  Turn('S');
+  Tab();
+  Fill({u"1"});
+  Turn('F');
+  Fill({u"M"});
+  Turn('F');
+  Click(0, 200, voskSurveyModifierKeyShift);
+  EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"351.241");
+  Click(70.7, 70.7);
+  Turn('T');
+  Fill({u"C"});
+  Turn('F');
+  Click(0, 200, voskSurveyModifierKeyShift);
+  EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"400.238");
+  EXPECT_EQ(Shown(IDC_STATIONS_TO), u"P1 C");
+}
+
 // An axis that was corrected is picked anew, piece by piece.
 TEST_F(FeatureStationTest, StationsKeepTheirPointsWhenTheirLineIsPickedAgain) {
   DrawAxis();

@@ -5,6 +5,7 @@
 #include "com/errors.h"
 #include "com/module.h"
 #include "com/persist.h"
+#include "common/editing/feature_vertices.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
 #include "common/points/point_classes.h"
@@ -80,6 +81,7 @@ HRESULT StationAndOffset::get_StationingLine(IHostPolyline** StationingLine) {
 
 HRESULT StationAndOffset::put_StationingLine(IHostPolyline* StationingLine) {
   constexpr int32_t kField = voskSurveyCOGOStationAndOffsetPolylineField;
+  way_.reset();
   if (!StationingLine) return row_->put_Value(kField, com::Variant::Null());
   com::Ref<IStream> stream;
   RETURN_IF_FAILED(NewBlob(&stream));
@@ -508,7 +510,13 @@ void StationAndOffset::Finish(const Inputs& inputs) {
     }
     fromOffset = inputs.offsets[i];
   }
-  if (inputs.moved) put_StationingLine(inputs.moved);
+  if (inputs.moved) {  // maybe onto other points than those that it was picked between
+    com::Ref<ISurveyPoint> start, end;
+    get_FromPoint(start.Out());
+    get_ToPoint(end.Out());
+    common::LinkEnds(inputs.moved, start, end);
+    put_StationingLine(inputs.moved);
+  }
   if (stations->factor == stations_->factor && stations->remainder == stations_->remainder) return;
   StationRecord next = *stations_;
   next.factor = stations->factor;

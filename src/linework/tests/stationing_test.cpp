@@ -200,6 +200,8 @@ TEST_F(StationLine, CountsAlongTheLineBesideABend) {
   ExpectStation(corner, 100, 20);
   EXPECT_NEAR(LengthAt(stationing, 0), 95, 1e-9) << "the rest of the line is nearer";
   EXPECT_NEAR(LengthAt(stationing, 1), 100, 1e-6);
+  EXPECT_EQ(stationing->put_StationingLine(Line({{0, 0}, {0, 100}, {100, 100}})), S_OK);
+  EXPECT_NEAR(LengthAt(stationing, 0), 195, 1e-6) << "it hasn't been set out from this one";
 }
 
 TEST_F(StationLine, GoesAroundArcs) {
