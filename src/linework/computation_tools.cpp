@@ -1,7 +1,6 @@
 #include "linework/computation_tools.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "com/module.h"
 #include "com/variant.h"
@@ -225,7 +224,7 @@ ComputationTools::RowVersion ComputationTools::Version() const {
 }
 
 // Compares with what the computation reads: current coordinates of its known points, and its measurements.
-bool ComputationTools::IsOutOfDate(bool* unsure) const {
+bool ComputationTools::IsOutOfDate(bool byPoints) const {
   int32_t modified = 0, computed = 0, survey = -1;
   com::Ref<IEnumRel> points;
   VARIANT_BOOL isOthers = VARIANT_FALSE;
@@ -258,14 +257,9 @@ bool ComputationTools::IsOutOfDate(bool* unsure) const {
       }
       continue;
     }
-    const com::Ref<IKVCoordinate> current = CurrentCoordinate(object.As<IKVPoint>());
-    if (!current && unsure) continue;  // incomplete at most
-    const auto coordinate = current.As<ICoordinate>();
-    if (coordinate && IsOwn(coordinate)) continue;
-    if (coordinate && isNewer(coordinate)) return true;
-    if (!isNewer(object)) continue;
-    if (!unsure) return true;
-    *unsure = true;
+    const auto current = CurrentCoordinate(object.As<IKVPoint>()).As<ICoordinate>();
+    if (current && IsOwn(current)) continue;
+    if ((current && isNewer(current)) || (byPoints && isNewer(object))) return true;
   }
   for (const auto type : {voskSurveySOSimpleMeasurement, voskSurveySOCompositeMeasurement}) {
     com::Ref<IEnumSurveyObject> measurements;
@@ -295,53 +289,28 @@ com::Ref<ICoordinate> ComputationTools::FindResult(ISurveyPoint* point) const {
   return found != all.end() ? *found : nullptr;
 }
 
-HRESULT ComputationTools::ValuesOf(Vec place, std::span<const int32_t> sources,
-                                   common::CoordinateValues* values) const {
-  std::vector<common::CoordinateValues> known;
-  for (const int32_t role : sources) {
-    com::Ref<IKVPoint> source;
-    GetPoint(role, source.Out());
-    const com::Ref<IKVCoordinate> current = CurrentCoordinate(source);
-    if (current) RETURN_IF_FAILED(common::ReadCoordinate(current, &known.emplace_back()));
-  }
-  const double factor = common::PlanarUnitFactor(Reference());
-  *values = AccuracyOf(known);
-  values->easting = place.x / factor;
-  values->northing = place.y / factor;
-  return S_OK;
-}
-
-bool ComputationTools::HasResult(ISurveyPoint* point, std::optional<Vec> place,
-                                 std::span<const int32_t> sources) const {
-  common::CoordinateValues values, old;
-  const com::Ref<ICoordinate> result = FindResult(point);
-  if (!place || !result) return !place && !result;
-  const auto its = result.As<ISurveyCoordinate>();
-  if (!its || FAILED(common::ReadCoordinate(its, &old)) || FAILED(ValuesOf(*place, sources, &values)))
-    return false;
-  values.height = old.height;
-  return old == values;
-}
-
-bool ComputationTools::HasResultAt(ISurveyPoint* point, std::optional<Vec> place) const {
+bool ComputationTools::HasResult(ISurveyPoint* point, std::optional<Vec> place) const {
   constexpr double kRounding = 1e-11;  // of the coordinates: less than 0.1 mm
-  common::CoordinateValues values, old;
-  const auto result = FindResult(point).As<ISurveyCoordinate>();
+  const auto result = common::PositionOf(FindResult(point).As<ISurveyCoordinate>());
   if (!place || !result) return !place && !result;
-  if (FAILED(common::ReadCoordinate(result, &old)) || FAILED(ValuesOf(*place, {}, &values)) || !old.easting ||
-      !old.northing)
-    return false;
-  const double most = kRounding * std::max({std::abs(*values.easting), std::abs(*values.northing), 1.0});
-  return std::abs(*old.easting - *values.easting) <= most &&
-         std::abs(*old.northing - *values.northing) <= most;
+  return common::Distance(*result, *place) <= kRounding * std::max(common::Distance({}, *place), 1.0);
 }
 
 HRESULT ComputationTools::StoreResult(ISurveyPoint* point, Vec place, std::span<const int32_t> sources,
                                       com::Ref<ICoordinate>* coordinate) const {
   return com::Guard([&]() -> HRESULT {
-    common::CoordinateValues values, old;
+    std::vector<common::CoordinateValues> known;
     BeginReading();
-    RETURN_IF_FAILED(ValuesOf(place, sources, &values));
+    for (const int32_t role : sources) {
+      com::Ref<IKVPoint> source;
+      GetPoint(role, source.Out());
+      const com::Ref<IKVCoordinate> current = CurrentCoordinate(source);
+      if (current) RETURN_IF_FAILED(common::ReadCoordinate(current, &known.emplace_back()));
+    }
+    const double factor = common::PlanarUnitFactor(Reference());
+    common::CoordinateValues values = AccuracyOf(known), old;
+    values.easting = place.x / factor;
+    values.northing = place.y / factor;
     *coordinate = FindResult(point);
     RETURN_IF_FAILED(Unread());  // the point would get a second one
     if (!*coordinate) return CreateResult(point, values, coordinate);

@@ -75,9 +75,9 @@ class ComputationTools {
   HRESULT PutMeasured(IUnknown* measurement, int32_t field, voskSurveyUOMType type, const VARIANT& value);
   common::GroundToGrid Corrections() const;
   com::Ref<IHostSpatialReference> Reference() const;  // the survey's
-  // `unsure` becomes true when only known points themselves are newer: they may have got another current
-  // coordinate or just another name. Null: that counts as out of date.
-  bool IsOutOfDate(bool* unsure = nullptr) const;
+  // Whether something that it reads has changed since. `byPoints`: or a known point itself, which may have
+  // got another current coordinate, or just another name.
+  bool IsOutOfDate(bool byPoints) const;
   // Of the row, as stored and dropped edits tell it: another one after undo, too.
   using RowVersion = std::pair<int32_t, int32_t>;
   static constexpr RowVersion kNoVersion = {-1, -1};
@@ -89,10 +89,9 @@ class ComputationTools {
   // stored.
   HRESULT StoreResult(ISurveyPoint* point, Vec place, std::span<const int32_t> sources,
                       com::Ref<ICoordinate>* coordinate) const;
-  // Whether storing it would change nothing. Without a place: whether there is none.
-  bool HasResult(ISurveyPoint* point, std::optional<Vec> place, std::span<const int32_t> sources) const;
-  // Whether it lies there, as far as another computer, which rounds otherwise, would have put it.
-  bool HasResultAt(ISurveyPoint* point, std::optional<Vec> place) const;
+  // Whether it lies there, as far as another computer, which rounds otherwise, would have put it. Without a
+  // place: whether there is none.
+  bool HasResult(ISurveyPoint* point, std::optional<Vec> place) const;
   void DeleteResult(ISurveyPoint* point) const;
   // After a failure: the next result has what people have chosen for this one.
   void WithdrawResult(ISurveyPoint* point) const;
@@ -118,7 +117,6 @@ class ComputationTools {
   bool IsOwn(ICoordinate* coordinate) const;
   // In the survey, of others than this computation; no means.
   std::vector<com::Ref<IKVCoordinate>> OtherCoordinates(ISurveyPoint* point) const;
-  HRESULT ValuesOf(Vec place, std::span<const int32_t> sources, common::CoordinateValues* values) const;
   HRESULT CreateResult(ISurveyPoint* point, const common::CoordinateValues& values,
                        com::Ref<ICoordinate>* coordinate) const;
 

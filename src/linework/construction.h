@@ -51,27 +51,23 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
     if (!State) return E_POINTER;
     *State = 0;
     return com::Guard([&] {
-      bool unsure = false;
-      if (StateMask & voskSurveyComputationStateOutOfDate &&
-          (tools_.IsOutOfDate(&unsure) || (unsure && !HasItsResults()))) {
-        *State |= voskSurveyComputationStateOutOfDate;
-      }
-      if (!(StateMask & ~voskSurveyComputationStateOutOfDate)) return;
+      const bool asksForAge = StateMask & voskSurveyComputationStateOutOfDate;
+      if (asksForAge && tools_.IsOutOfDate(false)) *State |= voskSurveyComputationStateOutOfDate;
+      if (*State == StateMask) return;
       Targets targets;
       const auto inputs = self().Gather();
       const bool complete = CanPlace(&targets) && inputs;
       if (StateMask & voskSurveyComputationStateIncomplete && !complete) {
         *State |= voskSurveyComputationStateIncomplete;
       }
-      if (!(StateMask & (voskSurveyComputationStateIncorrect | voskSurveyComputationStateValid))) return;
       // Without its result point it isn't valid either, whatever can be solved.
       const Places places = complete ? Self::Solve(*inputs) : Places();
-      *State |= places.empty() ? voskSurveyComputationStateIncorrect : voskSurveyComputationStateValid;
-      if (!(StateMask & voskSurveyComputationStateOutOfDate) || places.empty()) return;
-      // What a colleague has changed meanwhile may be older than the results.
-      for (std::size_t i = 0; i < targets.size(); ++i) {
-        if (targets[i] && !tools_.HasResultAt(targets[i], places[i]))
-          *State |= voskSurveyComputationStateOutOfDate;
+      if (StateMask & (voskSurveyComputationStateIncorrect | voskSurveyComputationStateValid)) {
+        *State |= places.empty() ? voskSurveyComputationStateIncorrect : voskSurveyComputationStateValid;
+      }
+      // A colleague's changes may be older than the results, and so may a point's other coordinate.
+      if (asksForAge && complete && !HasResults(*inputs, targets, places)) {
+        *State |= voskSurveyComputationStateOutOfDate;
       }
     });
   }
@@ -146,14 +142,13 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
           *targets, [&](const auto& target) { return common::IsSameSurveyObject(source, target); });
     });
   }
-  // Whether computing again would change nothing.
-  bool HasItsResults() {
-    Targets targets;
-    const auto inputs = CanPlace(&targets) ? self().Gather() : std::nullopt;
-    const Places places = inputs ? Self::Solve(*inputs) : Places();
-    if (places.empty() || !self().IsFinished(*inputs)) return false;
-    for (std::size_t i = 0; i < targets.size(); ++i) {
-      if (targets[i] && !tools_.HasResult(targets[i], places[i], Self::kSources)) return false;
+  // Whether computing would give what is there. What has no solution, or was finished otherwise by another
+  // program, stays until a known point changes.
+  template <class Inputs>
+  bool HasResults(const Inputs& inputs, const Targets& targets, const Places& places) {
+    if ((places.empty() || !self().IsFinished(inputs)) && tools_.IsOutOfDate(true)) return false;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+      if (targets[i] && !tools_.HasResult(targets[i], places[i])) return false;
     }
     return true;
   }

@@ -514,6 +514,21 @@ TEST_F(ConstructionTest, WhoGoesOnAfterAnUndoLeavesNoPointBehind) {
   EXPECT_EQ(Count(u"Point"), 2);
 }
 
+// Somebody has given it up before its first measurement.
+TEST_F(ConstructionTest, AStoredOneTakesNothingFromWhatWasShownBefore) {
+  const auto stored = NewComputation<ICOGODirDirInter>(u"COGO_DirDirInter");
+  const auto selected = NewPoint(u"A", 1000, 1000);
+  NewInForm(CLSID_COGODirDirInterClass);
+  driver.Click(Box(IDC_LINES_USE_OFFSET));
+  Open(selected.As<ISurveyObject>());
+  Open(stored.As<ISurveyObject>());
+  EXPECT_EQ(Shown(IDC_LINES_FIRST), u"P1 ");
+  EXPECT_FALSE(ui::IsChecked(Box(IDC_LINES_USE_OFFSET)));
+  NewPoint(u"B", 1010, 1000);
+  Fill({u"A", u"50", u"B", u"350", u"R"});
+  ExpectAt(Find(u"R"), 1005, 1005);
+}
+
 TEST_F(ConstructionTest, AnUndoTakesTheSelectedPointAway) {
   NewPoint(u"A", 1000, 1000);
   NewInForm(CLSID_COGODirDistClass);
@@ -714,11 +729,14 @@ TEST_F(ConstructionTest, AResultLeadsOnInItsOwnProject) {
 
 TEST_F(ConstructionTest, LookingStoresNothing) {
   NewPoint(u"A", 1000, 1000);
-  NewInForm(CLSID_COGODirDistClass);
-  const std::u16string before = Steps();
-  for (int i = 0; i < 5; ++i) Tab();
-  EXPECT_EQ(Steps(), before);
-  EXPECT_NE(State(), voskSurveyObjectDataValid);
+  const auto stored = NewComputation<ISurveyObject>(u"COGO_DirDist");  // nobody has measured anything for it
+  for (const bool isNew : {false, true}) {
+    isNew ? NewInForm(CLSID_COGODirDistClass) : Open(stored);
+    const std::u16string before = Steps();
+    for (int i = 0; i < 5; ++i) Tab();
+    EXPECT_EQ(Steps(), before);
+    EXPECT_NE(State(), voskSurveyObjectDataValid);
+  }
   driver.Key('F', {ui::VK_MENU});
   driver.Type(u"A");
   voskSurveyObjectEditingState editing{};

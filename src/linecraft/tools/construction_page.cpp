@@ -129,7 +129,7 @@ void ConstructionPage::Typed() {
 void ConstructionPage::Show(bool another) {
   EndPick();
   store_.Read();
-  // After an undo it may not be so any more. What the last one has told is read beside the next new one.
+  // Undone, it isn't so. Beside a new construction people still read what the last one has told.
   if (!another || !store_.IsNew()) store_.Tell({});
   ForgetEmptied();
   const auto arc = construction_->Arc(Gather());
@@ -433,7 +433,7 @@ ConstructionPage::Taken ConstructionPage::TakeResult(int index, bool untouched) 
   if (!field.typed() || !IsOpen(index)) return Taken::kNothing;
   const com::Ref<ISurveyObject> old = store_.point(index);
   com::Ref<ISurveyObject> named = field.Named();
-  if (std::exchange(proposed_, false) && untouched && store_.IsNew()) {
+  if (std::exchange(proposed_, false) && untouched && store_.IsEmpty()) {
     FillPoint(index);
     return Taken::kNothing;
   }

@@ -21,8 +21,14 @@ class ConstructionStore {
   void ReadNumbers();
   void Forget();
 
-  bool IsNew() const {
+  // Nobody has measured anything for it yet.
+  bool IsEmpty() const {
     return SUCCEEDED(parts_.unread) && (parts_.measurements.empty() || !parts_.measurements.front());
+  }
+  // A stored one may have been given up before.
+  bool IsNew() const {
+    return IsEmpty() &&
+           common::GetSurveyObjectPersistState(session_->computation) != common::PersistState::kStored;
   }
   const com::Ref<ISurveyObject>& point(int input) const { return parts_.points[input]; }
   void SetPoint(int input, ISurveyObject* point) {

@@ -80,7 +80,7 @@ TEST_F(Constructions, FollowTheirPoints) {
   EXPECT_EQ(Compute(first, b), S_OK);
   EXPECT_EQ(StateOf(first), voskSurveyComputationStateValid);
   EXPECT_EQ(a->SetFixedCurrentCoordinate(moved), S_OK);
-  EXPECT_TRUE(StateOf(first) & voskSurveyComputationStateOutOfDate)
+  EXPECT_EQ(StateOf(first, voskSurveyComputationStateOutOfDate), voskSurveyComputationStateOutOfDate)
       << "a colleague's point may be older, too";
   Store(a);
   EXPECT_EQ(StateOf(first, voskSurveyComputationStateOutOfDate), voskSurveyComputationStateOutOfDate);

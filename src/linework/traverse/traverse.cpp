@@ -199,7 +199,7 @@ HRESULT Traverse::CheckState(int32_t StateMask, int32_t* State) {
   if (!State) return E_POINTER;
   *State = voskSurveyComputationStateValid;
   return com::Guard([&] {
-    if (StateMask & voskSurveyComputationStateOutOfDate && (tools_.IsOutOfDate() || HasLostPoint())) {
+    if (StateMask & voskSurveyComputationStateOutOfDate && (tools_.IsOutOfDate(true) || HasLostPoint())) {
       *State |= voskSurveyComputationStateOutOfDate;
     }
   });

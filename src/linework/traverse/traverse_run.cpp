@@ -32,6 +32,12 @@ voskSurveyTraverseComputationMethod MethodOf(int32_t adjustment) {
   return voskSurveyTraverseMethodUnknown;
 }
 
+HRESULT Refuse(int reason, const com::Ref<ISurveyPoint>& at) {
+  com::String name;
+  at.As<IKVPoint>()->get_Name(name.Out());
+  return Explain(E_FAIL, reason, name);
+}
+
 }  // namespace
 
 HRESULT TraverseRun::Compute() {
@@ -185,15 +191,9 @@ HRESULT TraverseRun::FindSetup(const com::Ref<ISurveyPoint>& station, Setup** se
     *setup = &setups_.back();
     return S_OK;
   }
-  com::String name;
-  if (std::ranges::find(setups_, coordinate, &Setup::coordinate) != setups_.end()) {
-    station.As<IKVPoint>()->get_Name(name.Out());
-    return Explain(E_FAIL, IDS_TWICE, name);
-  }
-  if (isClosed_) {
-    endPoint_.As<IKVPoint>()->get_Name(name.Out());
-    return Explain(E_FAIL, IDS_BEHIND_END, name);
-  }
+  if (std::ranges::find(setups_, coordinate, &Setup::coordinate) != setups_.end())
+    return Refuse(IDS_TWICE, station);
+  if (isClosed_) return Refuse(IDS_BEHIND_END, endPoint_);
   const com::Ref<ISurveyCoordinate> previous = setups_.back().coordinate;
   *setup = &setups_.emplace_back();
   RETURN_IF_FAILED(NewSetup(coordinate, voskSurveyTraverseRoleNewPoint, *setup));
@@ -220,15 +220,11 @@ HRESULT TraverseRun::AddLeg(const com::Ref<TraverseLeg>& leg) {
   const auto angle = leg->Number(withAngles_ ? &ICOGOTraverseMeasurement::get_Angle
                                              : &ICOGOTraverseMeasurement::get_Direction);
   const auto distance = leg->Number(&ICOGOTraverseMeasurement::get_Distance);
-  const auto incomplete = [&] {
-    com::String name;
-    to.As<IKVPoint>()->get_Name(name.Out());
-    return Explain(E_FAIL, leg->HasSizesOfNoArc() ? IDS_NO_ARC : IDS_LEG_INCOMPLETE, name);
-  };
-  if (!angle || !distance) return incomplete();
+  const int fault = leg->HasSizesOfNoArc() ? IDS_NO_ARC : IDS_LEG_INCOMPLETE;
+  if (!angle || !distance) return Refuse(fault, to);
   if (leg->IsSideshot() && traverse_->LeadsToKnown(leg.get())) return S_OK;
   if (traverse_->ChecksAStation(leg.get())) return S_OK;  // the engine would take it for one of the way
-  if (!(*distance > 0)) return incomplete();              // the engine would miss a vertical angle, too
+  if (!(*distance > 0)) return Refuse(fault, to);         // the engine would miss a vertical angle, too
   result.point = to;
   result.coordinate = CoordinateOf(to, leg);
   if (!result.coordinate) return E_FAIL;
