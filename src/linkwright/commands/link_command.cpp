@@ -2,9 +2,7 @@
 
 #include "common/commands/command_bars.h"
 #include "common/editing/editor_operation.h"
-#include "common/errors.h"
 #include "linkwright/commands/link_dialog.h"
-#include "linkwright/linkable_features.h"
 
 namespace linkwright {
 
@@ -27,24 +25,12 @@ static HRESULT ShowConflicts(ILinkCommandExtension* commands, IHostApplication* 
 
 LinkCommand::LinkCommand() : FeatureCommand(kLink) {}
 
-bool LinkCommand::CanLinkOne() {
-  Ref<IHostEnumFeature> features;
-  Ref<IHostFeature> feature;
-  if (FAILED(editor()->get_SelectedFeatures(features.Out())) || !features) return true;  // the run tells
-  LinkableClasses classes(surveys());
-  while (features->Next(feature.Out()) == S_OK)
-    if (classes.Of(feature.get()).dataset) return true;
-  return false;
-}
-
 HRESULT LinkCommand::OnClick() {
   const Ref<ILinkCommandExtension> commands = FindLinkCommands(editor());
   double tolerance = 0;
   VARIANT_BOOL coincident = VARIANT_FALSE;
   int32_t conflicts = 0;
   if (!commands) return E_FAIL;
-  if (!CanLinkOne())
-    return common::ReportError(E_FAIL, {}, IHostCommand::iid, os::Text(IDS_CLASS_NOT_RELATED));
   RETURN_IF_FAILED(commands->get_LinkTolerance(&tolerance));
   RETURN_IF_FAILED(commands->get_LinkCoincident(&coincident));
   LinkDialog dialog(tolerance, coincident != VARIANT_FALSE);

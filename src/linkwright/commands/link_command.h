@@ -12,7 +12,6 @@ class LinkCommand final : public FeatureCommand<LinkCommand> {
   HRESULT OnClick() override;
 
  private:
-  bool CanLinkOne();
   HRESULT Run(ILinkCommandExtension* commands);
 };
 

@@ -1,5 +1,7 @@
 #include "linkwright/commands/unlink_command.h"
 
+#include <algorithm>
+
 #include "common/editing/editor_operation.h"
 #include "common/editing/feature_vertices.h"
 #include "idl/host_geometry.h"
@@ -16,13 +18,15 @@ static constexpr common::CommandTexts kUnlinkTexts =
 
 UnlinkCommand::UnlinkCommand() : FeatureCommand(kUnlinkTexts) {}
 
+// What has no links isn't stored: it would replace what a colleague has made of the feature.
 static HRESULT Unlink(IHostFeature* feature) {
   Ref<IHostGeometry> shape;
+  std::vector<common::FeatureVertex> vertices;
   RETURN_IF_FAILED(feature->get_ShapeCopy(shape.Out()));
-  const auto ids = shape.As<IHostVertexIdSwitch>();
-  if (!ids) return S_OK;
-  RETURN_IF_FAILED(ids->SetVertexIdsOn(VARIANT_TRUE));
-  RETURN_IF_FAILED(ids->DropVertexIds());
+  RETURN_IF_FAILED(common::ReadVertices(shape, &vertices));
+  if (std::ranges::all_of(vertices, [](const common::FeatureVertex& vertex) { return vertex.id == 0; }))
+    return S_OK;
+  RETURN_IF_FAILED(shape.As<IHostVertexIdSwitch>()->DropVertexIds());
   return common::StoreShape(feature, shape);
 }
 

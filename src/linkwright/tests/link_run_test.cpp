@@ -104,14 +104,6 @@ TEST_F(LinkRunTest, AsksAgainForATolerance) {
   EXPECT_EQ(Links(trees, 1), "0");
 }
 
-TEST_F(LinkRunTest, TellsThatAClassBelongsToNoDataset) {
-  const Ref<IHostTable> trees = NewFeatures(u"Trees", hostGeometryPoint, false);
-  Add(trees, u"", 0, At(0, 0));
-  Start(trees, {{0, 0}});
-  EXPECT_EQ(Command(CLSID_LinkCommand)->OnClick(), E_FAIL);
-  EXPECT_TRUE(Reason().starts_with(u"This feature vertex can not be linked to any survey dataset"));
-}
-
 // The corner where a ring closes is one corner.
 TEST_F(LinkRunTest, RingsAreLinkedAtEachOfTheirCorners) {
   const Ref<IHostTable> parcels = NewFeatures(u"Parcels", hostGeometryPolygon);

@@ -96,6 +96,17 @@ TEST_F(UnlinkTest, TheSelectionIsUnlinkedAtOnce) {
   EXPECT_EQ(AllLinks(), "1 2, 2 1, 0 0");
 }
 
+TEST_F(UnlinkTest, FeaturesWithoutLinksArentStored) {
+  Link(fences, 1, {{0, 0}, {1, 0}});
+  Link(fences, 2, {{0, 0}, {1, 0}});
+  EXPECT_EQ(HostEditor().SaveEdits(), S_OK);
+  Select(layer);
+  EXPECT_EQ(Command(CLSID_UnlinkCommand)->OnClick(), S_OK);
+  VARIANT_BOOL edits = VARIANT_TRUE;
+  EXPECT_EQ(HostEditor().HasEdits(&edits), S_OK);
+  EXPECT_FALSE(edits);
+}
+
 // Whoever holds it, as a snap does, would store it without links later.
 TEST_F(UnlinkTest, AFeatureThatCantBeStoredKeepsItsLinks) {
   const Ref<IHostFeature> held = Feature(fences, 1);
