@@ -78,8 +78,7 @@ struct IHostDocument;
 struct IHostStatusBar : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{51FA7EC9-77B4-4C4C-B8FA-71371672184F}"_guid;
-  virtual HRESULT put_Message(int32_t Pane, BSTR Text) = 0;   // pane 0
-  virtual HRESULT get_Message(int32_t Pane, BSTR* Text) = 0;  // the last one that was put
+  virtual HRESULT put_Message(int32_t Pane, BSTR Text) = 0;  // pane 0
 };
 
 struct IHostApplication : IUnknown {

@@ -67,13 +67,8 @@ class Application : public com::Object<Self, IHostApplication, IHostStatusBar, I
     return com::Ref<IHostStatusBar>(this).CopyTo(StatusBar);
   }
   HRESULT put_Message(int32_t Pane, BSTR Text) override {
-    if (Pane != 0) return S_OK;
-    message_ = com::View(Text);
-    if (parts_.shell) parts_.shell->ShowMessage(message_);
+    if (parts_.shell && Pane == 0) parts_.shell->ShowMessage(com::View(Text));
     return S_OK;
-  }
-  HRESULT get_Message(int32_t Pane, BSTR* Text) override {
-    return com::CopyText(Pane == 0 ? message_ : std::u16string(), Text);
   }
 
   // Without a window there is no place beside anything.
@@ -100,7 +95,6 @@ class Application : public com::Object<Self, IHostApplication, IHostStatusBar, I
 
  private:
   ApplicationParts parts_;
-  std::u16string message_;
 };
 
 }  // namespace host

@@ -6,7 +6,6 @@
 #include "com/variant.h"
 #include "host/application/broken_layer.h"
 #include "host/application/failure.h"
-#include "host/catalog/workspace_entries.h"
 #include "host/core/folder_scope.h"
 #include "map/layers/data_source.h"
 
@@ -257,8 +256,7 @@ static HRESULT ReadDocumentFile(const os::Path& path, std::optional<DocumentReco
   *document = ReadDocument({reinterpret_cast<const uint8_t*>(file.data()), file.size()});
   if (*document) return S_OK;
   return Fail(HRESULT_FROM_WIN32(ERROR_FILE_INVALID),
-              u"'" + std::u16string(path.Name()) + u"' is not a map document." +
-                  (WorkspaceFactoryOf(path) ? u" \"Add Data\" shows what a workspace holds." : u""));
+              u"'" + std::u16string(path.Name()) + u"' is not a map document.");
 }
 
 HRESULT MapDocument::Check(const os::Path& path) {

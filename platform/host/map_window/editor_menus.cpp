@@ -184,6 +184,8 @@ com::Ref<Bar> MapEditor::ViewMenu() {
              {.caption = u"Map &Properties...",
               .click = [this] { return EditMapProperties(application_.get(), &application_->document()); }},
              true);
+  AddCommand(menu,
+             {.caption = u"Coordinate &System...", .click = [this] { return ChooseCoordinateSystem(); }});
   return menu;
 }
 

@@ -87,6 +87,7 @@ class HOST_EXPORT MapEditor final : public MainWindow {
   HRESULT DrawSketch(ui::HDC dc);
   HRESULT AddLayers(const std::vector<com::Ref<IHostLayer>>& layers);
   HRESULT BrowseForData();
+  HRESULT ChooseCoordinateSystem();
   static bool HasLayerToPaste();
   HRESULT PasteLayer();
   HRESULT ChooseSnapping();

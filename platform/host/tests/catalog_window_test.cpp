@@ -160,6 +160,7 @@ TEST_F(CatalogWindowTest, LongWorkIsShownAndCancelled) {
   com::Ref<IHostCancelTracker> tracker;
   com::Ref<IUnknown> progress;
   VARIANT_BOOL goesOn = VARIANT_FALSE;
+  window.ShowMessage(u"B has moved.");
   ASSERT_EQ(com::CreateObject(CLSID_HostCancelTracker, &tracker), S_OK);
   tracker->get_Progressor(progress.Out());
   progress.As<IHostStepProgressor>()->put_Message(com::String(u"Storing points").get());
@@ -169,6 +170,9 @@ TEST_F(CatalogWindowTest, LongWorkIsShownAndCancelled) {
   ui::InjectInput({.kind = ui::Input::kKeyDown, .key = ui::VK_ESCAPE});
   EXPECT_EQ(tracker->Continue(&goesOn), S_OK);
   EXPECT_FALSE(goesOn);
+  progress.Reset();
+  tracker.Reset();
+  EXPECT_EQ(window.statusBar().text(), u"B has moved.");
 }
 
 // On a disk with room for `size` blocks.

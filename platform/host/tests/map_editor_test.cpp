@@ -367,8 +367,7 @@ TEST_F(MapEditorTest, WhoCancelsOneQuestionKeepsAll) {
     });
     driver.Key('O', {ui::VK_CONTROL});
     driver.AnswerFile((notes.Folder() / u"town.gdb").text()).Next([this] {
-      EXPECT_EQ(driver.Text(),
-                u"'town.gdb' is not a map document. \"Add Data\" shows what a workspace holds.");
+      EXPECT_EQ(driver.Text(), u"'town.gdb' is not a map document.");
       driver.Click(ui::IDOK);
     });
     driver.Key('O', {ui::VK_CONTROL});
@@ -1338,6 +1337,31 @@ TEST_F(MapEditorTest, TheStatusBarFollowsThePointerInDegrees) {
   driver.MoveTo(editor.mapWindow(), At(7.0003, 47.0005));
   driver.Idle();
   EXPECT_NE(PictureOf(editor.statusBar().hwnd()), before);
+}
+
+TEST_F(MapEditorTest, AMapInDegreesGetsAnotherCoordinateSystem) {
+  com::Ref<IHostSpatialReference> degrees, shown;
+  ASSERT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+                ->CreateGeographicCoordinateSystem(4326, degrees.Out()),
+            S_OK);
+  const com::Ref<IHostMap> map = editor.application().document().map();
+  ASSERT_EQ(map->putref_SpatialReference(degrees), S_OK);
+  Use([&] {
+    driver.Next([&] { driver.ClickMenuItem(u"Coordinate System..."); });
+    driver.Next([&] {
+      auto* tree = testing::FindIn<ui::TreeView>(driver.Active());
+      const std::vector<ui::TreeItem> folders = tree->Children(tree->Selected());
+      ASSERT_FALSE(folders.empty());
+      tree->Select(folders.back());
+      tree->Expand(folders.back());
+      tree->Select(tree->FirstChild(folders.back()));
+      driver.Picture("map_system", driver.Active());
+      driver.Click(ui::IDOK);
+    });
+    driver.Key('V', {ui::VK_MENU});
+  });
+  EXPECT_EQ(map->get_SpatialReference(shown.Out()), S_OK);
+  EXPECT_TRUE(shown.As<IHostProjectedCoordinateSystem>());
 }
 
 TEST_F(MapEditorTest, TheStatusBarNamesTheMapsUnit) {

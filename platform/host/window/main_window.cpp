@@ -85,7 +85,7 @@ void MainWindow::Show(std::u16string_view message, int percent) {
 }
 
 void MainWindow::Hide() {
-  status_.SetText(purpose_);
+  ShowStatus();
   status_.SetProgress(-1);
 }
 
@@ -200,9 +200,9 @@ void MainWindow::ShowTool() {
   const auto tool = parts_->tool.tool().As<IHostCommand>();
   std::u16string purpose = tool ? TextOf(tool, &IHostCommand::get_Message) : std::u16string();
   if (purpose == purpose_) return;
-  if (!purpose.empty() || status_.text() == purpose_) status_.SetText(purpose);
-  if (!purpose.empty() || told_ == purpose_) told_ = purpose;
+  if (!purpose.empty()) told_.clear();
   purpose_ = std::move(purpose);
+  ShowStatus();
 }
 
 void MainWindow::UpdateBars() {
@@ -243,8 +243,6 @@ void MainWindow::RunItem(int32_t id, ui::HWND from) {
     }
     return;
   }
-  if (!help_) status_.SetText(purpose_);
-  told_ = purpose_;
   Run(item);
 }
 
@@ -286,18 +284,20 @@ bool MainWindow::IsPaneShown(int32_t window) const { return middle_.IsShown(stat
 // ---- messages to the user
 
 void MainWindow::ShowMessage(std::u16string_view text) {
-  status_.SetText(text.empty() ? std::u16string_view(purpose_) : text);
+  told_ = text;
+  help_.reset();
+  ShowStatus();
 }
 
-// What a command does, while it is pointed at. What was told before stands there again afterwards, such as
-// why a value is red; so does what the command itself has told.
 void MainWindow::ShowHelp(const com::Ref<IHostCommand>& command) {
-  if (!help_ || status_.text() != *help_) told_ = status_.text();
   pointed_ = command;
   help_.reset();
   if (command) help_ = TextOf(command, &IHostCommand::get_Message);
-  status_.SetText(help_.value_or(told_));
+  ShowStatus();
 }
+
+// The mouse crosses the bars on its way to everything: what was told stands there again afterwards.
+void MainWindow::ShowStatus() { status_.SetText(help_ ? *help_ : told_.empty() ? purpose_ : told_); }
 
 void MainWindow::Report(std::u16string_view text) {
   ui::MessageBox(hwnd(), text, ui::GetWindowText(hwnd()), ui::MB_OK | ui::MB_ICONWARNING);

@@ -95,6 +95,7 @@ class HOST_EXPORT MainWindow : public ui::Window, public Shell, private map::Pro
   void Show(std::u16string_view message, int percent) override;
   void Hide() override;
   void ShowHelp(const com::Ref<IHostCommand>& command);
+  void ShowStatus();
 
   com::Borrowed<ApplicationParts> parts_;
   std::vector<com::Ref<Bar>> menus_;
@@ -112,7 +113,7 @@ class HOST_EXPORT MainWindow : public ui::Window, public Shell, private map::Pro
   int running_ = 0;                     // depth of commands under way
   com::Ref<IHostCommand> pointed_;      // by the mouse, for its help
   std::optional<std::u16string> help_;  // shown for it
-  std::u16string told_;                 // what the status bar shows without that
+  std::u16string told_;                 // by the last command, or a form
 };
 
 }  // namespace host

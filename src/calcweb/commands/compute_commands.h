@@ -48,20 +48,19 @@ class ComputeCommand final : public NetworkCommand<ComputeCommand<kKind>, ICompu
     if (!this->network()) return E_FAIL;
     return com::Guard([&] {
       ComputationRun run(this->editor(), this->network(), Cancel);
-      this->ShowMessage({});  // the form that is shown may have one of its own
+      int32_t window = 0;
+      this->application()->get_hWnd(&window);
+      // A refused cell is red, but its reason has gone, and the computation will say that it is valid. The
+      // form that is shown may have more to tell.
+      const bool lacksTyped = ShowsDetails(this->editor()) && ui::HoldsTyped(static_cast<ui::HWND>(window));
+      this->ShowMessage(lacksTyped ? os::Text(IDS_WITHOUT_TYPED) : std::u16string());
       const HRESULT result = kKind.execute(run, this->editor());
       // After a cancel the log reads as if all had been kept.
       const bool cancelled = FAILED(result) && std::atomic_ref(*Cancel).load();
-      std::u16string message = cancelled    ? os::Text(kKind.cancelled)
-                               : OpensLog() ? std::u16string()
-                                            : run.reason();
-      int32_t window = 0;
-      this->application()->get_hWnd(&window);
-      // A refused cell is red, but its reason has gone, and the computation says that it is valid.
-      if (SUCCEEDED(result) && message.empty() && !this->ShowsMessage() && ShowsDetails(this->editor()) &&
-          ui::HoldsTyped(static_cast<ui::HWND>(window)))
-        message = os::Text(IDS_WITHOUT_TYPED);
-      if (!message.empty()) this->ShowMessage(message);
+      const std::u16string message = cancelled    ? os::Text(kKind.cancelled)
+                                     : OpensLog() ? std::u16string()
+                                                  : run.reason();
+      if (FAILED(result) || !message.empty()) this->ShowMessage(message);
       return result;
     });
   }

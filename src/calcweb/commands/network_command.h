@@ -48,12 +48,6 @@ class NetworkCommand : public common::Command<Self, More...> {
     if (application_ && SUCCEEDED(application_->get_StatusBar(bar.Out())) && bar)
       bar->put_Message(0, com::String(message).get());
   }
-  bool ShowsMessage() const {
-    com::Ref<IHostStatusBar> bar;
-    com::String message;
-    return application_ && SUCCEEDED(application_->get_StatusBar(bar.Out())) && bar &&
-           SUCCEEDED(bar->get_Message(0, message.Out())) && !message.empty();
-  }
 
  private:
   com::Ref<IHostApplication> application_;
