@@ -1,21 +1,15 @@
 #include "exchange_merger/merge_measurements.h"
 
 #include <algorithm>
-#include <cmath>
 #include <set>
 
 #include "com/module.h"
 #include "common/objects/database_failure.h"
-#include "common/objects/survey_objects.h"
 #include "common/objects/survey_search.h"
 #include "common/packages/find_class.h"
-#include "common/packages/polar_fields.h"
-#include "common/values/units.h"
 #include "common/values/values.h"
-#include "exchange_merger/sets/set_fields.h"
-#include "exchange_merger/stored_setups.h"
+#include "idl/exchange_merger.h"
 #include "os/numbers.h"
-#include "os/text.h"
 
 namespace exchange {
 namespace {
@@ -31,30 +25,10 @@ bool HasValue(IDXDataObject* measurement) {
   return false;
 }
 
-std::u16string NameOf(IDXDataObject* point) {
-  com::Variant name;
-  if (point) point->get_Value(kPointName, name.Out());
-  return std::u16string(os::Trim(name.Text()));
-}
-
-template <class I>
-std::u16string StoredName(const com::Ref<I>& stored) {
-  com::String name;
-  if (stored) stored->get_Name(name.Out());
-  return name.str();
-}
-
 // Stores what is in the merger; objects that couldn't be stored stay new.
 HRESULT StoreAll(const MergeRun& run, ISurveyDataMerger* merger) {
   const HRESULT merged = merger->Merge(VARIANT_FALSE, VARIANT_TRUE, run.tracker);
   return merged == HOST_E_COORDINATES_OUT_OF_BOUNDS ? S_OK : merged;
-}
-
-bool IsUsed(ISurveyObject* object, voskSurveyObjectType type) {
-  com::Ref<IEnumSurveyObject> users;
-  com::Ref<ISurveyObject> first;
-  return object && SUCCEEDED(object->get_RelObjects(type, voskSurveyAllRoles, users.Out())) && users &&
-         users->Next(first.Out()) == S_OK;
 }
 
 // The map shows it at its point.
@@ -176,14 +150,17 @@ HRESULT MeasurementMerge::FindStored() {
   StoredSetups before(run_.survey);
   RETURN_IF_FAILED(FindSetups(&before, false));
   // In a traverse of which all points were renamed, each setup tells those of the next.
-  while (std::exchange(hasLearnt_, false)) RETURN_IF_FAILED(FindSetups(&before, true));
-  return FollowRenamed();
+  while (names_.HasLearnt()) RETURN_IF_FAILED(FindSetups(&before, true));
+  RETURN_IF_FAILED(FindNewNames());
+  RETURN_IF_FAILED(names_.Decide());
+  RETURN_IF_FAILED(TellCorrected());
+  return names_.Follow();
 }
 
 HRESULT MeasurementMerge::FindSetups(StoredSetups* before, bool byNewNames) {
   const auto find = [&](IDXDataObject* point, int32_t* id) -> HRESULT {
     RETURN_IF_FAILED(points_.FindId(point, id));
-    if (byNewNames) *id = MeantBy(*id);
+    if (byNewNames) *id = names_.MeantBy(*id);
     return S_OK;
   };
   for (Station& station : stations_) {
@@ -203,21 +180,6 @@ HRESULT MeasurementMerge::FindSetups(StoredSetups* before, bool byNewNames) {
   return S_OK;
 }
 
-HRESULT MeasurementMerge::Learn(IDXDataObject* point, int32_t there) {
-  int32_t own = kLost;
-  RETURN_IF_FAILED(points_.FindId(point, &own));
-  if (there == kLost) there = own;
-  Name& name = names_[own];
-  name.text = NameOf(point);
-  hasLearnt_ |= name.there.insert(there).second && there != own;
-  return S_OK;
-}
-
-int32_t MeasurementMerge::MeantBy(int32_t name) const {
-  const auto known = names_.find(name);
-  return known != names_.end() && known->second.there.size() == 1 ? *known->second.there.begin() : name;
-}
-
 // The survey keeps what it has. What has lost its points, since somebody has deleted them, gets those of the
 // file.
 HRESULT MeasurementMerge::Compare(Station* station, StoredSetup* there) {
@@ -232,7 +194,7 @@ HRESULT MeasurementMerge::Compare(Station* station, StoredSetup* there) {
   if (common::MayBeReadLater(stands)) return stands;
   if (point) RETURN_IF_FAILED(point->get_UniqueID(&its));
   regained = station->isLost = !point;
-  RETURN_IF_FAILED(Learn(station->point, its));
+  RETURN_IF_FAILED(names_.Learn(station->point, its));
   station->isCorrected = HasOtherHeights(*there, station->stored.As<IInstrumentSetup>());
   for (const Sight* sight : station->sights) {
     same.push_back(there->Find(sight->readings, found));
@@ -252,7 +214,7 @@ HRESULT MeasurementMerge::Compare(Station* station, StoredSetup* there) {
       continue;
     }
     found.insert(stored);
-    RETURN_IF_FAILED(Learn(sight.destination, stored->target));
+    RETURN_IF_FAILED(names_.Learn(sight.destination, stored->target));
     sight.isThere = true;
     sight.stored.Reset();
     sight.lost = stored->lost;
@@ -282,26 +244,21 @@ HRESULT MeasurementMerge::Compare(Station* station, StoredSetup* there) {
 }
 
 // A point with another name is the same one.
-HRESULT MeasurementMerge::TellCorrected(const std::unordered_map<int32_t, int32_t>& renamed) {
-  const auto find = [&](IDXDataObject* point, int32_t* id) -> HRESULT {
-    RETURN_IF_FAILED(points_.FindId(point, id));
-    if (const auto found = renamed.find(*id); found != renamed.end()) *id = found->second;
-    return S_OK;
-  };
+HRESULT MeasurementMerge::TellCorrected() {
   for (Station& station : stations_) {
     com::Ref<ISurveyPoint> point;
     int32_t own = kLost, its = kLost;
     const auto there = station.isThere ? station.stored.As<ITacmoSetup>() : nullptr;
     if (!there) continue;
     const std::u16string setup = u"The setup \"" + StoredName(there) + u"\" ";
-    RETURN_IF_FAILED(find(station.point, &own));
+    RETURN_IF_FAILED(names_.Find(station.point, &own));
     if (SUCCEEDED(there->get_SetupPoint(point.Out()))) RETURN_IF_FAILED(point->get_UniqueID(&its));
     if (point && its != own) {
       run_.Warn(setup + u"stands on \"" + StoredName(point.As<IKVPoint>()) + u"\" in the survey, not on \"" +
                 NameOf(station.point) + u"\" as in the file. It stays there.");
     }
     for (const Sight* sight : station.sights) {
-      RETURN_IF_FAILED(find(sight->destination, &own));
+      RETURN_IF_FAILED(names_.Find(sight->destination, &own));
       station.isCorrected |= sight->isThere && !sight->lost && sight->readings.target != own;
     }
     if (!station.isCorrected) continue;
@@ -312,111 +269,17 @@ HRESULT MeasurementMerge::TellCorrected(const std::unordered_map<int32_t, int32_
   return S_OK;
 }
 
-// Numbers of renamed points may be used anew, for points that lie elsewhere.
-HRESULT MeasurementMerge::ComparePlaces(const Sight& sight) {
-  constexpr double kShare = 0.01;  // scales, heights and the earth's figure make less
-  const auto points = run_.dataset.As<ISurveyPointContainer>();
-  const auto values = sight.stored.As<IPolarMeasurement>();
-  const auto units = sight.stored.As<IPolarMeasurementUnitDef>();
-  const auto read = [&](const common::PolarField<IPolarMeasurement>& reading, double* value) {
-    com::Ref<IUnitbase> unit;
-    com::Variant number;
-    (values.get()->*reading.get)(number.Out());
-    (units.get()->*reading.unit)(unit.Out());
-    return SUCCEEDED(common::ToDouble(number, value)) &&
-           SUCCEEDED(common::ConvertUnits(unit, nullptr, *value, value));
-  };
-  double angle = 0, distance = 0;
-  int32_t ids[2] = {};
-  com::Ref<ISurveyPoint> ends[2];
-  RETURN_IF_FAILED(points_.FindId(sight.origin, &ids[0]));
-  RETURN_IF_FAILED(points_.FindId(sight.destination, &ids[1]));
-  const bool isRenamed = MeantBy(ids[0]) != ids[0] || MeantBy(ids[1]) != ids[1];
-  if (!isRenamed || !read(common::kPolarReadings[2], &distance) || distance <= 0) return S_OK;
-  if (read(common::kPolarReadings[1], &angle))  // from the zenith or from the horizon
-    distance *= std::max(std::fabs(std::sin(angle)), std::fabs(std::cos(angle)));
-  for (int i = 0; i < 2; ++i) {
-    if (MeantBy(ids[i]) > kLost) RETURN_IF_FAILED(points->get_Point(MeantBy(ids[i]), ends[i].Out()));
-  }
-  const auto apart = MetresBetween(ends[0].As<ISurveyCoordinate>(), ends[1].As<ISurveyCoordinate>());
-  if (!apart) return S_OK;
-  const bool fits = std::fabs(distance - *apart) < kApart + kShare * distance;
-  for (const int32_t id : ids) (fits ? names_[id].fits : names_[id].liesElsewhere) = true;
-  return S_OK;
-}
-
 HRESULT MeasurementMerge::FindNewNames() {
-  const auto add = [&](IDXDataObject* point) -> HRESULT {
-    int32_t id = kLost;
-    RETURN_IF_FAILED(points_.FindId(point, &id));
-    if (id == kLost) return S_OK;
-    names_[id].text = NameOf(point);
-    names_[id].isNew = true;
-    return S_OK;
-  };
   for (const Station& station : stations_) {
-    if (station.isNeeded && !station.isThere) RETURN_IF_FAILED(add(station.point));
+    if (station.isNeeded && !station.isThere) RETURN_IF_FAILED(names_.AddNew(station.point));
   }
   for (const Sight& sight : sights_) {
     if (sight.isThere) continue;
-    RETURN_IF_FAILED(add(sight.destination));
-    if (!StationOf(sight)) RETURN_IF_FAILED(add(sight.origin));
-    RETURN_IF_FAILED(ComparePlaces(sight));
+    RETURN_IF_FAILED(names_.AddNew(sight.destination));
+    if (!StationOf(sight)) RETURN_IF_FAILED(names_.AddNew(sight.origin));
+    RETURN_IF_FAILED(names_.ComparePlaces(sight.origin, sight.destination, sight.stored));
   }
   return S_OK;
-}
-
-// A name of the file is one point, whatever the survey calls that by now: its old name would come back as a
-// second one, or be that of another day's point.
-HRESULT MeasurementMerge::FollowRenamed() {
-  const auto points = run_.dataset.As<ISurveyPointContainer>();
-  const auto read = [&](int32_t id) {
-    com::Ref<ISurveyPoint> point;
-    if (points) points->get_Point(id, point.Out());
-    return point.As<IKVPoint>();
-  };
-  std::unordered_map<int32_t, int32_t> renamed, unused;  // these would never get a place
-  std::set<int32_t> taken;                               // have the name of another point of the file
-  std::vector<std::u16string> others, goingOn, unclear;
-  RETURN_IF_FAILED(FindNewNames());
-  for (const auto& [own, name] : names_) {
-    if (MeantBy(own) != own) taken.insert(MeantBy(own));
-  }
-  // The survey's point by this name. If nothing else has measured it, somebody may only have led measurements
-  // elsewhere.
-  const auto mayStay = [&](int32_t own, int32_t there) {
-    return own > kLost && !taken.contains(own) &&
-           !(HasPlace(read(there)) && IsUsed(read(own).As<ISurveyObject>(), voskSurveySOSimpleMeasurement));
-  };
-  for (const auto& [own, name] : names_) {
-    const int32_t there = MeantBy(own);
-    const bool isAnother = name.isNew && name.liesElsewhere && !name.fits;
-    if (there != own && !isAnother && !mayStay(own, there)) {
-      renamed.emplace(own, there);
-      (name.isNew ? goingOn : others).push_back(name.text + u" (" + StoredName(read(there)) + u')');
-    } else if (name.isNew) {
-      const bool isElsewhere = !name.there.empty() && !name.there.contains(own);
-      if (isElsewhere || (taken.contains(own) && name.there.empty())) unclear.push_back(name.text);
-    } else if (there != own && !HasPlace(read(own))) {
-      unused.emplace(own, there);
-    }
-  }
-  if (!others.empty()) {
-    run_.log.Information(u"Points of the file have other names in the survey: " + ListNames(others) +
-                         u". They keep these, with their measurements.");
-  }
-  if (!goingOn.empty()) {
-    run_.Warn(u"New measurements name points that have other names in the survey by now: " +
-              ListNames(goingOn) + u". They lead to these points: check their targets and stations.");
-  }
-  if (!unclear.empty()) {
-    run_.Warn(
-        u"New measurements may name other points than the survey, where names or targets were changed: " +
-        ListNames(unclear) + u". Check their targets and stations.");
-  }
-  RETURN_IF_FAILED(TellCorrected(renamed));
-  renamed.merge(unused);
-  return points_.Follow(renamed);
 }
 
 HRESULT MeasurementMerge::GiveBackPoints() {

@@ -1,20 +1,19 @@
 #pragma once
 
-#include <map>
 #include <unordered_set>
 
-#include "exchange_merger/merge_points.h"
+#include "exchange_merger/renamed_points.h"
 #include "exchange_merger/stored_setups.h"
 #include "idl/stationwork.h"
 
 namespace exchange {
 
 // Brings measurements and the setups that they were made from into the survey. They have no names that could
-// be found again. A setup that the survey has already is known by its readings, and gets what it lacks. It
-// also tells under which names the survey has the points of the file by now.
+// be found again. A setup that the survey has already is known by its readings, and gets what it lacks. Its
+// measurements tell which points have other names by now.
 class MeasurementMerge {
  public:
-  MeasurementMerge(MergeRun* run, PointMerge* points) : run_(*run), points_(*points) {}
+  MeasurementMerge(MergeRun* run, PointMerge* points) : run_(*run), points_(*points), names_(run, points) {}
   HRESULT FindStored();  // before the points are stored, which may have other names
   HRESULT Store();
 
@@ -40,25 +39,12 @@ class MeasurementMerge {
     int32_t id = 0;
   };
 
-  // What the file calls a point.
-  struct Name {
-    std::u16string text;
-    std::set<int32_t> there;  // where the survey's measurements lead that the file has, too: unique IDs
-    bool isNew = false;       // new measurements have it
-    bool fits = false;        // one of them agrees with where that point lies
-    bool liesElsewhere = false;
-  };
-
   HRESULT ReadParents();
   HRESULT FindClasses();
   HRESULT FindSetups(StoredSetups* before, bool byNewNames);
   HRESULT Compare(Station* station, StoredSetup* there);
-  HRESULT Learn(IDXDataObject* point, int32_t there);
-  int32_t MeantBy(int32_t name) const;  // the one point where its measurements lead, or itself
   HRESULT FindNewNames();
-  HRESULT ComparePlaces(const Sight& sight);
-  HRESULT FollowRenamed();
-  HRESULT TellCorrected(const std::unordered_map<int32_t, int32_t>& renamed);
+  HRESULT TellCorrected();
   HRESULT GiveBackPoints();
   HRESULT PutPoints();
   HRESULT MakeMeasurement(Sight* sight);
@@ -74,8 +60,7 @@ class MeasurementMerge {
   PointMerge& points_;
   std::vector<Sight> sights_;
   std::vector<Station> stations_;
-  std::map<int32_t, Name> names_;  // by the IDs that `points_` has for them
-  bool hasLearnt_ = false;         // of another name since it was last asked
+  RenamedPoints names_;
   com::Ref<ISimpleMeasurementClass> measurementClass_;
   com::Ref<ICompositeMeasurementClass> setupClass_;
   std::unordered_map<IDXDataObject*, std::size_t> stationOf_;

@@ -7,6 +7,8 @@
 #include "common/map/ground_measure.h"
 #include "common/values/coordinate_mean.h"
 #include "common/values/values.h"
+#include "exchange_merger/sets/set_fields.h"
+#include "os/text.h"
 
 namespace exchange {
 namespace {
@@ -64,6 +66,19 @@ std::u16string ListNames(const std::vector<std::u16string>& names) {
   for (std::size_t i = 0; i < std::min(names.size(), kMost); ++i)
     list += (i > 0 ? u", \"" : u"\"") + names[i] + u'"';
   return names.size() > kMost ? list + u" and others" : list;
+}
+
+std::u16string NameOf(IDXDataObject* point) {
+  com::Variant name;
+  if (point) point->get_Value(kPointName, name.Out());
+  return std::u16string(os::Trim(name.Text()));
+}
+
+bool IsUsed(ISurveyObject* object, voskSurveyObjectType by) {
+  com::Ref<IEnumSurveyObject> users;
+  com::Ref<ISurveyObject> first;
+  return object && SUCCEEDED(object->get_RelObjects(by, voskSurveyAllRoles, users.Out())) && users &&
+         users->Next(first.Out()) == S_OK;
 }
 
 bool HasPlace(IKVPoint* point) {

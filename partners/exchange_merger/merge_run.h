@@ -80,6 +80,15 @@ HRESULT ForEachParent(IDXDataObject* object, Handle handle) {
 // Names for a message: "A", "B". The first ones stand for many.
 std::u16string ListNames(const std::vector<std::u16string>& names);
 
+std::u16string NameOf(IDXDataObject* point);
+template <class I>
+std::u16string StoredName(const com::Ref<I>& stored) {
+  com::String name;
+  if (stored) stored->get_Name(name.Out());
+  return name.str();
+}
+
+bool IsUsed(ISurveyObject* object, voskSurveyObjectType by);
 bool HasPlace(IKVPoint* point);
 // Nothing: one of them has no position.
 std::optional<double> MetresBetween(ISurveyCoordinate* a, ISurveyCoordinate* b);
