@@ -125,7 +125,7 @@ HRESULT Workspace::StopEditing(VARIANT_BOOL Save) {
       state_->WriteBuffered();
       if (session.reconciled()) RETURN_IF_FAILED(CheckEdits());
       // A save that is refused anyway would lose what can be redone.
-      if (database().kind() == FileKind::kShared && !session.HasMoved()) TellSave();
+      if (database().kind() == FileKind::kShared && !session.OthersHaveSaved()) TellSave();
       session.Save();
     } else {
       state_->DropBuffered(false);

@@ -85,7 +85,7 @@ class StepLog {
     enum { kNotEdited, kNew, kChanged };  // before, in the session; all others were deleted
     const std::string key = InQuotes(table.key), id = std::to_string(table.id);
     const std::string inStep = "\"$operation\" = geodb_operation()";
-    geodb::Statement rows(database_.connection().handle(),
+    geodb::Statement rows(database_.connection(),
                           "SELECT " + key + ", \"$state\" FROM geodb_log_" + id + " WHERE " + inStep);
     while (rows.Step()) {
       const int64_t number = rows.Integer(0), state = rows.Integer(1);
@@ -105,7 +105,7 @@ class StepLog {
     std::vector<Row> found;
     std::string columns = InQuotes(table.key);
     for (const std::string& column : table.columns) columns += ", " + InQuotes(column);
-    geodb::Statement rows(database_.connection().handle(),
+    geodb::Statement rows(database_.connection(),
                           "SELECT " + columns + " FROM " + source + " WHERE " + where);
     while (rows.Step()) {
       Row& row = found.emplace_back(Row{{table.key, rows.At(0)}});

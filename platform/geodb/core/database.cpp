@@ -148,7 +148,7 @@ void Database::ReadDescription() {
     if (format > kFormat)
       throw DatabaseError(Fault::kForeign, "The workspace '" + path_ + "' was made by a later version.");
     if (format < 1) throw DatabaseError(Fault::kDamaged, damaged + ": its description is missing.");
-    Statement name(connection_.handle(), "SELECT value FROM geodb_info WHERE name = 'database'");
+    Statement name(connection_, "SELECT value FROM geodb_info WHERE name = 'database'");
     if (name.Step()) name_ = name.Text(0);
     connection_.Number("SELECT count(*) FROM geodb_tables, geodb_fields WHERE table_id = id");
     isDescribed_ = true;
@@ -176,7 +176,7 @@ std::unique_ptr<Database> Database::Create(const std::string& path, FileKind kin
       connection.Run("PRAGMA application_id = " + std::to_string(kApplication) +
                      "; PRAGMA user_version = " + std::to_string(static_cast<int>(kind)));
       Catalogue::CreateTables(connection);
-      Statement insert(connection.handle(),
+      Statement insert(connection,
                        "INSERT INTO geodb_info VALUES ('format', ?), ('database', ?), ('saves', 0)");
       insert.Bind(1, kFormat).Bind(2, name).Run();
       atomic.Commit();
@@ -646,7 +646,7 @@ void Database::Execute(std::string_view text) {
     std::unique_ptr<Statement> prepared;
     {
       Watch watch(*this, Origin::kStatement);
-      prepared = std::make_unique<Statement>(connection_.handle(), statement.sql);
+      prepared = std::make_unique<Statement>(connection_, statement.sql);
     }
     if (statement.kind == NormalStatement::kInsert && !session_->Covers(table->id)) ids_.erase(table->id);
     prepared->Run();
@@ -672,7 +672,7 @@ Connection::Lease Database::Prepare(Origin origin, const std::string& clause, Te
     } catch (const DatabaseError&) {  // a mistake is told of the text as it was written
     }
   }
-  return Connection::Lease(std::make_unique<Statement>(connection_.handle(), text(NormalClause(clause))));
+  return Connection::Lease(std::make_unique<Statement>(connection_, text(NormalClause(clause))));
 }
 
 Connection::Lease Database::Select(const std::string& what, const TableInfo& table, const std::string& clause,

@@ -118,7 +118,7 @@ bool IsWhole(const std::string& path, Reading reading) {
                           SQLITE_OPEN_URI | SQLITE_OPEN_NOMUTEX |
                               (reading == Reading::kAlone ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE));
     sqlite3_db_config(connection.handle(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
-    Statement check(connection.handle(), "PRAGMA integrity_check(1)");
+    Statement check(connection, "PRAGMA integrity_check(1)");
     return check.Step() && check.Text(0) == "ok";
   } catch (const DatabaseError& error) {
     return error.fault() != Fault::kDamaged;

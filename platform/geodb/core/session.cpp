@@ -430,7 +430,7 @@ std::vector<int32_t> Session::UndoneNumbers(const TableInfo& table, const std::s
        {Name("edit", table.id), Name("base", table.id), "main." + Quoted(table.name)})
     sql += " UNION SELECT " + value + " FROM " + source + " WHERE " + key + " IN (SELECT " + key + " FROM " +
            rows + ")";
-  Statement statement(database_.connection().handle(), sql);
+  Statement statement(database_.connection(), sql);
   while (statement.Step()) {
     if (!statement.IsNullAt(0)) numbers.push_back(static_cast<int32_t>(statement.Integer(0)));
   }
@@ -488,7 +488,7 @@ bool Session::Conflicts() {
   return false;
 }
 
-bool Session::HasMoved() const { return database_.Information("saves") != state_.version; }
+bool Session::OthersHaveSaved() const { return database_.Information("saves") != state_.version; }
 
 bool Session::Reconcile() {
   if (!state_.open) throw DatabaseError(Fault::kState, "The workspace is not being edited.");

@@ -64,7 +64,7 @@ class GEODB_EXPORT Session {
   // writes those of the session.
   bool Reconcile();
   bool reconciled() const { return state_.reconciled; }
-  bool HasMoved() const;  // others have saved since it began or was reconciled
+  bool OthersHaveSaved() const;  // since it began or was reconciled
 
   void StartOperation();
   // False: no row was changed, so it leaves no step and keeps what can be redone. It fails when the database

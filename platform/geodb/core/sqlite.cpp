@@ -2,7 +2,6 @@
 
 #include <cerrno>
 #include <cstring>
-#include <unordered_map>
 #include <utility>
 
 #include "os/status.h"
@@ -10,13 +9,6 @@
 namespace geodb {
 
 namespace {
-
-struct Failures {
-  int64_t count = 0;
-  std::exception_ptr last;
-};
-// Of the open connections. Some outlive all static objects.
-std::unordered_map<sqlite3*, Failures>& failuresOf = *new std::unordered_map<sqlite3*, Failures>;
 
 // Other failures tell of the statement or its values.
 bool IsOfDatabase(int code) {
@@ -35,7 +27,7 @@ bool IsOfDatabase(int code) {
   }
 }
 
-[[noreturn]] void Throw(sqlite3* connection, int code) {
+[[noreturn]] void ThrowSqlite(sqlite3* connection, int code) {
   const int error = errno;
   const std::string text = connection ? sqlite3_errmsg(connection) : sqlite3_errstr(code);
   switch (code & 0xFF) {
@@ -74,22 +66,11 @@ bool IsOfDatabase(int code) {
 
 }  // namespace
 
-void ThrowSqlite(sqlite3* connection, int code) {
-  try {
-    Throw(connection, code);
-  } catch (...) {
-    const auto failures = failuresOf.find(connection);
-    if (failures != failuresOf.end() && IsOfDatabase(code))
-      failures->second = {failures->second.count + 1, std::current_exception()};
-    throw;
-  }
-}
-
-Statement::Statement(sqlite3* connection, std::string_view sql) : connection_(connection) {
+Statement::Statement(Connection& connection, std::string_view sql) : connection_(connection) {
   const char* rest = nullptr;
   const int code =
-      sqlite3_prepare_v3(connection, sql.data(), static_cast<int>(sql.size()), 0, &handle_, &rest);
-  if (code != SQLITE_OK) ThrowSqlite(connection, code);
+      sqlite3_prepare_v3(connection.handle(), sql.data(), static_cast<int>(sql.size()), 0, &handle_, &rest);
+  if (code != SQLITE_OK) connection.Throw(code);
   const std::string_view tail = sql.substr(static_cast<std::size_t>(rest - sql.data()));
   if (!handle_ || tail.find_first_not_of(" \t\r\n;") != tail.npos) {
     sqlite3_finalize(handle_);
@@ -110,7 +91,7 @@ Statement& Statement::Bind(int parameter, const Value& value) {
       const int code = sqlite3_bind_blob64(statement.handle_, parameter,
                                            blob->empty() ? &kNothing : static_cast<const void*>(blob->data()),
                                            blob->size(), SQLITE_STATIC);
-      if (code != SQLITE_OK) ThrowSqlite(statement.connection_, code);
+      if (code != SQLITE_OK) statement.connection_.Throw(code);
     }
   };
   std::visit(Binder{*this, parameter}, value);
@@ -130,7 +111,7 @@ Statement& Statement::Bind(int parameter, double value) {
 Statement& Statement::Bind(int parameter, std::string_view text) {
   const int code = sqlite3_bind_text64(handle_, parameter, text.data() ? text.data() : "", text.size(),
                                        SQLITE_STATIC, SQLITE_UTF8);
-  if (code != SQLITE_OK) ThrowSqlite(connection_, code);
+  if (code != SQLITE_OK) connection_.Throw(code);
   return *this;
 }
 
@@ -139,7 +120,7 @@ Statement& Statement::BindCopy(int parameter, const Value& value) {
   if (!text) return Bind(parameter, value);
   const int code =
       sqlite3_bind_text64(handle_, parameter, text->data(), text->size(), SQLITE_TRANSIENT, SQLITE_UTF8);
-  if (code != SQLITE_OK) ThrowSqlite(connection_, code);
+  if (code != SQLITE_OK) connection_.Throw(code);
   return *this;
 }
 
@@ -153,7 +134,7 @@ bool Statement::Step() {
   if (code == SQLITE_ROW) return true;
   if (code == SQLITE_DONE) return false;
   try {
-    ThrowSqlite(connection_, code);
+    connection_.Throw(code);
   } catch (...) {
     Reset();
     throw;
@@ -203,22 +184,20 @@ Connection::Connection(const std::string& path, int flags) {
     ThrowSqlite(nullptr, code);
   }
   sqlite3_extended_result_codes(handle_, 1);
-  failuresOf[handle_];
 }
 
 Connection::~Connection() {
   cache_.clear();
-  failuresOf.erase(handle_);
   sqlite3_close_v2(handle_);
 }
 
 void Connection::Run(const std::string& sql) {
   const int code = sqlite3_exec(handle_, sql.c_str(), nullptr, nullptr, nullptr);
-  if (code != SQLITE_OK) ThrowSqlite(handle_, code);
+  if (code != SQLITE_OK) Throw(code);
 }
 
 int64_t Connection::Number(const std::string& sql) {
-  Statement statement(handle_, sql);
+  Statement statement(*this, sql);
   return statement.Step() ? statement.Integer(0) : 0;
 }
 
@@ -229,8 +208,17 @@ bool Connection::IsReading() const {
   return false;
 }
 
-int64_t Connection::Failures() const { return failuresOf[handle_].count; }
-void Connection::ThrowLastFailure() const { std::rethrow_exception(failuresOf[handle_].last); }
+void Connection::Throw(int code) {
+  try {
+    ThrowSqlite(handle_, code);
+  } catch (...) {
+    if (IsOfDatabase(code)) {
+      ++failures_;
+      lastFailure_ = std::current_exception();
+    }
+    throw;
+  }
+}
 
 void Connection::RaiseCounter(const std::string& schema, const std::string& table, int64_t highest) {
   {  // a change waits for others also when there is nothing to change
@@ -244,7 +232,7 @@ void Connection::RaiseCounter(const std::string& schema, const std::string& tabl
 Connection::Lease Connection::Cached(const std::string& sql) {
   auto found = cache_.try_emplace(sql).first;
   std::unique_ptr<Statement> statement = std::move(found->second);
-  if (!statement) statement = std::make_unique<Statement>(handle_, sql);
+  if (!statement) statement = std::make_unique<Statement>(*this, sql);
   return Lease(this, &found->first, std::move(statement));
 }
 

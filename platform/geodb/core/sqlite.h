@@ -13,9 +13,11 @@
 
 namespace geodb {
 
+class Connection;
+
 class GEODB_EXPORT Statement {
  public:
-  Statement(sqlite3* connection, std::string_view sql);  // exactly one statement
+  Statement(Connection& connection, std::string_view sql);  // exactly one statement
   Statement(const Statement&) = delete;
   Statement& operator=(const Statement&) = delete;
   ~Statement() { sqlite3_finalize(handle_); }
@@ -41,7 +43,7 @@ class GEODB_EXPORT Statement {
   Value At(int column) const;
 
  private:
-  sqlite3* connection_;
+  Connection& connection_;
   sqlite3_stmt* handle_ = nullptr;
 };
 
@@ -79,13 +81,16 @@ class GEODB_EXPORT Connection {
   int64_t Changes() const { return sqlite3_total_changes64(handle_); }  // grows with every changed row
   bool InTransaction() const { return !sqlite3_get_autocommit(handle_); }
   bool IsReading() const;  // a search has begun and not ended
+  [[noreturn]] void Throw(int code);
   // How often the file or memory has failed. Whoever asked for something may have gone on without it.
-  int64_t Failures() const;
-  [[noreturn]] void ThrowLastFailure() const;
+  int64_t Failures() const { return failures_; }
+  [[noreturn]] void ThrowLastFailure() const { std::rethrow_exception(lastFailure_); }
   sqlite3* handle() const { return handle_; }
 
  private:
   sqlite3* handle_ = nullptr;
+  int64_t failures_ = 0;
+  std::exception_ptr lastFailure_;
   std::unordered_map<std::string, std::unique_ptr<Statement>> cache_;
 };
 
@@ -93,8 +98,6 @@ inline constexpr char kDiskIsFull[] = "The disk is full.";
 
 // What people read when a unique index refuses a row, at once or when edits are saved.
 inline constexpr char kDuplicateRow[] = "There is a row with these values already.";
-
-[[noreturn]] void ThrowSqlite(sqlite3* connection, int code);
 
 // "name" with its quotes doubled.
 std::string Quoted(std::string_view identifier);

@@ -21,7 +21,7 @@ using std::filesystem::copy_options;
 class SavedFilesTest : public WorkspaceFile {
  protected:
   static std::string Names(Database& database) {
-    Statement names(database.connection().handle(),
+    Statement names(database.connection(),
                     "SELECT group_concat(Name, ' ') FROM (SELECT Name FROM Points ORDER BY Name)");
     return names.Step() ? std::string(names.Text(0)) : "";
   }
@@ -32,7 +32,7 @@ class SavedFilesTest : public WorkspaceFile {
     return Names(*Database::Open(copy));
   }
   static void ExpectWhole(Database& database) {
-    Statement check(database.connection().handle(), "PRAGMA integrity_check");
+    Statement check(database.connection(), "PRAGMA integrity_check");
     ASSERT_TRUE(check.Step());
     EXPECT_EQ(check.Text(0), "ok");
   }

@@ -287,7 +287,7 @@ TEST_F(WorkspaceTest, ACopyOfTheOpenFileHasWhatWasChangedWithoutASession) {
     std::filesystem::copy_file(os::ToUtf8(FilePath().str()), copy,
                                std::filesystem::copy_options::overwrite_existing);
     Connection connection(copy, SQLITE_OPEN_READWRITE);
-    Statement tables(connection.handle(), "SELECT name || registered FROM geodb_tables ORDER BY name");
+    Statement tables(connection, "SELECT name || registered FROM geodb_tables ORDER BY name");
     std::string state;
     while (tables.Step()) state += std::string(tables.Text(0)) + " ";
     return state;
