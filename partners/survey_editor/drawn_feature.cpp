@@ -90,7 +90,7 @@ void Move(const Points& points, IHostEditSketch* sketch) {
 
 }  // namespace
 
-void DrawnFeature::Follow(IHostEditSketch* sketch, IHostWorkspace* workspace) {
+void MoveDrawnCorners(IHostEditSketch* sketch, IHostWorkspace* workspace) {
   const Points points = PointsOf(sketch, workspace);
   if (!points.empty()) Move(points, sketch);
 }

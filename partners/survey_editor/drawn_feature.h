@@ -5,11 +5,10 @@
 
 namespace survey_editor {
 
-// The feature that is being drawn, whose corners carry the IDs of survey points. They go where their points
-// go, and with them when these are deleted. The host takes them back with the steps of their points.
-struct DrawnFeature {
-  // After the event: until then the points may stand where they stood.
-  static void Follow(IHostEditSketch* sketch, IHostWorkspace* workspace);
-};
+// Corners of the feature that is being drawn carry the IDs of survey points. They go where their points go,
+// and with them when these are deleted. The host takes them back with the steps of their points.
+//
+// To be called after the event: until then the points may stand where they stood.
+void MoveDrawnCorners(IHostEditSketch* sketch, IHostWorkspace* workspace);
 
 }  // namespace survey_editor

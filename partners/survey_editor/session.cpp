@@ -17,9 +17,11 @@ bool Holds(const std::vector<com::Ref<ISurvey>>& surveys, ISurvey* survey) {
   return Find(surveys, survey) != surveys.end();
 }
 
-bool IsShown(IHostMap* map, ISurvey* survey) {
+bool ShowsDatasetOf(ISurvey* survey, IHostMap* map) {
+  com::Ref<ISurveyDataset> dataset;
+  survey->get_SurveyDataset(dataset.Out());
   return std::ranges::any_of(common::SurveyLayers(map), [&](const common::SurveyLayer& layer) {
-    return Holds(common::ShownSurveys(layer), survey);
+    return com::SameObject(layer.dataset, dataset);
   });
 }
 
@@ -50,7 +52,7 @@ bool Session::Stop() {
 
 bool Session::Follow(IHostMap* map) {
   if (!workspace_) {
-    if (last_ && !IsShown(map, last_)) last_.Reset();
+    if (last_ && !ShowsDatasetOf(last_, map)) last_.Reset();
     return false;
   }
   const std::vector<com::Ref<ISurvey>> writable = WritableSurveys(map);

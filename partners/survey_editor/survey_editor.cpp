@@ -145,7 +145,7 @@ void SurveyEditor::SessionStopped(bool saved) {
 void SurveyEditor::BeforeSave() {
   Fire(&ISurveyEditorEvents::OnSaveEdits);
   sketch_.StopOperation(nullptr);  // a tool that failed may have left it open
-  DrawnFeature::Follow(common::FindEditSketch(this), host_.EditWorkspace());  // it may be finished next
+  MoveDrawnCorners(common::FindEditSketch(this), host_.EditWorkspace());  // it may be finished next
   if (explorer_.coversForm() && explorer_.window()->HoldsTyped()) explorer_.window()->BackToForm();
 }
 
@@ -163,7 +163,7 @@ void SurveyEditor::RowsChangedBack(HRESULT (IHostEditorEvents::*how)()) {
     });
   }
   ReadAgain(how == &IHostEditorEvents::OnUndo ? &ISurveyEditorEvents::OnUndo : &ISurveyEditorEvents::OnRedo);
-  DrawnFeature::Follow(common::FindEditSketch(this), host_.EditWorkspace());
+  MoveDrawnCorners(common::FindEditSketch(this), host_.EditWorkspace());
 }
 
 // The lists first, by IDs alone: as long as a tool holds the active object, reading it would give the old
@@ -210,7 +210,7 @@ void SurveyEditor::OperationStopped() {
   // The tool that has stored or deleted its object is still at work.
   later_.Post([this] {
     FollowObject();
-    DrawnFeature::Follow(common::FindEditSketch(this), host_.EditWorkspace());
+    MoveDrawnCorners(common::FindEditSketch(this), host_.EditWorkspace());
   });
   if (!window) return;
   window->Forget();
@@ -266,6 +266,12 @@ void SurveyEditor::SetsChanged(const std::function<void()>& change, bool focus) 
   Fire(&ISurveyEditorEvents::ActiveResultSetChanged);
 }
 
+voskSurveyObjectEditingState SurveyEditor::StoreTyped() {
+  voskSurveyObjectEditingState state{};
+  if (const auto form = com::Query<IActiveObjectEditingState>(tools_.active())) form->UpdateEditing(&state);
+  return state;
+}
+
 bool SurveyEditor::MayLeaveForm() {
   ExplorerWindow* const window = explorer_.window();
   const ui::HWND form = window ? window->detail().form() : 0, field = ui::GetFocus();
@@ -274,19 +280,14 @@ bool SurveyEditor::MayLeaveForm() {
     ui::SetFocus(window->hwnd());
     ui::FocusControl(ui::IsWindow(field) ? field : form);
   }
-  const auto store = [this] {
-    voskSurveyObjectEditingState state{};
-    if (const auto typed = com::Query<IActiveObjectEditingState>(tools_.active()))
-      typed->UpdateEditing(&state);
-  };
-  if (window->HoldsTyped()) store();  // the row of a list has waited for the next one
+  if (window->HoldsTyped()) StoreTyped();  // the row of a list has waited for the next one
   if (!window->HoldsTyped()) return true;
   if (ui::MessageBox(0, os::Text(IDS_INCOMPLETE), os::Text(IDS_EXPLORER),
                      ui::MB_YESNO | ui::MB_DEFBUTTON2 | ui::MB_ICONWARNING) != ui::IDYES) {
     window->BackToForm();
     return false;
   }
-  if (ui::GiveUpRefused(window->detail().form())) store();  // what was typed beside it
+  if (ui::GiveUpRefused(window->detail().form())) StoreTyped();  // what was typed beside it
   return true;
 }
 
@@ -426,11 +427,8 @@ void SurveyEditor::ExplorerCloses() {
 void SurveyEditor::StoredElsewhere() {
   later_.Post([this] {
     const ExplorerWindow* const window = explorer_.window();
-    const auto form = com::Query<IActiveObjectEditingState>(tools_.active());
-    voskSurveyObjectEditingState state{};
-    if (window && window->HoldsTyped()) return OperationStopped();
-    if (form) form->UpdateEditing(&state);
-    if (state == voskSurveyObjectEditingPendingChanges) return OperationStopped();
+    if ((window && window->HoldsTyped()) || StoreTyped() == voskSurveyObjectEditingPendingChanges)
+      return OperationStopped();
     RowsChangedBack(&IHostEditorEvents::OnUndo);
   });
 }

@@ -6,7 +6,6 @@
 //   ShownObjects  result sets and the active object
 //   Explorer      the window that shows them
 //   ToolHost      the packages' tools, by the active object
-//   DrawnFeature  the host's sketch, whose corners follow survey points
 //   Extensions, UnitSupport, ToolSite
 //
 // It lives as long as the application. Others ask for it before its own start.
@@ -118,6 +117,8 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   void ReadAgain(Event event);
   void FollowObject();
   void FollowState();  // which others may have changed
+  // What is typed in the form, as far as it can be.
+  voskSurveyObjectEditingState StoreTyped();
   void FollowOthers();
   IDs Chosen();  // of the shown list: the object with its form, or the selected ones
   void ObjectChanged();
