@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "com/module.h"
 #include "common/layers/survey_layers.h"
@@ -46,8 +47,8 @@ bool IsIncluded(ISurveyObject* coordinate) {
 
 }  // namespace
 
-HRESULT ForEachCoordinate(ISurveyClass* points, ISurveyObjectFilter* among, bool onlyCurrent,
-                          const std::function<void(ISurveyObject*, ISurveyObject*, int32_t, bool)>& visit) {
+HRESULT ForEachPoint(ISurveyClass* points, ISurveyObjectFilter* among, bool onlyCurrent,
+                     const std::function<void(ISurveyPoint*, const RelatedCoordinates&)>& visit) {
   com::Ref<IFieldstoreEnvironment> environment;
   com::Ref<ISurveyObjectJoinFilter> join;
   com::Ref<IEnumSurveyObjectPair> pairs;
@@ -63,13 +64,28 @@ HRESULT ForEachCoordinate(ISurveyClass* points, ISurveyObjectFilter* among, bool
   if (onlyCurrent) RETURN_IF_FAILED(join->put_RelWhereClause(current.get()));
   RETURN_IF_FAILED(join->putref_OriginFilter(among));
   RETURN_IF_FAILED(points->JoinSearch(join, pairs.Out()));
-  com::Ref<ISurveyObject> point, coordinate;
-  int32_t itsRole = -1;
+  com::Ref<ISurveyPoint> point;
+  com::Ref<ISurveyObject> next, coordinate;
+  RelatedCoordinates coordinates;
+  int32_t id = -1, nextId = -1, role = -1;
   VARIANT_BOOL active = VARIANT_FALSE;
-  HRESULT next = S_OK;
-  while (pairs && (next = pairs->NextPair(point.Out(), coordinate.Out(), &itsRole, &active)) == S_OK && point)
-    visit(point, coordinate, itsRole, active != VARIANT_FALSE);
-  return FAILED(next) ? next : S_OK;
+  HRESULT read = S_OK;
+  const auto finish = [&] {
+    if (point) visit(point, coordinates);
+    coordinates.clear();
+  };
+  // The pairs come point by point.
+  while (pairs && (read = pairs->NextPair(next.Out(), coordinate.Out(), &role, &active)) == S_OK && next) {
+    next->get_ID(&nextId);
+    if (std::exchange(id, nextId) != nextId) {
+      finish();
+      point = next.As<ISurveyPoint>();
+    }
+    coordinates.push_back({coordinate, role, active != VARIANT_FALSE});
+  }
+  RETURN_IF_FAILED(read);
+  finish();
+  return S_OK;
 }
 
 bool CheckedPoint::Exceeds() const {
@@ -80,53 +96,35 @@ bool CheckedPoint::Exceeds() const {
 
 HRESULT CoordinateCheck::Find(ISurveyClass* points, ISurveyObjectFilter* among,
                               std::vector<com::Ref<ISurveyPoint>>* found) const {
-  return com::Guard([&]() -> HRESULT {
-    com::Ref<ISurveyPoint> point;
-    std::vector<Relation> relations;
-    int32_t id = -1;
-    const auto finish = [&] {
-      if (point && Check(point, relations).Exceeds()) found->push_back(point);
-      relations.clear();
-    };
-    // The pairs come point by point.
-    RETURN_IF_FAILED(
-        ForEachCoordinate(points, among, method_ == CheckMethod::kGlobal,
-                          [&](ISurveyObject* next, ISurveyObject* coordinate, int32_t role, bool active) {
-                            int32_t nextId = -1;
-                            next->get_ID(&nextId);
-                            if (nextId != id) {
-                              finish();
-                              point = com::Query<ISurveyPoint>(next);
-                              id = nextId;
-                            }
-                            relations.push_back({coordinate, role, active});
-                          }));
-    finish();
-    return S_OK;
+  return com::Guard([&] {
+    return ForEachPoint(points, among, method_ == CheckMethod::kGlobal,
+                        [&](ISurveyPoint* point, const RelatedCoordinates& coordinates) {
+                          if (Check(point, coordinates).Exceeds()) found->emplace_back(point);
+                        });
   });
 }
 
 CheckedPoint CoordinateCheck::Check(ISurveyPoint* point) const {
-  std::vector<Relation> relations;
+  RelatedCoordinates coordinates;
   com::Ref<IEnumRel> all;
   const auto edit = com::Query<IRelsEdit>(point);
   if (edit) edit->get_ModRels(voskSurveySOCoordinate, voskSurveyAllRoles, all.Out());
-  Relation next;
+  RelatedCoordinate next;
   VARIANT_BOOL active = VARIANT_FALSE;
   while (all && SUCCEEDED(all->NextRel(next.coordinate.Out(), &next.role, &active)) && next.coordinate) {
     next.active = active != VARIANT_FALSE;
-    relations.push_back(next);
+    coordinates.push_back(next);
   }
-  return Check(point, relations);
+  return Check(point, coordinates);
 }
 
-CheckedPoint CoordinateCheck::Check(ISurveyPoint* point, const std::vector<Relation>& relations) const {
+CheckedPoint CoordinateCheck::Check(ISurveyPoint* point, const RelatedCoordinates& coordinates) const {
   const bool local = method_ == CheckMethod::kLocal;
   CheckedPoint checked;
   com::Ref<ISurvey> own;
   bool isUsed = true;  // the current coordinate, for the place on the map
   point->get_Survey(own.Out());
-  for (const Relation& relation : relations) {
+  for (const RelatedCoordinate& relation : coordinates) {
     CheckedCoordinate next{.coordinate = relation.coordinate.As<ISurveyCoordinate>()};
     if (!next.coordinate || FAILED(relation.coordinate->get_Survey(next.survey.Out())) || !next.survey)
       continue;

@@ -10,6 +10,17 @@
 
 namespace markcraft {
 
+struct RelatedCoordinate {
+  com::Ref<ISurveyObject> coordinate;
+  int32_t role = -1;
+  bool active = false;
+};
+using RelatedCoordinates = std::vector<RelatedCoordinate>;
+
+// Calls visit(point, its coordinates) for the points that the filter leaves, but for those without any.
+HRESULT ForEachPoint(ISurveyClass* points, ISurveyObjectFilter* among, bool onlyCurrent,
+                     const std::function<void(ISurveyPoint*, const RelatedCoordinates&)>& visit);
+
 // What the coordinates of a point are compared with: its place on the map, or its current coordinate.
 enum class CheckMethod { kGlobal = 0, kLocal = 1 };
 
@@ -45,19 +56,10 @@ class CoordinateCheck {
                std::vector<com::Ref<ISurveyPoint>>* found) const;
 
  private:
-  struct Relation {
-    com::Ref<ISurveyObject> coordinate;
-    int32_t role = -1;
-    bool active = false;
-  };
-  CheckedPoint Check(ISurveyPoint* point, const std::vector<Relation>& relations) const;
+  CheckedPoint Check(ISurveyPoint* point, const RelatedCoordinates& coordinates) const;
 
   CheckMethod method_;
   DifferenceLimits limits_;
 };
-
-// Calls visit(point, coordinate, role, active) for the points that the filter leaves.
-HRESULT ForEachCoordinate(ISurveyClass* points, ISurveyObjectFilter* among, bool onlyCurrent,
-                          const std::function<void(ISurveyObject*, ISurveyObject*, int32_t, bool)>& visit);
 
 }  // namespace markcraft

@@ -30,46 +30,27 @@ bool Differ(std::optional<double> a, std::optional<double> b) {
                 : a.has_value() != b.has_value();
 }
 
-// A point and its current coordinates, one after the other. Who deletes one while others have the point
-// locked, or takes it from the map, leaves the point where it was, and nothing newer: the place tells, not
-// the time.
-class ExaminedPoint {
- public:
-  explicit ExaminedPoint(ISurveyObject* point)
-      : point_(point), time_(TimeOf(point)), mean_(common::FullTurnOf(point)) {}
-
-  bool Is(ISurveyObject* point) const {
-    int32_t id = -1, its = -1;
-    return SUCCEEDED(point_->get_ID(&id)) && SUCCEEDED(point->get_ID(&its)) && id == its;
-  }
-  void Add(ISurveyObject* coordinate, bool active) {
+// Who deletes a coordinate while others have the point locked, or takes it from the map, leaves the point
+// where it was, and nothing newer: the place tells, not the time.
+bool IsElsewhere(ISurveyCoordinate* point, const RelatedCoordinates& coordinates) {
+  common::WeightedMean mean(common::FullTurnOf(point));
+  common::CoordinateValues place;
+  com::Ref<IHostSpatialReference> from, to;
+  if (FAILED(common::ReadCoordinate(point, &place)) || FAILED(point->get_SpatialReference(to.Out())))
+    return false;
+  for (const RelatedCoordinate& each : coordinates) {
     common::CoordinateValues values;
-    com::Ref<IHostSpatialReference> from, to;
-    const auto its = com::Query<ISurveyCoordinate>(coordinate);
-    isNewer_ = isNewer_ || TimeOf(coordinate) > time_;
-    if (isNewer_ || !active) return;
-    isRead_ = isRead_ && its && SUCCEEDED(common::ReadCoordinate(its, &values)) &&
-              SUCCEEDED(its->get_SpatialReference(from.Out())) &&
-              SUCCEEDED(point_.As<ISurveyCoordinate>()->get_SpatialReference(to.Out())) &&
-              SUCCEEDED(common::ProjectCoordinate(from, to, &values));
-    mean_.Add(values);
+    const auto its = each.coordinate.As<ISurveyCoordinate>();
+    if (!each.active) continue;
+    if (!its || FAILED(common::ReadCoordinate(its, &values)) ||
+        FAILED(its->get_SpatialReference(from.Out())) || FAILED(common::ProjectCoordinate(from, to, &values)))
+      return false;
+    mean.Add(values);
   }
-  bool IsOutdated() const {
-    common::CoordinateValues place;
-    if (isNewer_ || !isRead_ || FAILED(common::ReadCoordinate(point_.As<ISurveyCoordinate>(), &place)))
-      return isNewer_;
-    const common::CoordinateValues mean = mean_.Result();
-    return Differ(place.easting, mean.easting) || Differ(place.northing, mean.northing) ||
-           Differ(place.height, mean.height);
-  }
-  com::Ref<ISurveyPoint> point() const { return point_.As<ISurveyPoint>(); }
-
- private:
-  com::Ref<ISurveyObject> point_;
-  int32_t time_;
-  common::WeightedMean mean_;
-  bool isNewer_ = false, isRead_ = true;
-};
+  const common::CoordinateValues made = mean.Result();
+  return Differ(place.easting, made.easting) || Differ(place.northing, made.northing) ||
+         Differ(place.height, made.height);
+}
 
 }  // namespace
 
@@ -94,23 +75,15 @@ std::vector<OutdatedSurvey> SurveysOf(ISurveyPoint* point) {
 
 HRESULT FindOutdatedPoints(ISurveyClass* points, ISurveyObjectFilter* among, bool withLocked,
                            std::vector<com::Ref<ISurveyPoint>>* found) {
-  return com::Guard([&]() -> HRESULT {
-    std::optional<ExaminedPoint> examined;
-    const auto finish = [&] {
-      if (examined && examined->IsOutdated()) found->push_back(examined->point());
-    };
-    // The pairs come point by point.
-    RETURN_IF_FAILED(ForEachCoordinate(
-        points, among, true, [&](ISurveyObject* point, ISurveyObject* coordinate, int32_t, bool active) {
-          if (!withLocked && IsLocked(point)) return;
-          if (!examined || !examined->Is(point)) {
-            finish();
-            examined.emplace(point);
-          }
-          examined->Add(coordinate, active);
-        }));
-    finish();
-    return S_OK;
+  return com::Guard([&] {
+    return ForEachPoint(points, among, true, [&](ISurveyPoint* point, const RelatedCoordinates& coordinates) {
+      const int32_t time = TimeOf(point);
+      const auto isNewer = [&](const auto& each) { return TimeOf(each.coordinate) > time; };
+      if (!withLocked && IsLocked(point)) return;
+      if (std::ranges::any_of(coordinates, isNewer) ||
+          IsElsewhere(com::Query<ISurveyCoordinate>(point), coordinates))
+        found->emplace_back(point);
+    });
   });
 }
 

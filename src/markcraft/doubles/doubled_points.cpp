@@ -1,6 +1,5 @@
 #include "markcraft/doubles/doubled_points.h"
 
-#include <cmath>
 #include <optional>
 
 #include "com/errors.h"
@@ -35,14 +34,6 @@ HRESULT NameOf(IToleranceConflict* conflict, com::Ref<IHostName>* name) {
   com::Ref<ISurveyDataset> dataset;
   RETURN_IF_FAILED(conflict->GetConflictData(&id, &surveyClass, dataset.Out()));
   return dataset->GetFullName(name->Out());
-}
-
-com::Ref<IHostPoint> PlaceOf(ISurveyPoint* point) {
-  com::Ref<IHostGeometry> place;
-  double x = 0, y = 0;
-  if (const auto drawn = com::Query<IGraphicsObject>(point)) drawn->get_Geometry(place.Out());
-  const auto found = place.As<IHostPoint>();
-  return found && SUCCEEDED(found->QueryCoords(&x, &y)) && std::isfinite(x + y) ? found : nullptr;
 }
 
 }  // namespace
@@ -119,8 +110,7 @@ HRESULT DoubledPoints::DetectConflicts(IEnumSurveyObject* EnumSurveyPoint) {
     std::optional<NeighbourSearch> search;
     return common::ForEachFound(EnumSurveyPoint, [&](const com::Ref<ISurveyObject>& object) {
       const auto point = object.As<ISurveyPoint>();
-      if (const auto place = search ? nullptr : PlaceOf(point))
-        search.emplace(NeighbourSearch::Around(parts_, this, place));
+      if (!search) search = NeighbourSearch::Around(parts_, this, point);
       if (point && search && search->HasNeighbour(point)) Add(point);
       return S_OK;
     });
@@ -132,8 +122,8 @@ HRESULT DoubledPoints::DetectConflicts(IEnumSurveyObject* EnumSurveyPoint) {
 HRESULT DoubledPoints::DetectSurveyPointConflicts(ISurveyPoint* SurveyPoint) {
   if (!SurveyPoint) return E_INVALIDARG;
   return com::Guard([&] {
-    if (NeighbourSearch::Around(parts_, this, PlaceOf(SurveyPoint)).HasNeighbourNow(SurveyPoint))
-      Add(SurveyPoint);
+    auto search = NeighbourSearch::Around(parts_, this, SurveyPoint);
+    if (search && search->HasNeighbourNow(SurveyPoint)) Add(SurveyPoint);
   });
 }
 
@@ -156,8 +146,8 @@ HRESULT DoubledPoints::CheckConflict(int32_t Index, VARIANT_BOOL* Found) {
       if (common::MayBeReadLater(read)) return read;
     }
     const auto point = object.As<ISurveyPoint>();
-    if (!point || !NeighbourSearch::Around(parts_, this, PlaceOf(point)).HasNeighbourNow(point))
-      return ResolveConflict(Index);
+    auto search = NeighbourSearch::Around(parts_, this, point);
+    if (!search || !search->HasNeighbourNow(point)) return ResolveConflict(Index);
     RETURN_IF_FAILED(NewConflict(point, &conflict));
     *Found = VARIANT_TRUE;
     return S_OK;

@@ -35,11 +35,15 @@ NeighbourSearch::NeighbourSearch(voskSurveyPointInToleranceCriteria among, const
       isZone_(isZone),
       shown_(SurveySourcesOf(layers)) {}
 
-NeighbourSearch NeighbourSearch::Around(const EditorParts& parts,
-                                        ISurveyPointInToleranceCommandExtension* settings,
-                                        IHostPoint* place) {
+std::optional<NeighbourSearch> NeighbourSearch::Around(const EditorParts& parts,
+                                                       ISurveyPointInToleranceCommandExtension* settings,
+                                                       ISurveyPoint* point) {
   bool isZone = false;
-  double horizontal = 0, vertical = -1;
+  double horizontal = 0, vertical = -1, x = 0, y = 0;
+  com::Ref<IHostGeometry> shape;
+  if (const auto drawn = com::Query<IGraphicsObject>(point)) drawn->get_Geometry(shape.Out());
+  const auto place = shape.As<IHostPoint>();
+  if (!place || FAILED(place->QueryCoords(&x, &y)) || !std::isfinite(x + y)) return std::nullopt;
   auto among = voskDorovaVovereInSurveyDataset;
   const auto measuring = parts.MeasuringReference(place, &isZone);
   const double units =
@@ -49,7 +53,7 @@ NeighbourSearch NeighbourSearch::Around(const EditorParts& parts,
   settings->get_ToleranceCriteria(&among);
   NearLimits limits{.horizontal = horizontal * units, .vertical = {}};
   if (vertical >= 0) limits.vertical = vertical * units;
-  return {among, limits, measuring, isZone, common::SurveyLayers(parts.Map())};
+  return NeighbourSearch(among, limits, measuring, isZone, common::SurveyLayers(parts.Map()));
 }
 
 std::vector<SurveySource> NeighbourSearch::SourcesFor(ISurveyPoint* point) const {

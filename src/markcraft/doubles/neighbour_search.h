@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "idl/markcraft.h"
@@ -20,9 +21,10 @@ class NeighbourSearch {
   NeighbourSearch(voskSurveyPointInToleranceCriteria among, const NearLimits& limits,
                   com::Ref<IHostSpatialReference> reference, bool isZone,
                   const std::vector<common::SurveyLayer>& layers);
-  // With what the user has set, near a place.
-  static NeighbourSearch Around(const EditorParts& parts, ISurveyPointInToleranceCommandExtension* settings,
-                                IHostPoint* place);
+  // With what the user has set, near a point; nothing when that has no place.
+  static std::optional<NeighbourSearch> Around(const EditorParts& parts,
+                                               ISurveyPointInToleranceCommandExtension* settings,
+                                               ISurveyPoint* point);
 
   // Quick for many points: what is near them is read once and for all.
   bool HasNeighbour(ISurveyPoint* point);

@@ -261,10 +261,8 @@ void MergeTool::Pick(ISurveyObject* object, double dot) {
 // In a small scale the dot also covers neighbours, which nobody has searched for: what lies too far beside or
 // below, or isn't shown.
 com::Ref<ISurveyPoint> MergeTool::DoubleInWindow(double dot) const {
-  com::Ref<IHostGeometry> place;
-  const auto drawn = from_.As<IGraphicsObject>();
-  if (!drawn || FAILED(drawn->get_GeometryCopy(place.Out())) || !place.As<IHostPoint>()) return nullptr;
-  return NeighbourSearch::Around(parts_, doubles_, place.As<IHostPoint>()).NearestNow(from_, dot);
+  auto search = NeighbourSearch::Around(parts_, doubles_, from_);
+  return search ? search->NearestNow(from_, dot) : nullptr;
 }
 
 // Of points that lie in one place the pointer always snaps to the first. Those of projects in other units are

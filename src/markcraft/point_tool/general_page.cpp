@@ -163,12 +163,10 @@ void GeneralPage::TypedHere() {
 void GeneralPage::OnCommand(int id, int code) {
   if (id == ui::IDOK) {
     round_.Enter();
-    triesAgain_ = session_->point && session_->point.IsNew() && !nameTold_ && !typing() &&
-                  session_->point.position().IsComplete();
-    if (triesAgain_) SetTyping(true);
+    if (session_->point && session_->point.IsNew() && !nameTold_ && session_->point.position().IsComplete())
+      SetTyping(true);
   }
   PointPage::OnCommand(id, code);
-  triesAgain_ = false;
 }
 
 void GeneralPage::OnNameEvent(int32_t event) {
@@ -218,7 +216,6 @@ PointForm GeneralPage::ReadForm(com::String* name) {
   form.nameTyped = !(*name == stored);
   form.nameUsable = point.IsUsableName(*name);
   form.nameTold = nameTold_;
-  form.positionTyped = triesAgain_;
   std::optional<double>* const values[] = {&form.position.easting, &form.position.northing,
                                            &form.position.height};
   for (const int field : {kEasting, kNorthing, kHeight}) {

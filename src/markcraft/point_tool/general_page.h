@@ -67,7 +67,6 @@ class GeneralPage final : public PointPage {
   int refused_ = kNowhere;  // where the user was when the point was refused; it is shown anew
   TypingRound round_;       // what a new point has isn't typed over by the next one
   bool filling_ = false, committing_ = false, leaving_ = false;
-  bool triesAgain_ = false;  // with what the point has
 };
 
 }  // namespace markcraft

@@ -6,7 +6,7 @@ namespace markcraft {
 // name is told once; the positions of a point that has another one are stored meanwhile.
 // None is created with a number that a slip was to replace.
 Step PointForm::Next() const {
-  if (!nameTyped && !positionTyped) return Step::kNothing;
+  if (!isNew && !nameTyped && !positionTyped) return Step::kNothing;
   if (nameTyped && !nameUsable && !nameTold) return Step::kRefuseName;
   if (isNew ? !position.IsComplete() || hidesValue : !TakesName() && !TakesPosition()) return Step::kWait;
   if (!nameUsable && (isNew || !nameTold)) return Step::kRefuseName;

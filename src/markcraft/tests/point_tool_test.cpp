@@ -40,6 +40,7 @@ TEST(PointForm, DecidesWhatLeavingAFieldDoes) {
       {"new, only named", {.isNew = true, .nameTyped = true}, Step::kWait, voskSurveyObjectDataIncomplete},
       {"new, all", {.isNew = true, .positionTyped = true, .position = whole}, Step::kCreate, {}},
       {"new, a height", {.isNew = true, .positionTyped = true, .position = height}, Step::kCreate, {}},
+      {"new, tried again", {.isNew = true, .position = whole}, Step::kCreate, {}},
       {"new, taken name",
        {.isNew = true, .nameUsable = false, .positionTyped = true, .position = whole},
        Step::kRefuseName,
