@@ -152,7 +152,6 @@ inline constexpr int IDS_NO_VALUE = 7841;
 inline constexpr int IDS_LIMITS = 7842;
 inline constexpr int IDS_COMPUTED_POINT_MOVED = 7843;
 inline constexpr int IDS_TRAVERSE_END_MOVED = 7844;
-inline constexpr int IDS_TRAVERSE_LOOP = 7845;
 
 inline constexpr int IDD_ORIENTATION = 7112;
 inline constexpr int IDC_ORIENTATION = 7280;

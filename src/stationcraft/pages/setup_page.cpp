@@ -114,6 +114,11 @@ void SetupPage::ListSetups(ISurveyObject* selected) {
   }
   if (selected_ >= 0) list.SelectData(selected_);
   details_->Show();
+  // Else these and the page with the measurements would stay closed without a word.
+  const bool explains = point_ && setups_.empty();
+  if (std::exchange(explains_, explains) || explains)
+    common::ShowStatus(session_->editor,
+                       explains ? common::FilledText(IDS_NAME_NEW_SETUP, {session_->NameOf(point_)}) : u"");
 }
 
 void SetupPage::SetupMoved() {
@@ -147,16 +152,7 @@ bool SetupPage::ChoosePoint(ISurveyObject* point, ISurveyObject* setup) {
   ShowPoint();
   ListSetups(selected ? selected : ProposedSetup(session_, SetupsOn(session_, chosen)));
   Typed(kSetup);
-  ExplainMissingSetup();
   return true;
-}
-
-// Else the details and the page with the measurements would stay closed without a word.
-void SetupPage::ExplainMissingSetup() {
-  const bool explains = setups_.empty();
-  if (!std::exchange(explains_, explains) && !explains) return;
-  common::ShowStatus(session_->editor,
-                     explains ? common::FilledText(IDS_NAME_NEW_SETUP, {session_->NameOf(point_)}) : u"");
 }
 
 void SetupPage::TakePoint(ISurveyObject* point) {
@@ -237,7 +233,6 @@ bool SetupPage::TakeTypedSetup() {
       [this](ISurveyEditorSketch* sketch, ISurveyObject* made) { return Exchange(sketch, made); });
   if (!created) return false;
   ListSetups(created);
-  ExplainMissingSetup();
   return true;
 }
 
@@ -254,7 +249,6 @@ bool SetupPage::TakeSetupFromElsewhere(ISurveyObject* setup) {
       Tell(IDS_SETUP_SHARED_POINT, ui::MB_ICONWARNING);
     } else if (MoveSetup(session_, setup, point_)) {
       ListSetups(setup);
-      ExplainMissingSetup();
       return true;
     } else {
       return false;

@@ -34,7 +34,6 @@ class SetupPage final : public StationPage, private SetupDetails::Owner {
   void ShowPoint();
   bool ChoosePoint(ISurveyObject* point, ISurveyObject* setup = nullptr);  // false: it can't be used
   void ListSetups(ISurveyObject* selected);
-  void ExplainMissingSetup();
   void Left();  // the point or the setup
   bool TakeTyped();
   void Chosen(IHostOperation* before);  // an input is complete; `before`: the last step until then
@@ -59,7 +58,7 @@ class SetupPage final : public StationPage, private SetupDetails::Owner {
   std::vector<com::Ref<ISurveyObject>> setups_;  // on the point
   int selected_ = -1;
   bool pointTyped_ = false, setupTyped_ = false, busy_ = false, storing_ = false;
-  bool explains_ = false;
+  bool explains_ = false;  // in the status bar that the point has no setup
   bool isChosen_ = false;  // another setup or none, which the computation doesn't know yet
 };
 

@@ -191,12 +191,11 @@ bool StationsPage::IsLast(const StationRow* row) const {
 
 // A network may stand on a point more than once.
 bool StationsPage::MayUse(ISurveyObject* point, StationRow* by) {
-  const auto taken = std::ranges::find_if(rows_, [&](const auto& row) {
+  const bool taken = std::ranges::any_of(rows_, [&](const auto& row) {
     return row.get() != by && row->setup() && common::IsSameSurveyObject(row->point(), point);
   });
-  if (taken == rows_.end() || session_->kind->mode == Mode::kAdjustment) return true;
-  const bool closesLoop = taken == rows_.begin() && rows_.size() > 3 && rows_.back().get() == by;
-  Tell(closesLoop ? IDS_TRAVERSE_LOOP : IDS_POINT_IN_COMPUTATION, ui::MB_ICONINFORMATION);
+  if (!taken || session_->kind->mode == Mode::kAdjustment) return true;
+  Tell(IDS_POINT_IN_COMPUTATION, ui::MB_ICONINFORMATION);
   return false;
 }
 

@@ -498,13 +498,12 @@ TEST_F(TypedTraverse, ItsStartStaysKnown) {
   EXPECT_EQ(Use(a), u"known");
 }
 
-TEST_F(TypedTraverse, ALoopIsRefusedWithAWayOut) {
+TEST_F(TypedTraverse, ItsStartIsNoOtherStation) {
   TypeTraverse();
   driver.Key(ui::VK_DOWN);
   driver.Type(u"A");
   driver.Next([&] {
-    EXPECT_EQ(driver.Text(),
-              u"A traverse can't end on its first station. Compute a loop with an Adjustment.");
+    EXPECT_EQ(driver.Text(), u"The selected Point is already part of the Computation.");
     driver.Click(ui::IDOK);
   });
   Tab();

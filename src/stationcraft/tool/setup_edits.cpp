@@ -9,8 +9,6 @@
 #include "common/objects/survey_objects.h"
 #include "common/objects/survey_search.h"
 #include "common/packages/find_class.h"
-#include "idl/host_application.h"
-#include "idl/host_display.h"
 
 namespace stationcraft {
 
@@ -242,38 +240,17 @@ com::Ref<ISurveyObject> CreateSetup(
   return stored ? made : nullptr;
 }
 
-// The lines to all that was sighted from a setup.
-static com::Ref<IHostInvalidArea> AreaOf(ITacmoSetup* setup) {
-  com::Ref<IHostInvalidArea> area;
-  com::Ref<IEnumSurveyObject> sights;
-  if (FAILED(com::CreateObject(CLSID_HostInvalidArea, &area))) return nullptr;
-  setup->GetAllMeasurements(sights.Out());
-  for (const auto& sight : ListOf(sights)) {
-    com::Ref<IHostEnvelope> extent;
-    const auto line = sight.As<IGraphicsObject>();
-    if (line && SUCCEEDED(line->get_Extent(extent.Out())) && extent) area->Add(extent);
-  }
-  return area;
-}
-
-static void DrawAnew(ISurveyEditor* editor, IHostInvalidArea* area) {
-  com::Ref<IHostApplication> application;
-  com::Ref<IHostScreenDisplay> display;
-  editor->get_Parent(application.Out());
-  const auto map = application.As<IHostMapApplication>();
-  if (!area || !map || FAILED(map->get_Display(display.Out())) || !display) return;
-  area->put_Display(display);
-  area->Invalidate(kHostAllCaches);
-}
-
 // A setup that a stored computation uses can't be moved: it is taken out first.
 bool MoveSetup(StationSession* session, ISurveyObject* setup, ISurveyObject* point) {
   const auto its = com::Query<ITacmoSetup>(setup);
   const auto station = com::Query<ISurveyPoint>(point);
   if (!its || !station) return false;
-  const com::Ref<IHostInvalidArea> before = AreaOf(its);  // the editor knows the new place only
-  const bool moved = session->Edit(IDS_ASSIGN_SETUP, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+  return session->Edit(IDS_ASSIGN_SETUP, [&](ISurveyEditorSketch* sketch) -> HRESULT {
     const SetupUse use(session->parts, setup);
+    com::Ref<IEnumSurveyObject> sights;
+    its->GetAllMeasurements(sights.Out());
+    for (const auto& sight : ListOf(sights))
+      RETURN_IF_FAILED(sketch->AddObject(sight));  // while its line is where it was
     RETURN_IF_FAILED(sketch->StoreObject(point));
     if (use.isPart()) {
       RETURN_IF_FAILED(session->parts->RemoveSetup(setup));
@@ -285,8 +262,6 @@ bool MoveSetup(StationSession* session, ISurveyObject* setup, ISurveyObject* poi
     RETURN_IF_FAILED(use.PutBack(point));
     return session->StoreComputation(sketch);
   });
-  if (moved) DrawAnew(session->editor, before);
-  return moved;
 }
 
 bool SetSightsActive(StationSession* session, const std::vector<com::Ref<ISurveyObject>>& sights,
