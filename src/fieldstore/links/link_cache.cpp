@@ -3,9 +3,9 @@
 #include "com/events.h"
 #include "com/module.h"
 #include "common/editing/feature_vertices.h"
-#include "common/objects/database_failure.h"
 #include "common/objects/others_mark.h"
 #include "common/objects/survey_fields.h"
+#include "common/objects/survey_search.h"
 #include "fieldstore/links/link_info.h"
 #include "fieldstore/survey_dataset.h"
 #include "idl/host_display.h"
@@ -300,24 +300,22 @@ HRESULT LinkCache::LocatePoints(const std::set<int32_t>& points, IHostInvalidAre
   for (const int32_t id : points) RETURN_IF_FAILED(ids->AddID(id, nullptr));
   com::Ref<IEnumSurveyObject> found;
   RETURN_IF_FAILED(dataset_.containers().get_Points(ids, VARIANT_FALSE, found.Out()));
-  if (!found) return S_OK;
-  HRESULT next = S_OK;
-  for (com::Ref<ISurveyObject> object; (next = found->Next(object.Out())) == S_OK && object;) {
+  return common::ForEachFound(found, [&](const com::Ref<ISurveyObject>& object) -> HRESULT {
     const auto point = object.As<ISurveyPoint>();
     int32_t uniqueID = -1;
     std::optional<MapPosition> position;
-    if (!point || FAILED(point->get_UniqueID(&uniqueID))) continue;
+    if (!point || FAILED(point->get_UniqueID(&uniqueID))) return S_OK;
     const HRESULT placed = PositionOf(point, &position);
     if (common::MayBeReadLater(placed)) return placed;
-    if (FAILED(placed) || !position) continue;
+    if (FAILED(placed) || !position) return S_OK;
     for (VertexLink& link : links_.OfPoint(uniqueID)) {
       link.end = position;
       link.visible = true;
       links_.Put(link);
       Invalidate(link, area);
     }
-  }
-  return FAILED(next) ? next : S_OK;
+    return S_OK;
+  });
 }
 
 HRESULT LinkCache::UpdateLinkCache(IHostFeature* Feature, IHostInvalidArea* InvalidArea) {

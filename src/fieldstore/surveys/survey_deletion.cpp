@@ -16,7 +16,7 @@
 #include "com/variant.h"
 #include "common/editing/edit_bracket.h"
 #include "common/errors.h"
-#include "common/objects/database_failure.h"
+#include "common/objects/survey_search.h"
 #include "common/sql.h"
 #include "common/surveys/lock_state.h"
 #include "fieldstore/objects/coordinate.h"
@@ -79,16 +79,13 @@ HRESULT ForObjects(SurveyDataset* dataset, const Deletion& deletion, voskSurveyO
   RETURN_IF_FAILED(filter->AddSurvey(deletion.survey));
   com::Ref<IEnumSurveyClass> classes;
   RETURN_IF_FAILED(dataset->containers().get_SurveyClasses(type, classes.Out()));
-  HRESULT next = S_OK;
-  for (com::Ref<ISurveyClass> surveyClass;
-       (next = classes->Next(surveyClass.Out())) == S_OK && surveyClass;) {
+  for (com::Ref<ISurveyClass> surveyClass;;) {
     com::Ref<IEnumSurveyObject> objects;
+    RETURN_IF_FAILED(classes->Next(surveyClass.Out()));
+    if (!surveyClass) return S_OK;
     RETURN_IF_FAILED(surveyClass->Search(filter, VARIANT_FALSE, objects.Out()));
-    for (com::Ref<ISurveyObject> object; (next = objects->Next(object.Out())) == S_OK && object;)
-      RETURN_IF_FAILED(deleteObject(object.get()));
-    RETURN_IF_FAILED(next);
+    RETURN_IF_FAILED(common::ForEachFound(objects, deleteObject));
   }
-  return FAILED(next) ? next : S_OK;
 }
 
 IDPair IDsOf(ISurveyObject* object) {

@@ -310,12 +310,8 @@ HRESULT UndeleteCommand::Run(const com::Ref<IHostCatalogObject>& object) {
   if (result == E_SDB_DUPLICATEOBJECTNAME) return Refuse(result, IDS_NAME_IN_USE);
   if (FAILED(result)) return ExplainAbsence(result, object, IDS_NOT_THERE);  // others were quicker
 
-  // Of several with this name another one may have come back, elsewhere even; and the folder, deleted with
-  // it, too.
-  com::Ref<IHostCatalog> catalog;
-  application()->get_Catalog(catalog.Out());
+  // Of several with this name another one may have come back, elsewhere even.
   object->get_Parent(parent.Out());
-  UpdateFolder(parent, catalog);
   if (!parent) return S_OK;
   RETURN_IF_FAILED(parent->Refresh());
   com::Ref<IHostCatalogObject> survey = FindSurvey(parent, text);

@@ -60,6 +60,35 @@ HRESULT SurveyEntry::Delete() {
 
 namespace {
 
+// Whether the user may change a survey just now.
+struct Access {
+  Access(IHostWorkspace* workspace, ISurveyLock* lock) {
+    result = common::StartEditingWorkspace(workspace, &editable, os::ModuleResources(), 0, false);
+    com::GetErrorInfo(&reason);
+    if (editable && SUCCEEDED(common::RefreshLock(lock))) lock->get_LockState(&state);
+  }
+  HRESULT result = S_OK;  // of the try to edit its workspace
+  com::Ref<IErrorInfo> reason;
+  bool editable = false;
+  voskSurveyLockState state = voskSurveyLockStateUnknown;  // also when it can't be read
+};
+
+std::u16string TitleOf(const Access& access) {
+  const std::u16string title = os::Text(IDS_SURVEY_PROPERTIES);
+  if (access.state == voskSurveyLockStateCurrentUser) return title;
+  return common::FilledText(access.result == E_ACCESSDENIED           ? IDS_READ_ONLY_TITLE
+                            : access.state == voskSurveyLockStateNone ? IDS_UNLOCKED_TITLE
+                                                                      : IDS_IN_USE_TITLE,
+                            {title});
+}
+
+// The user may have begun to edit the survey on a map while its sheet was open, and the map would go on with
+// the former settings. A survey without a lock is in nobody's hands: the sheet itself gives the lock back.
+bool IsInUse(const Access& access) {
+  return !access.editable || access.state == voskSurveyLockStateDifferentUser ||
+         access.state == voskSurveyLockStateCurrentUserEditLock;
+}
+
 bool IsChanged(IPropertyDlg* sheet) {
   int32_t count = 0;
   sheet->get_PageCount(&count);
@@ -78,22 +107,10 @@ HRESULT SurveyEntry::EditProperties(int32_t ParentWindow) {
   com::Ref<IPropertyDlg> sheet;
   com::Ref<IHostWorkspace> workspace;
   VARIANT_BOOL ok = VARIANT_FALSE;
-  bool editable = false;
   survey->GetWorkspace(workspace.Out());
-  const HRESULT edited = common::StartEditingWorkspace(workspace, &editable, os::ModuleResources(), 0, false);
-  com::SetErrorInfo(nullptr);
   const auto lock = survey.As<ISurveyLock>();
-  voskSurveyLockState state = voskSurveyLockStateDifferentUser;
-  if (editable && SUCCEEDED(common::RefreshLock(lock))) lock->get_LockState(&state);
-  const VARIANT_BOOL readOnly = state != voskSurveyLockStateCurrentUser ? VARIANT_TRUE : VARIANT_FALSE;
-  std::u16string title = os::Text(IDS_SURVEY_PROPERTIES);
-  if (readOnly) {
-    title = common::FilledText(edited == E_ACCESSDENIED           ? IDS_READ_ONLY_TITLE
-                               : state == voskSurveyLockStateNone ? IDS_UNLOCKED_TITLE
-                                                                  : IDS_IN_USE_TITLE,
-                               {title});
-  }
-
+  const Access access(workspace, lock);
+  const VARIANT_BOOL readOnly = access.state != voskSurveyLockStateCurrentUser ? VARIANT_TRUE : VARIANT_FALSE;
   RETURN_IF_FAILED(com::CreateObject(CLSID_PropertyDlg, &sheet));
   RETURN_IF_FAILED(sheet->AddObject(survey));
   RETURN_IF_FAILED(sheet->AppendPage(CLSID_SurveyGeneralPP, VARIANT_TRUE));
@@ -114,17 +131,12 @@ HRESULT SurveyEntry::EditProperties(int32_t ParentWindow) {
         sheet,
         [&](int32_t event, const com::Arguments&, VARIANT* result) {
           if (event == DISPID_IPropertyDlgEvents_BeforeApplyChanges) {
-            // The user may edit the survey on a map by now, which would go on with the former settings.
-            com::Ref<IErrorInfo> editor;
-            common::StartEditingWorkspace(workspace, &editable, os::ModuleResources(), 0, false);
-            com::GetErrorInfo(&editor);
-            if (SUCCEEDED(common::RefreshLock(lock))) lock->get_LockState(&state);
-            inUse =
-                !editable || (state != voskSurveyLockStateCurrentUser && state != voskSurveyLockStateNone);
+            const Access now(workspace, lock);
+            inUse = IsInUse(now);
             if (!inUse || !IsChanged(sheet)) return;
-            sheet->ErrorMessage(
-                com::String(editable ? os::Text(IDS_LOCKED_BY_OTHERS) : common::DescribeErrorInfo(editor))
-                    .get());
+            sheet->ErrorMessage(com::String(now.editable ? os::Text(IDS_LOCKED_BY_OTHERS)
+                                                         : common::DescribeErrorInfo(now.reason))
+                                    .get());
             if (result) *result = com::Variant(false).Detach();
           }
           if (event != DISPID_IPropertyDlgEvents_AfterApplyChanges || inUse) return;
@@ -135,8 +147,9 @@ HRESULT SurveyEntry::EditProperties(int32_t ParentWindow) {
         },
         DIID_IPropertyDlgEvents));
   }
-  RETURN_IF_FAILED(sheet->DoModal(voskSurveyPropertyDlgTabbed, ParentWindow, com::String(title).get(),
-                                  voskSurveyDlgStartupCenterScreen, 0, 0, &ok));
+  RETURN_IF_FAILED(sheet->DoModal(voskSurveyPropertyDlgTabbed, ParentWindow,
+                                  com::String(TitleOf(access)).get(), voskSurveyDlgStartupCenterScreen, 0, 0,
+                                  &ok));
   if (!stored) return S_OK;
   if (FAILED(*stored)) extensions.GiveUp();
   AnnounceChange();
