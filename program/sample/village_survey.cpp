@@ -195,7 +195,7 @@ class Office {
     for (double at = step; at < village::Distance(from.at, to.at) - step / 2; at += step) {
       const Mark station = {u"0+" + Padded(static_cast<int>(at)), {}};
       AddPoint(station);
-      const Ref<ISimpleMeasurement> distance = NewLine();
+      const Ref<ISimpleMeasurement> distance = NewLine(voskSurveyCOGOMeasurementDistance);
       Do("A distance is refused", distance.As<ICOGOSimpleMeas>()->put_Distance(Variant(step)));
       Do("A distance can't be stored", distance->Store());
       Do("A station is refused",
@@ -221,7 +221,7 @@ class Office {
     marks.push_back(to);
     for (std::size_t i = 1; i < marks.size(); ++i) {
       const Place &start = marks[i - 1].at, &end = marks[i].at;
-      const Ref<ISimpleMeasurement> length = NewLine();
+      const Ref<ISimpleMeasurement> length = NewLine(voskSurveyCOGOMeasurementVector);
       Ref<ICOGOTraverseMeasurement> leg;
       if (!points_.contains(marks[i].name)) AddPoint(marks[i]);
       Do("A leg can't be created", legs->NewMeasurement(-1, leg.Out()));
@@ -290,10 +290,12 @@ class Office {
     return found.As<I>();
   }
   Ref<ISurveyPoint> PointOf(const Mark& mark) { return points_.at(mark.name).As<ISurveyPoint>(); }
-  Ref<ISimpleMeasurement> NewLine() {
+  // Of the kind that the forms give it: lists and searches tell it.
+  Ref<ISimpleMeasurement> NewLine(voskSurveyCOGOMeasurementType kind) {
     Ref<ISimpleMeasurement> made;
     Do("A measurement can't be created",
        Class<ISimpleMeasurementClass>(u"COGOSimpleMeas")->NewSimpleMeasurement(survey_, made.Out()));
+    Do("A measurement can't be created", made.As<ICOGOSimpleMeas>()->put_SubType(kind));
     return made;
   }
   Ref<IComputation> NewComputation(const char16_t* className) {

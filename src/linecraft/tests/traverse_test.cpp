@@ -213,11 +213,13 @@ TEST_F(LinkTest, TellsThatItExceedsItsLimits) {
 
 // What was measured tells the closure, not what an adjustment has made of it.
 TEST_F(LinkTest, TellsOfABacksightThatHasMovedSinceItsDirectionWasTaken) {
+  const Ref<IKVCoordinate> first = CurrentOf(c), older = NewCoordinate(905, 1200);
+  EXPECT_EQ(c->AddCoordinate(older), S_OK);
+  EXPECT_EQ(c->SetFixedCurrentCoordinate(first), S_OK);
+  Store(c);
   TypeTraverse();
   NewPoint(u"E", 1000, 1300);
-  const Ref<IKVCoordinate> place = NewCoordinate(905, 1200);
-  EXPECT_EQ(c->AddCoordinate(place), S_OK);
-  EXPECT_EQ(c->SetFixedCurrentCoordinate(place), S_OK);
+  EXPECT_EQ(c->SetFixedCurrentCoordinate(older), S_OK);
   Store(c);
   Reopen();
   Turn('P');

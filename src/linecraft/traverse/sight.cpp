@@ -75,6 +75,7 @@ com::Ref<ISurveyPoint> Sight::Changed() const {
     // What the traverse places itself changes with each run.
     if (common::FindCoordinateFrom(session_->tool->computation, point.As<ISurveyObject>())) continue;
     point.As<IKVPoint>()->GetCurrentCoordinate(session_->tool->survey(), current.Out(), &fixed);
+    // The point itself, too: it may have gone back to an older coordinate.
     if (isNewer(point) || isNewer(current.As<ISurveyObject>())) return point;
   }
   return nullptr;

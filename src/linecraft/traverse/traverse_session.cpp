@@ -1,5 +1,7 @@
 #include "linecraft/traverse/traverse_session.h"
 
+#include <set>
+
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
 #include "common/tool_forms/object_edit.h"
@@ -89,19 +91,19 @@ std::vector<com::Ref<ISurveyObject>> TraverseSession::Measurements() const {
 std::vector<com::Ref<ISurveyObject>> TraverseSession::LetGo(
     std::vector<com::Ref<ISurveyObject>> before) const {
   const auto relations = tool->computation.As<IRelsEdit>();
+  std::set<std::pair<int32_t, int32_t>> kept;
   for (const auto type : {voskSurveySOCompositeMeasurement, voskSurveySOSimpleMeasurement}) {
     com::Ref<IEnumRelData> data;
-    common::SurveyObjectIDs kept;
+    std::pair<int32_t, int32_t> ids;
     int32_t role = 0;
     VARIANT_BOOL active = VARIANT_FALSE;
     if (FAILED(relations->get_ModRelsData(type, voskSurveyAllRoles, data.Out()))) return {};
-    while (data && data->NextRelData(&kept.id, &kept.classId, &role, &active) == S_OK) {
-      std::erase_if(before, [&](const auto& old) {
-        const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(old);
-        return ids.id == kept.id && ids.classId == kept.classId;
-      });
-    }
+    while (data && data->NextRelData(&ids.first, &ids.second, &role, &active) == S_OK) kept.insert(ids);
   }
+  std::erase_if(before, [&](const auto& old) {
+    const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(old);
+    return kept.contains({ids.id, ids.classId});
+  });
   return before;
 }
 
