@@ -72,4 +72,15 @@ inline constexpr int kBrowseNameLabel = 1053;
 inline constexpr int kBrowseName = 1054;
 inline constexpr int kBrowseFile = 1055;
 
+inline constexpr int kFeatureClassDialog = 1060;
+inline constexpr int kFeatureClassNameLabel = 1061;
+inline constexpr int kFeatureClassName = 1062;
+inline constexpr int kFeatureClassKindLabel = 1063;
+inline constexpr int kFeatureClassPoints = 1064;
+inline constexpr int kFeatureClassLines = 1065;
+inline constexpr int kFeatureClassAreas = 1066;
+inline constexpr int kFeatureClassReferenceLabel = 1067;
+inline constexpr int kFeatureClassReference = 1068;
+inline constexpr int kFeatureClassSelect = 1069;
+
 }  // namespace host

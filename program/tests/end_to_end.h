@@ -224,19 +224,19 @@ struct EndToEnd : ::testing::Test {
     EXPECT_EQ(session.StopOperation(com::String(u"Move").get()), S_OK);
   }
 
-  com::Ref<IHostRenderedFeatureLayer> Houses(MapEditor& editor) {
-    constexpr int32_t kPlace = 2;
+  static constexpr int32_t kHouses = 2;  // the place of their layer
+  com::Ref<IHostRenderedFeatureLayer> Houses(MapEditor& editor, int32_t place = kHouses) {
     com::Ref<IHostLayer> layer;
-    EXPECT_EQ(editor.application().document().map()->get_Layer(kPlace, layer.Out()), S_OK);
+    EXPECT_EQ(editor.application().document().map()->get_Layer(place, layer.Out()), S_OK);
     return layer.As<IHostRenderedFeatureLayer>();
   }
-  std::vector<std::pair<double, double>> Corners(MapEditor& editor, int32_t house) {
+  std::vector<std::pair<double, double>> Corners(MapEditor& editor, int32_t house, int32_t place = kHouses) {
     com::Ref<IHostFeatureClass> houses;
     com::Ref<IHostFeature> feature;
     com::Ref<IHostGeometry> shape;
     std::vector<std::pair<double, double>> corners;
     int32_t count = 0;
-    EXPECT_EQ(Houses(editor)->get_FeatureClass(houses.Out()), S_OK);
+    EXPECT_EQ(Houses(editor, place)->get_FeatureClass(houses.Out()), S_OK);
     EXPECT_EQ(houses->GetFeature(house, feature.Out()), S_OK);
     EXPECT_EQ(feature->get_Shape(shape.Out()), S_OK);
     const auto points = shape.As<IHostPointCollection>();

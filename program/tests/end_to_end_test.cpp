@@ -30,6 +30,97 @@ TEST_F(EndToEnd, FromAnEmptyFolderToASurvey) {
   editor.Stop();
 }
 
+// Its corners are linked to the points, and follow them.
+TEST_F(EndToEnd, AParcelIsDrawnInAWorkspaceOfOnesOwn) {
+  MakeProject();
+  EnterPoints();
+  CatalogWindow catalog;
+  ASSERT_EQ(catalog.Start({file.Folder()}), S_OK);
+  Use(catalog, [&] {
+    host::CatalogSelection& selection = catalog.application().catalog().selection();
+    const auto newFeatures = [&](const std::function<void()>& then) {
+      selection.Select(catalog.application().catalog().FindFile(file), 0);
+      driver.Next([&] {
+        driver.ClickMenuItem(u"New");
+        driver.Picture("new_in_workspace");
+        driver.ClickMenuItem(u"Feature Class...");
+      });
+      driver.Next(then);
+      driver.Key(ui::VK_F10, {ui::VK_SHIFT});
+      driver.Idle();
+    };
+    const auto refused = [&](const char16_t* name) {
+      std::string told;
+      driver.Key('A', {ui::VK_CONTROL});
+      driver.Type(name);
+      driver.Next([&] {
+        told = os::ToUtf8(driver.Text());
+        driver.Key(ui::VK_RETURN);
+      });
+      driver.Key(ui::VK_RETURN);
+      return told;
+    };
+    newFeatures([&] {
+      EXPECT_NE(refused(u"27 Main Street").find("begins with a letter"), std::string::npos);
+      driver.Key('A', {ui::VK_CONTROL});
+      driver.Type(u"Parcels");
+      driver.Picture("new_feature_class");
+      driver.Key(ui::VK_RETURN);
+    });
+    EXPECT_EQ(ContentsOf(catalog), "Parcels; Village; ");
+    newFeatures([&] {
+      EXPECT_EQ(refused(u"parcels"), "There is a table 'parcels' already.");
+      driver.Key(ui::VK_ESCAPE);
+    });
+    selection.Select(host::ChildrenOf(catalog.application().catalog().FindFile(file)).back(), 0);
+    Choose(catalog, 1, {u"Properties..."}, [&] {
+      for (const ui::HWND child : ui::ChildWindows(driver.Active())) {
+        if (ui::GetClassName(child) != u"SysTabControl32") continue;
+        ui::SetFocus(child);
+        for (int tab = 0; tab < 5; ++tab) driver.Key(ui::VK_RIGHT);  // the last one
+      }
+      const auto* classes = FindIn<ui::ListView>(driver.Active());
+      ASSERT_TRUE(classes);
+      driver.Click(classes->hwnd(), classes->CellRect(0, 0).Center());
+      driver.Picture("linked_class");
+      driver.Key(ui::VK_RETURN);
+    });
+  });
+  catalog.Stop();
+
+  MapEditor editor;
+  ASSERT_EQ(editor.Start(), S_OK);
+  ASSERT_EQ(editor.application().document().Open(document), S_OK);
+  Use(editor, [&] {
+    Choose(editor, 0, {u"Add Data..."}, [&] {
+      driver.Type(u"village.gdb");
+      driver.Key(ui::VK_RIGHT);
+      driver.Key(ui::VK_RIGHT);
+      driver.Key(ui::VK_RETURN);
+    });
+    Choose(editor, 3, {u"Start Editing"}, [] {});
+    driver.Advance(1000);
+    Press(driver, editor, u"&Draw Features");
+    for (const auto& [x, y] : {std::pair{1000, 2000}, {1100, 2020}, {1180, 1990}})
+      driver.Click(editor.mapWindow(), At(editor, x, y) + ui::Point{2, 2});
+    driver.Key(ui::VK_F2);
+    MoveEast(editor, u"SP1", 0.05);
+    Press(driver, editor, u"&Select Features");
+    driver.Click(editor.mapWindow(), At(editor, 1093, 2003));
+    Choose(editor, 4, {u"Survey Feature Tools", u"Update Feature Vertices..."}, [&] {
+      Access(u'S');
+      Access(u'A');
+      driver.Key(ui::VK_RETURN);
+    });
+    driver.Picture("parcel");
+    const auto corner = Corners(editor, 1, 1).at(0);
+    EXPECT_NEAR(corner.first, 1000.05, 0.001);
+    EXPECT_NEAR(corner.second, 2000, 0.001);
+    Choose(editor, 3, {u"Stop Editing"}, [&] { driver.Click(ui::IDYES); });
+  });
+  editor.Stop();
+}
+
 TEST_F(EndToEnd, WhatDependsOnAMovedPointMoves) {
   ASSERT_TRUE(MakeSample(file));
   MapEditor editor;

@@ -78,12 +78,15 @@ std::u16string LinesOfFile(const com::Ref<IAsciiImportWizardDefinition>& lines) 
   const auto columns = lines.As<IAsciiImportWizardColumnsDefinition>();
   std::u16string text;
   int32_t count = 0, top = 0, end = 0;
+  bool hasComments = false;
   if (!columns) return text;
   columns->get_Count(&count);
-  for (int32_t i = 0; i < count && text.empty(); ++i) {
+  for (int32_t i = 0; i < count; ++i) {
     com::Ref<IAsciiWizardColumnData> column;
     int32_t type = voskSurveyAIWColumnUnused;
     if (SUCCEEDED(columns->get_ColumnData(i, column.Out())) && column) column->get_Type(&type);
+    hasComments |= type == voskSurveyAIWColumnComment;
+    if (!text.empty()) continue;
     if (type == voskSurveyAIWColumnEastingX) text = os::Text(IDS_SUMMARY_EASTING_FIRST);
     if (type == voskSurveyAIWColumnNorthingY) text = os::Text(IDS_SUMMARY_NORTHING_FIRST);
   }
@@ -91,6 +94,7 @@ std::u16string LinesOfFile(const com::Ref<IAsciiImportWizardDefinition>& lines) 
   lines->get_IgnoreAtBottom(&end);
   if (top > 0 || end > 0)
     text += common::FilledText(IDS_SUMMARY_LINES_LEFT_OUT, {os::Digits(top), os::Digits(end)});
+  if (hasComments) text += os::Text(IDS_SUMMARY_COMMENTS_LEFT_OUT);
   return text;
 }
 

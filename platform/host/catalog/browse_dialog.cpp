@@ -2,7 +2,9 @@
 
 #include "host/catalog/catalog_tree.h"
 #include "host/resource_ids.h"
+#include "idl/host_spatial_reference.h"
 #include "os/files.h"
+#include "os/registry.h"
 #include "ui/controls/controls.h"
 #include "ui/dialogs/common_dialogs.h"
 #include "ui/dialogs/dialog.h"
@@ -209,5 +211,31 @@ HRESULT BrowseDialog::DoModalOpen(int32_t Owner, IHostCatalogObjectContainer** O
 }
 
 HRESULT BrowseDialog::DoModalSave(int32_t Owner) { return Run(Owner, true, nullptr); }
+
+HRESULT ChooseCoordinateSystem(ui::HWND owner, std::u16string_view title,
+                               com::Ref<IHostSpatialReference>* reference) {
+  com::Ref<BrowseDialog> dialog;
+  com::Ref<IHostCatalogFilter> filter;
+  com::Ref<IHostCatalogObjectContainer> chosen;
+  com::Ref<IHostCatalogObject> object;
+  com::Ref<IHostSpatialReference> found;
+  const os::RegistryKey programs(HKEY_LOCAL_MACHINE, u"Software\\Vosk\\Quorin\\Desktop\\8.0");
+  const os::Path systems = os::Path(programs.Text(u"InstallDir").value_or(u"")) / u"Coordinate Systems";
+  RETURN_IF_FAILED(com::Create(&dialog));
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostCoordinateSystemFileFilter, &filter));
+  RETURN_IF_FAILED(dialog->put_Title(com::String(title).get()));
+  RETURN_IF_FAILED(dialog->putref_ObjectFilter(filter));
+  RETURN_IF_FAILED(dialog->put_StartingLocation(com::Variant(systems.text())));
+  const HRESULT result = dialog->DoModalOpen(static_cast<int32_t>(owner), chosen.Out());
+  if (result != S_OK || !chosen) return result;
+  RETURN_IF_FAILED(chosen->Next(object.Out()));
+  const auto file = object.As<IHostCoordinateSystemFile>();
+  if (!file || FAILED(file->get_SpatialReference(found.Out())) || !found) {
+    ui::MessageBox(owner, u"This coordinate system can't be read.", title, ui::MB_OK | ui::MB_ICONWARNING);
+    return S_FALSE;
+  }
+  *reference = found;
+  return S_OK;
+}
 
 }  // namespace host

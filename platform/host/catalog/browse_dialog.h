@@ -41,4 +41,8 @@ class BrowseDialog final : public com::Object<BrowseDialog, IHostCatalogDialog> 
   com::Ref<IHostCatalogObject> location_;
 };
 
+// Among those that come with the programs. S_FALSE: none was chosen, and `reference` stays.
+HRESULT ChooseCoordinateSystem(ui::HWND owner, std::u16string_view title,
+                               com::Ref<IHostSpatialReference>* reference);
+
 }  // namespace host

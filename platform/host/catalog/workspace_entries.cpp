@@ -156,13 +156,25 @@ HRESULT DatasetEntry::CanRename(VARIANT_BOOL* CanRename) {
   return dataset->CanRename(CanRename);
 }
 
+// Anything before a dot would be taken for an owner and get lost, in field files for example.
+HRESULT CheckTableName(IHostWorkspace* workspace, std::u16string_view name) {
+  com::String invalid, invalidFirst;
+  if (const auto syntax = com::Query<IHostSqlSyntax>(workspace)) {
+    syntax->get_InvalidCharacters(invalid.Out());
+    syntax->get_InvalidStartingCharacters(invalidFirst.Out());
+  }
+  if (name.empty() || name.find_first_of(invalid.view()) != name.npos ||
+      invalidFirst.view().find(name.front()) != name.npos)
+    return Fail(E_INVALIDARG, os::Text(kTextBadTableName));
+  return S_OK;
+}
+
 namespace {
 
 // What a table is to be called. In shared workspaces its owner stands in front ("xdb.anna.Trees") and stays.
-// Anything else before a dot would be taken for an owner and get lost, in field files for example.
 HRESULT TableName(IHostDataset* table, std::u16string_view typed, com::String* name) {
   com::Ref<IHostWorkspace> workspace;
-  com::String former, invalid, invalidFirst;
+  com::String former;
   HostWorkspaceType type = hostLocalWorkspace;
   RETURN_IF_FAILED(table->GetName(former.Out()));
   RETURN_IF_FAILED(table->GetWorkspace(workspace.Out()));
@@ -171,13 +183,7 @@ HRESULT TableName(IHostDataset* table, std::u16string_view typed, com::String* n
   if (type == hostServerWorkspace) owner = former.view().substr(0, former.view().rfind(u'.') + 1);
   typed = os::Trim(typed);
   if (os::EqualNoCase(typed.substr(0, owner.size()), owner)) typed.remove_prefix(owner.size());
-  if (const auto syntax = workspace.As<IHostSqlSyntax>()) {
-    syntax->get_InvalidCharacters(invalid.Out());
-    syntax->get_InvalidStartingCharacters(invalidFirst.Out());
-  }
-  if (typed.empty() || typed.find_first_of(invalid.view()) != typed.npos ||
-      invalidFirst.view().find(typed.front()) != typed.npos)
-    return Fail(E_INVALIDARG, os::Text(kTextBadTableName));
+  RETURN_IF_FAILED(CheckTableName(workspace, typed));
   *name = com::String(owner.append(typed));
   return S_OK;
 }

@@ -10,6 +10,8 @@ namespace host {
 
 // Null: the file is no workspace.
 com::Ref<IHostWorkspaceFactory> WorkspaceFactoryOf(const os::Path& file);
+// Whether a table can be called so; without the owner that shared workspaces put in front.
+HRESULT CheckTableName(IHostWorkspace* workspace, std::u16string_view name);
 
 class WorkspaceEntry final : public CatalogContainer<WorkspaceEntry, IHostCatalogWorkspace> {
  public:

@@ -7,6 +7,7 @@
 #include "com/categories.h"
 #include "com/module.h"
 #include "host/application/failure.h"
+#include "host/catalog/feature_class_dialog.h"
 #include "host/window/extension_dialog.h"
 #include "host/window/local_command.h"
 #include "idl/host_workspace.h"
@@ -256,7 +257,8 @@ void CatalogWindow::BuildMenus() {
   AddMenu(tools);
 }
 
-// What the object's own menu offers; in a workspace also what servers add, and in a folder workspaces.
+// What the object's own menu offers; in a folder workspaces, in a workspace feature classes and what servers
+// add.
 void CatalogWindow::FillNewMenu(Bar* menu) {
   const com::Ref<IHostCatalogObject> target = application_->catalog().selection().Target();
   if (!target) return;
@@ -271,6 +273,7 @@ void CatalogWindow::FillNewMenu(Bar* menu) {
     for (const com::Ref<IHostFrameworkFacet>& item : own->Items()) menu->Add(item);
   }
   if (!target.As<IHostCatalogWorkspace>()) return;
+  AddCommand(menu, {.caption = u"&Feature Class...", .click = [this] { return NewFeatureClass(); }});
   for (const CLSID& clsid : com::ClassesOf(CATID_HostCatalogNewItems)) {
     if (auto item = parts().bars->MakeItem({clsid}, false)) menu->Add(std::move(item));
   }
@@ -331,6 +334,16 @@ HRESULT CatalogWindow::NewWorkspace(HRESULT (*create)(const os::Path& path)) {
   }
   RETURN_IF_FAILED(folder->Refresh());
   return ShowFile(os::Path(*path));
+}
+
+HRESULT CatalogWindow::NewFeatureClass() {
+  const com::Ref<IHostCatalogObject> workspace = application_->catalog().selection().Target();
+  const HRESULT result = host::NewFeatureClass(hwnd(), workspace);
+  if (FAILED(result)) {
+    Report(FailureText(result));
+    return S_FALSE;
+  }
+  return result == S_OK ? application_->catalog().selection().Select(workspace, 0) : S_FALSE;
 }
 
 // Wherever it is: its folder stays in the tree. What is made next is made in it.

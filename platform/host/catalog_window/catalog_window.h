@@ -48,6 +48,7 @@ class HOST_EXPORT CatalogWindow final : public MainWindow, private Catalog::Watc
   void BuildMenus();
   void FillNewMenu(Bar* menu);
   HRESULT NewWorkspace(HRESULT (*create)(const os::Path& path));
+  HRESULT NewFeatureClass();
   HRESULT OpenWorkspace();
   HRESULT ShowFile(const os::Path& path);
   HRESULT Disconnect(IHostCatalogObject* folder);

@@ -7,6 +7,7 @@
 #include "com/module.h"
 #include "com/persist.h"
 #include "host/application/failure.h"
+#include "host/catalog/browse_dialog.h"
 #include "host/map_window/property_sheets.h"
 #include "host/map_window/tools.h"
 #include "host/window/check_list.h"
@@ -15,7 +16,6 @@
 #include "idl/host_names.h"
 #include "idl/host_rows.h"
 #include "os/locale.h"
-#include "os/registry.h"
 #include "ui/dialogs/common_dialogs.h"
 #include "ui/dialogs/dialog.h"
 #include "ui/windows/clipboard.h"
@@ -373,27 +373,9 @@ HRESULT MapEditor::BrowseForData() {
 // A map begins with that of its first layer. Survey datasets are proposed in degrees, and nothing can be
 // constructed there.
 HRESULT MapEditor::ChooseCoordinateSystem() {
-  com::Ref<IHostCatalogDialog> dialog;
-  com::Ref<IHostCatalogFilter> filter;
-  com::Ref<IHostCatalogObjectContainer> chosen;
-  com::Ref<IHostCatalogObject> object;
   com::Ref<IHostSpatialReference> reference;
-  const os::RegistryKey programs(HKEY_LOCAL_MACHINE, u"Software\\Vosk\\Quorin\\Desktop\\8.0");
-  const os::Path systems = os::Path(programs.Text(u"InstallDir").value_or(u"")) / u"Coordinate Systems";
-  RETURN_IF_FAILED(com::CreateObject(CLSID_HostCatalogDialog, &dialog));
-  RETURN_IF_FAILED(com::CreateObject(CLSID_HostCoordinateSystemFileFilter, &filter));
-  RETURN_IF_FAILED(dialog->put_Title(com::String(u"Coordinate System of the Map").get()));
-  RETURN_IF_FAILED(dialog->putref_ObjectFilter(filter));
-  RETURN_IF_FAILED(dialog->put_StartingLocation(com::Variant(systems.text())));
-  const HRESULT result = dialog->DoModalOpen(Window(), chosen.Out());
-  if (result != S_OK || !chosen) return result;
-  RETURN_IF_FAILED(chosen->Next(object.Out()));
-  const auto file = object.As<IHostCoordinateSystemFile>();
-  if (!file || FAILED(file->get_SpatialReference(reference.Out())) || !reference) {
-    Report(u"This coordinate system can't be read.");
-    return S_FALSE;
-  }
-  return application_->document().map()->putref_SpatialReference(reference);
+  const HRESULT result = host::ChooseCoordinateSystem(hwnd(), u"Coordinate System of the Map", &reference);
+  return result == S_OK ? application_->document().map()->putref_SpatialReference(reference) : result;
 }
 
 bool MapEditor::HasLayerToPaste() {

@@ -1,7 +1,7 @@
 #include "transferdesk/pages/log_page.h"
 
-#include "com/module.h"
 #include "idl/host_layers.h"
+#include "os/files.h"
 #include "transferdesk/summary.h"
 #include "ui/dialogs/common_dialogs.h"
 
@@ -11,13 +11,12 @@ LogPage::LogPage() : ExchangePage({.dialog = IDD_LOG}), browse_(ui::LoadBitmap(I
 
 void LogPage::Open() {
   com::String file;
-  com::Ref<ILogFile> log;
   VARIANT_BOOL create = VARIANT_TRUE;
   ui::SendMessage(Item(IDC_BROWSE_LOG), ui::BM_SETIMAGE, 0, static_cast<ui::LPARAM>(browse_));
   definition()->GetLogFile(file.Out(), &create);
-  if (create == VARIANT_TRUE && file.empty() && SUCCEEDED(com::CreateObject(CLSID_LogFile, &log))) {
-    log->CreateTemporaryLogFile();  // it only supplies the name
-    log->get_LogFilename(file.Out());
+  if (create == VARIANT_TRUE && file.empty()) {
+    // It stays until the next run empties it: people look there for what the last one has left out.
+    file = com::String((os::TemporaryFolder() / u"Transfercore.log").text());
     definition()->SetLogFile(file.get(), create);
   }
   ui::Check(Item(IDC_CREATE_LOG), create == VARIANT_TRUE);

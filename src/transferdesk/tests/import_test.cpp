@@ -211,6 +211,18 @@ TEST_F(Import, UnitsThatAFileMayLackAreTold) {
   });
 }
 
+// Who is told to look there opens the wizard again, to see what was in the file.
+TEST_F(Import, TheLogOutlivesAWizardThatImportsNothing) {
+  ::setenv("TMPDIR", com::testing::CaseFolder().Native().c_str(), 1);  // other cases write such a log, too
+  const os::Path log = os::TemporaryFolder() / u"Transfercore.log";
+  std::string kept;
+  EXPECT_TRUE(os::WriteFile(log, "WARNING: 401 was measured twice.").ok());
+  Edit();
+  Click(CLSID_CorvaneImportCommand, [&] { driver.Click(kCancel); });
+  EXPECT_TRUE(os::ReadFile(log, &kept).ok());
+  EXPECT_EQ(kept, "WARNING: 401 was measured twice.");
+}
+
 TEST_F(Import, TemplatesAreMadeAndDeletedOnTheWay) {
   Edit();
   const std::u16string file = Write(u"points.txt", "1001 400000 5500000 10\n");

@@ -165,11 +165,12 @@ TEST(Summaries, TellHowTheTemplateReadsLines) {
   converter->get_SurveyFormat(format.Out());
   format.As<IFormatTemplateContainer>()->get_CurrentTemplate(voskSurveyDataImport, used.Out());
   ASSERT_EQ(used.As<IAsciiFormatTemplate>()->get_AsciiImportWizardDefinition(lines.Out()), S_OK);
-  textport_testing::Converter::SetColumns(lines, {1, 3, 2}, {});
+  textport_testing::Converter::SetColumns(lines, {1, 3, 2, 6}, {});
   lines->put_IgnoreAtTop(2);
   const std::u16string text = Summary(definition, false);
   EXPECT_NE(text.find(u" In its lines the northing stands before the easting."
-                      u" Lines left out: 2 at its top, 0 at its end."),
+                      u" Lines left out: 2 at its top, 0 at its end."
+                      u" Its comments are left out, since survey points have none."),
             text.npos)
       << os::ToUtf8(text);
 }
