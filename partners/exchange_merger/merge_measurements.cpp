@@ -165,28 +165,26 @@ HRESULT MeasurementMerge::FindSetups(StoredSetups* before, bool byNewNames) {
   };
   for (Station& station : stations_) {
     StoredSetup* there = nullptr;
-    std::vector<SightReadings> readings;
+    SetupReadings setup = {.height = ReadHeight(station.stored)};
     int32_t point = kLost;
     RETURN_IF_FAILED(run_.GoOn());
     RETURN_IF_FAILED(find(station.point, &point));
     if (point == kLost || !station.isNeeded || station.isThere) continue;
     for (Sight* sight : station.sights) {
       RETURN_IF_FAILED(find(sight->destination, &sight->readings.target));
-      readings.push_back(sight->readings);
+      setup.sights.push_back(sight->readings);
     }
-    RETURN_IF_FAILED(before->Find(point, station.stored.As<IInstrumentSetup>(), readings, &there));
-    if (there) RETURN_IF_FAILED(Compare(&station, there));
+    RETURN_IF_FAILED(before->Find(point, setup, &there));
+    if (there) RETURN_IF_FAILED(Compare(&station, setup, there));
   }
   return S_OK;
 }
 
 // The survey keeps what it has. What has lost its points, since somebody has deleted them, gets those of the
 // file.
-HRESULT MeasurementMerge::Compare(Station* station, StoredSetup* there) {
+HRESULT MeasurementMerge::Compare(Station* station, const SetupReadings& setup, StoredSetup* there) {
   bool deleted = false, regained = false;
-  std::vector<std::u16string> missing;   // targets
-  std::set<const SightReadings*> found;  // a target may have been sighted again, with the same readings
-  std::vector<const SightReadings*> same;
+  std::vector<std::u16string> missing;  // targets
   com::Ref<ISurveyPoint> point;
   int32_t its = kLost;
   const auto setupThere = there->object.As<ITacmoSetup>();
@@ -195,32 +193,24 @@ HRESULT MeasurementMerge::Compare(Station* station, StoredSetup* there) {
   if (point) RETURN_IF_FAILED(point->get_UniqueID(&its));
   regained = station->isLost = !point;
   RETURN_IF_FAILED(names_.Learn(station->point, its));
-  station->isCorrected = HasOtherHeights(*there, station->stored.As<IInstrumentSetup>());
-  for (const Sight* sight : station->sights) {
-    same.push_back(there->Find(sight->readings, found));
-    if (same.back()) found.insert(same.back());
-  }
-  for (std::size_t i = 0; i < station->sights.size(); ++i) {
+  station->isCorrected = IsCorrected(there->readings, setup);
+  const auto pairs = PairSights(there->readings.sights, setup.sights);
+  for (std::size_t i = 0; i < pairs.size(); ++i) {
     Sight& sight = *station->sights[i];
-    // One that no sight of the file is had its target or its readings corrected.
-    const SightReadings* stored = same[i] ? same[i] : there->FindRenamed(sight.readings, found);
-    if (!stored) {
-      stored = there->FindTo(sight.readings.target, found);
-      station->isCorrected |= !!stored;
-    }
-    if (!stored) {
-      found.insert(&there->sights.emplace(sight.readings.target, sight.readings)->second);
+    if (!pairs[i]) {
+      there->readings.sights.push_back(sight.readings);  // the file may have the setup twice
       missing.push_back(NameOf(sight.destination));
       continue;
     }
-    found.insert(stored);
-    RETURN_IF_FAILED(names_.Learn(sight.destination, stored->target));
+    const SightReadings& stored = there->readings.sights[*pairs[i]];
+    const auto lost = there->lost.find(*pairs[i]);
+    RETURN_IF_FAILED(names_.Learn(sight.destination, stored.target));
     sight.isThere = true;
     sight.stored.Reset();
-    sight.lost = stored->lost;
-    regained |= !!stored->lost;
-    station->isCorrected |= HasOtherHeights(*stored, sight.readings);
-    sight.readings.target = stored->target;
+    if (lost != there->lost.end()) sight.lost = lost->second;
+    regained |= !!sight.lost;
+    station->isCorrected |= IsCorrected(stored, sight.readings);
+    sight.readings.target = stored.target;
     deleted |= !missing.empty();  // files go on at their end
     ++run_.counts.existingMeasurements;
   }
@@ -228,18 +218,18 @@ HRESULT MeasurementMerge::Compare(Station* station, StoredSetup* there) {
   station->isThere = true;
   station->isNeeded = !missing.empty();
   station->stored = there->object;
-  const std::u16string setup = u"The setup \"" + StoredName(setupThere) + u"\" ";
+  const std::u16string name = u"The setup \"" + StoredName(setupThere) + u"\" ";
   if (!missing.empty()) {
     const bool computed = IsUsed(there->object, voskSurveySOComputation);
     const std::u16string added =
-        setup + u"gets measurements that the survey lacked, to " + ListNames(missing) + u'.' +
+        name + u"gets measurements that the survey lacked, to " + ListNames(missing) + u'.' +
         (deleted ? u" Some of them may have been deleted." : u"") +
         (computed ? u" Its computations use them when they are added there (\"Add all Measurements\")."
                   : u"");
     deleted || computed ? run_.Warn(added) : run_.log.Information(added);
   }
   if (regained)
-    run_.log.Information(setup + u"had lost points that were deleted. It has those of the file now.");
+    run_.log.Information(name + u"had lost points that were deleted. It has those of the file now.");
   return S_OK;
 }
 

@@ -42,7 +42,7 @@ class MeasurementMerge {
   HRESULT ReadParents();
   HRESULT FindClasses();
   HRESULT FindSetups(StoredSetups* before, bool byNewNames);
-  HRESULT Compare(Station* station, StoredSetup* there);
+  HRESULT Compare(Station* station, const SetupReadings& setup, StoredSetup* there);
   HRESULT FindNewNames();
   HRESULT TellCorrected();
   HRESULT GiveBackPoints();

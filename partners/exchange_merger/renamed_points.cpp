@@ -6,7 +6,7 @@
 #include "common/packages/polar_fields.h"
 #include "common/values/units.h"
 #include "common/values/values.h"
-#include "exchange_merger/stored_setups.h"
+#include "exchange_merger/core/known_setup.h"
 #include "idl/survey_engine.h"
 
 namespace exchange {

@@ -1,7 +1,6 @@
 #include "exchange_merger/stored_setups.h"
 
-#include <algorithm>
-#include <cmath>
+#include <ranges>
 
 #include "com/module.h"
 #include "common/objects/database_failure.h"
@@ -10,17 +9,14 @@
 #include "common/packages/polar_fields.h"
 #include "common/values/values.h"
 #include "idl/stationwork.h"
-#include "idl/survey_engine.h"
 #include "os/numbers.h"
 #include "os/text.h"
 
 namespace exchange {
 namespace {
 
-using Quantity = std::optional<double>;
-
 template <class I>
-Quantity Read(const com::Ref<I>& object, HRESULT (I::*get)(VARIANT*)) {
+std::optional<double> Read(const com::Ref<I>& object, HRESULT (I::*get)(VARIANT*)) {
   com::Variant value;
   double number = 0;
   if (!object || FAILED((object.get()->*get)(value.Out())) || FAILED(common::ToDouble(value, &number)))
@@ -28,82 +24,38 @@ Quantity Read(const com::Ref<I>& object, HRESULT (I::*get)(VARIANT*)) {
   return number;
 }
 
-Quantity ReadHeight(IInstrumentSetup* setup) {
-  return Read(com::Ref(setup), &IInstrumentSetup::get_InstrumentHeight);
-}
-
-// Half of the last digit that files have of angles, in gon (a hundred thousandth of a degree), and of
-// lengths. What was read in other units or computed has more.
-constexpr double kAngle = 5.6e-6, kLength = 5.01e-4;
-
-bool AreEqual(const Quantity& a, const Quantity& b, double rounding) {
-  return a.has_value() == b.has_value() && (!a || std::fabs(*a - *b) <= rounding);
-}
-
-bool HaveSameReadings(const SightReadings& a, const SightReadings& b) {
-  return AreEqual(a.values[0], b.values[0], kAngle) && AreEqual(a.values[1], b.values[1], kAngle) &&
-         AreEqual(a.values[2], b.values[2], kLength);
-}
-
-// How many sights tell that it is the same setup.
-std::size_t CountShared(const StoredSetup& stored, IInstrumentSetup* setup,
-                        const std::vector<SightReadings>& sights) {
-  // Instruments write the station again when it is entered again. One from which nothing was sighted says
-  // nothing but its height.
-  if (sights.empty()) return HasOtherHeights(stored, setup) ? 0 : 1;
-  std::unordered_map<int32_t, bool> shared;  // whether one of the sights to this target is the same
-  std::size_t equal = 0, measured = 0, others = 0, renamed = 0;
-  for (const SightReadings& sight : sights) {
-    const bool isExact = stored.Find(sight);
-    const bool isRenamed = !isExact && stored.FindRenamed(sight, {});
-    const bool same = isExact || (isRenamed && sight.values[2]);  // a direction alone tells nothing by itself
-    if (!same && !stored.sights.contains(sight.target)) {
-      ++others;
-      renamed += isRenamed;
-      continue;
+HRESULT ReadStored(const com::Ref<ISurveyObject>& object, StoredSetup* setup) {
+  com::Ref<IEnumSurveyObject> sights;
+  setup->object = object;
+  setup->readings.height = ReadHeight(object);
+  RETURN_IF_FAILED(object.As<ITacmoSetup>()->GetAllMeasurements(sights.Out()));
+  return common::ForEachFound(sights, [&](const com::Ref<ISurveyObject>& sight) {
+    com::Ref<ISurveyPoint> target;
+    int32_t id = kLost;
+    if (const auto ends = sight.As<ITacmoMeasurement>()) {
+      const HRESULT leads = ends->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, target.Out());
+      if (SUCCEEDED(leads)) {
+        target->get_UniqueID(&id);
+      } else if (!common::MayBeReadLater(leads)) {
+        setup->lost.emplace(setup->readings.sights.size(), sight);
+      }
     }
-    shared[sight.target] |= same;
-    equal += same;
-    if (same && (sight.values[1] || sight.values[2])) ++measured;
-  }
-  // Some may have been corrected since. That several are the same by chance doesn't happen.
-  const std::size_t same = std::ranges::count_if(shared, [](const auto& target) { return target.second; });
-  if (same < shared.size()) return measured > 1 && 2 * same > shared.size() ? equal : 0;
-  const std::size_t all = equal + renamed;
-  const bool isPart = all == sights.size(), isWhole = all >= stored.sights.size();
-  if (measured > 0) return measured > 1 || same > 1 || isPart || isWhole ? all : 0;
-  // Reference points are sighted in each session. The direction of the first is set by hand, mostly to 0, and
-  // then those of the others are often the same, too. Nobody knows where a lost direction led.
-  const bool goesOn = equal >= stored.sights.size() && !HasOtherHeights(stored, setup) &&
-                      (others == 0 || !stored.sights.contains(kLost));
-  return goesOn || (others == 0 && same > 1) ? equal : 0;
+    setup->readings.sights.push_back(ReadSight(sight, id));
+    return S_OK;
+  });
 }
 
 // The one that shares most sights, at least so many.
-StoredSetup* FindBest(std::vector<StoredSetup>* setups, IInstrumentSetup* setup,
-                      const std::vector<SightReadings>& sights, std::size_t least) {
+StoredSetup* FindBest(const std::vector<StoredSetup*>& setups, const SetupReadings& setup,
+                      std::size_t least) {
   StoredSetup* best = nullptr;
-  for (StoredSetup& stored : *setups) {
-    const std::size_t shared = CountShared(stored, setup, sights);
-    if (shared < least) continue;
-    least = shared + 1;
-    best = &stored;
+  for (StoredSetup* stored : setups) {
+    const auto shared = CountShared(stored->readings, setup);
+    if (!shared || *shared < least) continue;
+    least = *shared + 1;
+    best = stored;
   }
   return best;
-}
-
-SightReadings ReadStored(const com::Ref<ISurveyObject>& sight) {
-  com::Ref<ISurveyPoint> target;
-  SightReadings readings = ReadSight(sight, kLost);
-  const auto ends = sight.As<ITacmoMeasurement>();
-  if (!ends) return readings;
-  const HRESULT leads = ends->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, target.Out());
-  if (SUCCEEDED(leads)) {
-    target->get_UniqueID(&readings.target);
-  } else if (!common::MayBeReadLater(leads)) {
-    readings.lost = sight;
-  }
-  return readings;
 }
 
 }  // namespace
@@ -116,135 +68,35 @@ SightReadings ReadSight(IUnknown* sight, int32_t target) {
     readings.values[i] = Read(values, common::kPolarReadings[i].get);
   readings.rodHeight = Read(values, &IPolarMeasurement::get_RodHeight);
   for (std::size_t i = 0; i < readings.offsets.size(); ++i) {
-    const Quantity offset = Read(offsets, common::kPolarOffsets<ITacmoMeasurementOffset>[i].get);
+    const auto offset = Read(offsets, common::kPolarOffsets<ITacmoMeasurementOffset>[i].get);
     readings.offsets[i] = static_cast<float>(offset.value_or(0));
   }
   return readings;
 }
 
-const SightReadings* StoredSetup::Find(const SightReadings& wanted,
-                                       const std::set<const SightReadings*>& but) const {
-  for (const int32_t target : {wanted.target, kLost}) {
-    const auto [begin, end] = sights.equal_range(target);
-    const auto found = std::find_if(begin, end, [&](const auto& sight) {
-      return !but.contains(&sight.second) && HaveSameReadings(sight.second, wanted);
-    });
-    if (found != end) return &found->second;
-  }
-  return nullptr;
+std::optional<double> ReadHeight(IUnknown* setup) {
+  return Read(com::Query<IInstrumentSetup>(setup), &IInstrumentSetup::get_InstrumentHeight);
 }
 
-const SightReadings* StoredSetup::FindRenamed(const SightReadings& wanted,
-                                              const std::set<const SightReadings*>& but) const {
-  if (!wanted.values[0]) return nullptr;
-  const auto found = std::ranges::find_if(sights, [&](const auto& sight) {
-    return !but.contains(&sight.second) && HaveSameReadings(sight.second, wanted);
-  });
-  return found == sights.end() ? nullptr : &found->second;
-}
-
-const SightReadings* StoredSetup::FindTo(int32_t target, const std::set<const SightReadings*>& but) const {
-  const auto [begin, end] = sights.equal_range(target);
-  const auto found =
-      std::find_if(begin, end, [&](const auto& sight) { return !but.contains(&sight.second); });
-  return found == end ? nullptr : &found->second;
-}
-
-// What a file lacks may have been added since.
-bool HasOtherHeights(const StoredSetup& stored, IInstrumentSetup* setup) {
-  const Quantity height = ReadHeight(setup);
-  return height && !AreEqual(stored.height, height, kLength);
-}
-bool HasOtherHeights(const SightReadings& stored, const SightReadings& sight) {
-  return (sight.rodHeight && !AreEqual(stored.rodHeight, sight.rodHeight, kLength)) ||
-         (sight.offsets != decltype(sight.offsets){} && stored.offsets != sight.offsets);
-}
-
-// Null: the survey lacks it.
-HRESULT StoredSetups::ReadPoint(int32_t id, com::Ref<ISurveyPoint>* point) const {
+// Null: the survey lacks the point.
+HRESULT StoredSetups::FindUsers(int32_t point, voskSurveyObjectType type, int32_t role,
+                                com::Ref<IEnumSurveyObject>* users) const {
   com::Ref<ISurveyDataset> dataset;
-  if (id <= kLost) return S_OK;
+  com::Ref<ISurveyPoint> there;
+  if (point <= kLost) return S_OK;
   RETURN_IF_FAILED(survey_->get_SurveyDataset(dataset.Out()));
   const auto points = dataset.As<ISurveyPointContainer>();
-  return points ? points->get_Point(id, point->Out()) : E_UNEXPECTED;
+  if (!points) return E_UNEXPECTED;
+  RETURN_IF_FAILED(points->get_Point(point, there.Out()));
+  return there->get_RelObjects(type, role, users->Out());
 }
 
-HRESULT StoredSetups::ReadSetup(const com::Ref<ISurveyObject>& object,
-                                std::vector<StoredSetup>* setups) const {
-  com::Ref<IEnumSurveyObject> sights;
-  int32_t own = -1, its = -1;
-  survey_->get_ID(&own);
-  object->get_SurveyID(&its);
-  const auto setup = object.As<ITacmoSetup>();
-  if (own != its || !setup) return S_OK;
-  StoredSetup& read = setups->emplace_back();
-  read.object = object;
-  read.height = ReadHeight(object.As<IInstrumentSetup>());
-  RETURN_IF_FAILED(setup->GetAllMeasurements(sights.Out()));
-  return common::ForEachFound(sights, [&](const com::Ref<ISurveyObject>& sight) {
-    const SightReadings readings = ReadStored(sight);
-    read.sights.emplace(readings.target, readings);
-    return S_OK;
-  });
-}
-
-HRESULT StoredSetups::ReadOnce(int32_t station, std::vector<StoredSetup>** setups) {
-  const auto [known, isNew] = ofStation_.try_emplace(station);
-  com::Ref<ISurveyPoint> point;
-  com::Ref<IEnumSurveyObject> found;
-  *setups = &known->second;
-  if (isNew) RETURN_IF_FAILED(ReadPoint(station, &point));
-  if (!point) return S_OK;
-  RETURN_IF_FAILED(point->get_RelObjects(voskSurveySOCompositeMeasurement, voskSurveyTacmoSetupRoleSetupPoint,
-                                         found.Out()));
-  return common::ForEachFound(found,
-                              [&](const com::Ref<ISurveyObject>& next) { return ReadSetup(next, *setups); });
-}
-
-HRESULT StoredSetups::ReadLost(ISurveyObject* setup, std::vector<StoredSetup>** setups) {
-  int32_t id = -1;
-  RETURN_IF_FAILED(setup->get_ID(&id));
-  const auto [known, isNew] = lost_.try_emplace(id);
-  *setups = &known->second;
-  return isNew ? ReadSetup(com::Ref(setup), *setups) : S_OK;
-}
-
-HRESULT StoredSetups::ReadSeen(IEnumSurveyObject* found, std::vector<Seen>* sights) const {
-  return common::ForEachFound(found, [&](const com::Ref<ISurveyObject>& next) {
-    com::Ref<ISurveyPoint> from;
-    const auto ends = next.As<ITacmoMeasurement>();
-    if (ends && SUCCEEDED(ends->get_Point(voskSurveyTacmoMeasurementRoleOriginPoint, from.Out())) && from) {
-      Seen& seen = sights->emplace_back(Seen{.sight = ReadSight(next, kLost)});
-      return from->get_UniqueID(&seen.from);
-    }
-    com::Ref<IEnumSurveyObject> setups;
-    RETURN_IF_FAILED(next->get_RelObjects(voskSurveySOCompositeMeasurement,
-                                          voskSurveyTacmoSetupRoleMeasurement, setups.Out()));
-    return common::ForEachFound(setups, [&](const com::Ref<ISurveyObject>& setup) {
-      sights->push_back({.sight = ReadSight(next, kLost), .setup = setup});
-      return S_OK;
-    });
-  });
-}
-
-HRESULT StoredSetups::ReadSightsTo(int32_t target, std::vector<Seen>* sights) const {
-  com::Ref<ISurveyPoint> point;
-  com::Ref<IEnumSurveyObject> found;
-  RETURN_IF_FAILED(ReadPoint(target, &point));
-  if (!point) return S_OK;
-  RETURN_IF_FAILED(point->get_RelObjects(voskSurveySOSimpleMeasurement,
-                                         voskSurveyTacmoMeasurementRoleDestinationPoint, found.Out()));
-  return ReadSeen(found, sights);
-}
-
-// To any target. This goes through all measurements.
-HRESULT StoredSetups::ReadSightsLike(const SightReadings& wanted, std::vector<Seen>* sights) const {
+// This goes through all measurements.
+HRESULT StoredSetups::FindMeasured(double distance, com::Ref<IEnumSurveyObject>* sights) const {
   com::Ref<ISurveyDataset> dataset;
   com::Ref<ISurveyClass> measurements;
   com::Ref<ISurveyObjectFilter> filter;
-  com::Ref<IEnumSurveyObject> found;
   const auto number = [](double value) { return os::FromUtf8(os::NumberText(value)); };
-  const double distance = *wanted.values[2];
   RETURN_IF_FAILED(survey_->get_SurveyDataset(dataset.Out()));
   RETURN_IF_FAILED(common::FindPackageClass(dataset, voskSurveySOSimpleMeasurement,
                                             CLSID_TacmoMeasurementClass, &measurements));
@@ -254,60 +106,91 @@ HRESULT StoredSetups::ReadSightsLike(const SightReadings& wanted, std::vector<Se
       filter->put_WhereClause(com::String(u"SlopeDistance BETWEEN " + number(distance - kLength) + u" AND " +
                                           number(distance + kLength))
                                   .get()));
-  RETURN_IF_FAILED(measurements->Search(filter, VARIANT_FALSE, found.Out()));
-  return ReadSeen(found, sights);
+  return measurements->Search(filter, VARIANT_FALSE, sights->Out());
 }
 
-HRESULT StoredSetups::FindAmong(const std::vector<Seen>& seen, const SightReadings& sight,
-                                IInstrumentSetup* setup, const std::vector<SightReadings>& sights,
-                                StoredSetup** found) {
+HRESULT StoredSetups::ReadSetups(IEnumSurveyObject* found, std::vector<StoredSetup*>* setups) {
+  int32_t own = -1;
+  survey_->get_ID(&own);
+  return common::ForEachFound(found, [&](const com::Ref<ISurveyObject>& object) -> HRESULT {
+    int32_t its = -1, id = -1;
+    object->get_SurveyID(&its);
+    if (own != its || !object.As<ITacmoSetup>()) return S_OK;
+    RETURN_IF_FAILED(object->get_ID(&id));
+    const auto [known, isNew] = setups_.try_emplace(id);
+    setups->push_back(&known->second);
+    return isNew ? ReadStored(object, &known->second) : S_OK;
+  });
+}
+
+HRESULT StoredSetups::ReadSeen(IEnumSurveyObject* found, std::vector<Seen>* sights) {
+  return common::ForEachFound(found, [&](const com::Ref<ISurveyObject>& sight) {
+    sights->push_back({ReadSight(sight, kLost), sight});
+    return S_OK;
+  });
+}
+
+// Among the setups that have one of these sights with the same readings.
+HRESULT StoredSetups::FindBySight(const SightReadings& sight, const std::vector<Seen>& seen,
+                                  const SetupReadings& setup, StoredSetup** found) {
   constexpr std::size_t kLeastShared = 2;
+  std::vector<StoredSetup*> theirs;
   for (const Seen& each : seen) {
-    std::vector<StoredSetup>* there = nullptr;
-    if (*found || !HaveSameReadings(each.sight, sight)) continue;
-    RETURN_IF_FAILED(each.setup ? ReadLost(each.setup, &there) : ReadOnce(each.from, &there));
-    *found = FindBest(there, setup, sights, kLeastShared);
+    com::Ref<IEnumSurveyObject> setups;
+    if (!HaveSameReadings(each.readings, sight)) continue;
+    RETURN_IF_FAILED(each.object->get_RelObjects(voskSurveySOCompositeMeasurement,
+                                                 voskSurveyTacmoSetupRoleMeasurement, setups.Out()));
+    RETURN_IF_FAILED(ReadSetups(setups, &theirs));
   }
+  *found = FindBest(theirs, setup, kLeastShared);
   return S_OK;
 }
 
 // By the last points that were seen before: few other setups have seen them. Behind them are new ones. Where
 // all points have other names, the first setup tells those of the others.
-HRESULT StoredSetups::FindMoved(IInstrumentSetup* setup, const std::vector<SightReadings>& sights,
-                                StoredSetup** found) {
+HRESULT StoredSetups::FindMoved(const SetupReadings& setup, StoredSetup** found) {
   constexpr std::size_t kTried = 3;
+  const SightReadings* first = nullptr;
   std::size_t tried = 0;
-  for (std::size_t i = sights.size(); i-- > 0 && tried < kTried && !*found;) {
-    if (!sights[i].values[2]) continue;
-    const auto [known, isNew] = toTarget_.try_emplace(sights[i].target);
-    if (isNew) RETURN_IF_FAILED(ReadSightsTo(sights[i].target, &known->second));
+  for (const SightReadings& sight : setup.sights | std::views::reverse) {
+    if (!sight.values[2]) continue;
+    first = &sight;
+    if (tried == kTried) continue;
+    const auto [known, isNew] = toTarget_.try_emplace(sight.target);
+    if (isNew) {
+      com::Ref<IEnumSurveyObject> sights;
+      RETURN_IF_FAILED(FindUsers(sight.target, voskSurveySOSimpleMeasurement,
+                                 voskSurveyTacmoMeasurementRoleDestinationPoint, &sights));
+      RETURN_IF_FAILED(ReadSeen(sights, &known->second));
+    }
     if (!known->second.empty()) ++tried;
-    RETURN_IF_FAILED(FindAmong(known->second, sights[i], setup, sights, found));
+    RETURN_IF_FAILED(FindBySight(sight, known->second, setup, found));
+    if (*found) return S_OK;
   }
-  const auto first =
-      std::ranges::find_if(sights, [](const SightReadings& sight) { return sight.values[2].has_value(); });
-  if (*found || first == sights.end() || searchesLeft_ == 0) return S_OK;
   std::vector<Seen> like;
+  com::Ref<IEnumSurveyObject> sights;
+  if (!first || searchesLeft_ == 0) return S_OK;
   --searchesLeft_;
-  RETURN_IF_FAILED(ReadSightsLike(*first, &like));
-  return FindAmong(like, *first, setup, sights, found);
+  RETURN_IF_FAILED(FindMeasured(*first->values[2], &sights));
+  RETURN_IF_FAILED(ReadSeen(sights, &like));
+  return FindBySight(*first, like, setup, found);
 }
 
-HRESULT StoredSetups::Find(int32_t station, IInstrumentSetup* setup, const std::vector<SightReadings>& sights,
-                           StoredSetup** found) {
-  std::vector<StoredSetup>* there = nullptr;
-  RETURN_IF_FAILED(ReadOnce(station, &there));
-  *found = FindBest(there, setup, sights, 1);
-  if (!*found) RETURN_IF_FAILED(FindMoved(setup, sights, found));
+HRESULT StoredSetups::Find(int32_t station, const SetupReadings& setup, StoredSetup** found) {
+  const auto [known, isNew] = ofStation_.try_emplace(station);
+  if (isNew) {
+    com::Ref<IEnumSurveyObject> there;
+    RETURN_IF_FAILED(
+        FindUsers(station, voskSurveySOCompositeMeasurement, voskSurveyTacmoSetupRoleSetupPoint, &there));
+    RETURN_IF_FAILED(ReadSetups(there, &known->second));
+  }
+  *found = FindBest(known->second, setup, 1);
+  if (!*found) RETURN_IF_FAILED(FindMoved(setup, found));
   if (*found) {
     searchesLeft_ = 0;
-    return S_OK;
+  } else {
+    *found = FindBest(known->second, setup, 0);  // without any sight
   }
-  // The file had ended before the first sight.
-  const auto empty = std::ranges::find_if(*there, [&](const StoredSetup& stored) {
-    return stored.sights.empty() && !HasOtherHeights(stored, setup);
-  });
-  if (empty != there->end()) *found = &*empty;
   return S_OK;
 }
 

@@ -45,10 +45,6 @@ inline std::string FormIsAsOpenedAnew(Person& person) {
   form.Show(object);
   if (!look(&after, &pictureAfter) || form.State() != state) return {};
   const auto [first, other] = std::ranges::mismatch(before, after);
-  // Who doesn't want so many stations sees 0 or nothing, while those that are stored stay.
-  if (object.As<ICOGOStationAndOffset>() && first != before.end() &&
-      (first->ends_with(": 0.000") || first->ends_with(": ")))
-    return {};
   if (first != before.end() || other != after.end()) {
     const std::string& line =
         first != before.end() ? *first : *other;  // each control is a failure of its own
