@@ -99,34 +99,26 @@ void Parts::FollowUse(int32_t id, PartsEdit* edit) {
   const auto entry = points_.find(id);
   if (entry == points_.end()) return;
   Point& point = entry->second;
-  if (point.role != kNew) hasChangedKnown_ = true;
+  const bool isKnown = point.role != kNew;
   if (point.sights.empty() && point.setups.empty()) {
     if (point.isRelated)
       edit->relations.push_back({What::kRemove, PartKind::kPoint, {id, point.classId}, point.role});
     points_.erase(entry);
-    return;
+  } else if (!isKnown) {
+    Activate(id, &point, IsUsed(point), edit);
   }
-  if (point.role == kNew) Activate(id, &point, IsUsed(point), edit);
+  if (isKnown) FollowKnown(edit);
 }
 
 // A computation that reads no point has no place in the order of all, and nobody would learn that it lacks
 // one: of its known points the first stays. That one is the least likely to be placed from here.
 void Parts::FollowKnown(PartsEdit* edit) {
-  if (!std::exchange(hasChangedKnown_, false)) return;
-  std::vector<std::pair<const int32_t, Point>*> unused;
-  bool readsAny = false;
-  for (auto& entry : points_) {
-    Point& point = entry.second;
-    if (point.role == kNew) continue;
-    if (IsUsed(point)) {
-      readsAny = true;
-      Activate(entry.first, &point, true, edit);
-    } else if (!point.sights.empty()) {
-      unused.push_back(&entry);
-    }
+  bool lacksOne = std::ranges::none_of(
+      points_, [&](const auto& entry) { return entry.second.role != kNew && IsUsed(entry.second); });
+  for (auto& [id, point] : points_) {
+    if (point.role == kNew || (point.sights.empty() && point.setups.empty())) continue;
+    Activate(id, &point, IsUsed(point) || std::exchange(lacksOne, false), edit);
   }
-  for (auto* entry : unused)
-    Activate(entry->first, &entry->second, !readsAny && entry == unused.front(), edit);
 }
 
 PartsEdit Parts::AddSetup(PartId setup, PartId point, int32_t pointRole,
@@ -137,7 +129,6 @@ PartsEdit Parts::AddSetup(PartId setup, PartId point, int32_t pointRole,
   setups_.emplace(setup.id, Setup{.classId = setup.classId, .point = point.id});
   edit.relations.push_back({What::kAdd, PartKind::kSetup, setup, voskSurveyComputationRoleSetup});
   for (const NewSight& sight : sights) AddSight(setup.id, sight, &edit);
-  FollowKnown(&edit);
   return edit;
 }
 
@@ -155,7 +146,6 @@ PartsEdit Parts::RemoveSetup(int32_t setup, int32_t nextPoint) {
   if (isLeft && station.role == kNew && !(isNetwork_ && IsSeen(station)))
     edit.coordinates.push_back({removed.point, 0});
   FollowUse(removed.point, &edit);
-  FollowKnown(&edit);
   return edit;
 }
 
@@ -170,7 +160,6 @@ PartsEdit Parts::RemoveLostSetups() {
 PartsEdit Parts::AddSight(int32_t setup, const NewSight& sight) {
   PartsEdit edit;
   AddSight(setup, sight, &edit);
-  FollowKnown(&edit);
   return edit;
 }
 
@@ -199,7 +188,6 @@ void Parts::Lead(int32_t id, PartId target, PartsEdit* edit) {
 PartsEdit Parts::RemoveSight(int32_t sight) {
   PartsEdit edit;
   RemoveSight(sight, &edit);
-  FollowKnown(&edit);
   return edit;
 }
 
@@ -232,7 +220,6 @@ PartsEdit Parts::Retarget(int32_t sight, PartId target) {
     points_.at(old).sights.erase(sight);
     FollowUse(old, &edit);
   }
-  FollowKnown(&edit);
   return edit;
 }
 
@@ -252,7 +239,6 @@ PartsEdit Parts::SetPointRole(int32_t point, int32_t role) {
     sight.role = own;
   }
   if (role == kNew && !changed.sights.empty()) Activate(point, &changed, IsUsed(changed), &edit);
-  hasChangedKnown_ = true;
   FollowKnown(&edit);
   return edit;
 }
@@ -260,12 +246,11 @@ PartsEdit Parts::SetPointRole(int32_t point, int32_t role) {
 PartsEdit Parts::SetPointActive(int32_t point, bool active) {
   PartsEdit edit;
   Point& changed = points_.at(point);
-  const bool staysForTheOrder = active && !IsUsed(changed);  // its sights are still disabled
-  if (changed.active == active && !staysForTheOrder) return edit;
+  // One that only stays for the order has no enabled sight.
+  if (changed.active == active && (!active || IsUsed(changed))) return edit;
   Activate(point, &changed, active, &edit);
   for (const int32_t sight : changed.sights) SetSightActive(sight, active, &edit);
-  hasChangedKnown_ = active;
-  FollowKnown(&edit);
+  if (active) FollowKnown(&edit);
   return edit;
 }
 
@@ -273,7 +258,6 @@ PartsEdit Parts::SetSightActive(int32_t sight, bool active) {
   PartsEdit edit;
   SetSightActive(sight, active, &edit);
   FollowUse(sights_.at(sight).target, &edit);
-  FollowKnown(&edit);
   return edit;
 }
 
@@ -281,10 +265,11 @@ PartsEdit Parts::FollowSights() {
   PartsEdit edit;
   for (auto next = points_.begin(); next != points_.end();) {
     const auto point = next++;  // it may go
+    const bool isLeft = point->second.sights.empty() && point->second.setups.empty();
     Relate(point->first, &point->second, &edit);
-    FollowUse(point->first, &edit);
+    if (point->second.role == kNew || isLeft) FollowUse(point->first, &edit);
   }
-  FollowKnown(&edit);
+  FollowKnown(&edit);  // once: each time goes through all points
   return edit;
 }
 

@@ -109,8 +109,7 @@ class Parts {
   Point& UsePoint(PartId point, int32_t role, PartsEdit* edit);
   void Relate(int32_t id, Point* point, PartsEdit* edit);
   void Activate(int32_t id, Point* point, bool active, PartsEdit* edit);
-  // After a change of what leads to it or stands on it. Each edit then ends with the other one, for all that
-  // are known.
+  // After a change of what leads to it or stands on it. That of a known point concerns all known ones.
   void FollowUse(int32_t point, PartsEdit* edit);
   void FollowKnown(PartsEdit* edit);
   void AddSight(int32_t setup, const NewSight& sight, PartsEdit* edit);
@@ -127,7 +126,6 @@ class Parts {
   std::map<int32_t, Sight> sights_;
   std::map<int32_t, Setup> setups_;
   std::vector<PartId> lostSetups_;  // that stand nowhere any more
-  bool hasChangedKnown_ = false;    // since the last edit
 };
 
 }  // namespace stationwork
