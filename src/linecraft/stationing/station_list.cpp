@@ -55,6 +55,7 @@ void StationList::SetColumns() {
   }
   if (columns != list_.columns) {
     list_.columns = columns;
+    place_ = {};
     grid_->RemoveAllColumns();
     for (const StationRow::Column column : columns)
       common::AddColumn(grid_, {.text = os::Text(kColumns[column].text),
@@ -72,29 +73,16 @@ void StationList::SetColumns() {
 }
 
 void StationList::Read() {
-  const common::Raised filling(&filling_);
+  const common::Raised busy(&busy_);
   Stationing& stationing = *list_.stationing;
   Remember();
+  if (place_.computation != common::GetSurveyObjectIDs(list_.session->computation).id) place_ = {};
   list_.changed = 0;
   rows_.clear();
   if (!grid_) return;
   grid_->Clear();
   SetColumns();
-  if (stationing.IsVariable() && !list_.session->readOnly) {
-    const std::vector<Station> entered = Entered();
-    if (IsBack() && entered.size() < place_.entered.size()) {
-      // An undo leaves the segment that it has emptied, also when the user was in the next one. Where he was
-      // tells apart only those that are alike.
-      const auto first = place_.entered.begin();
-      auto emptied = std::ranges::mismatch(entered, place_.entered).in2;
-      while (emptied - first > place_.row && *std::prev(emptied) == *emptied) --emptied;
-      place_.row = static_cast<int32_t>(emptied - first);
-      stationing.AddEmpty(static_cast<std::size_t>(place_.row));
-    } else if (std::ranges::none_of(stationing.segments,
-                                    [](const auto& segment) { return segment->IsEmpty(); })) {
-      stationing.AddEmpty(stationing.segments.size());
-    }
-  }
+  if (stationing.IsVariable() && !list_.session->readOnly) LeaveEmpty();
   for (const Stationing::Segment& segment : stationing.segments) {
     com::Ref<StationRow> row;
     if (FAILED(com::Create(&row, &list_, segment))) continue;
@@ -104,8 +92,7 @@ void StationList::Read() {
   // Its point is the end.
   if (stationing.IsEven() && !stationing.segments.empty())
     grid_->put_ReadOnlyRow(static_cast<int32_t>(stationing.segments.size()) - 1, VARIANT_TRUE);
-  if (IsBack()) GoBack();
-  SkipType();
+  GoBack();
   grid_->Refresh();
 }
 
@@ -113,50 +100,55 @@ void StationList::Remember() {
   if (!grid_ || rows_.empty()) return;
   grid_->GetActiveCell(&place_.row, &place_.column);
   place_.computation = common::GetSurveyObjectIDs(list_.session->computation).id;
-  place_.entered = Entered();
+  place_.stations = Stations();
   place_.atEmpty =
       place_.row >= 0 && place_.row < std::ssize(rows_) && !rows_[place_.row]->segment()->IsEntered();
-  place_.columns = list_.columns;
 }
 
-std::vector<StationList::Station> StationList::Entered() const {
-  std::vector<Station> entered;
+std::vector<StationList::Station> StationList::Stations() const {
+  std::vector<Station> stations;
   for (const Stationing::Segment& segment : list_.stationing->segments) {
+    const auto& known = segment->measurement ? segment->measurement : segment->point;
     if (segment->IsEntered())
-      entered.emplace_back(segment->value.dblVal, common::GetSurveyObjectIDs(segment->point).id);
+      stations.emplace_back(segment->value.dblVal, common::GetSurveyObjectIDs(known).id);
   }
-  return entered;
+  return stations;
 }
 
-bool StationList::IsBack() const {
-  return place_.row >= 0 && place_.columns == list_.columns &&
-         place_.computation == common::GetSurveyObjectIDs(list_.session->computation).id;
-}
-
-void StationList::GoBack() {
-  const auto& segments = list_.stationing->segments;
-  if (segments.empty()) return;
-  const auto empty =
-      std::ranges::find_if(segments, [](const auto& segment) { return !segment->IsEntered(); });
-  auto there = segments.begin() + std::min<std::ptrdiff_t>(place_.row, std::ssize(segments) - 1);
-  if (place_.atEmpty && (*there)->IsEntered() && empty != segments.end()) there = empty;
-  const auto value = std::ranges::find(list_.columns, StationRow::kValue) - list_.columns.begin();
-  grid_->SetActiveCell(static_cast<int32_t>(there - segments.begin()),
-                       (*there)->IsEntered() ? place_.column : static_cast<int32_t>(value), VARIANT_TRUE);
+// The row of a station that is gone, as after an undo, or the one behind the last: there typing goes on.
+void StationList::LeaveEmpty() {
+  Stationing& stationing = *list_.stationing;
+  const std::vector<Station> stations = Stations();
+  if (stations.size() < place_.stations.size()) {
+    const auto first = place_.stations.begin();
+    auto gone = std::ranges::mismatch(stations, place_.stations).in2;
+    // Angles without points may be alike: he was at the one that is gone.
+    while (gone - first > std::max(place_.row, 0) && *std::prev(gone) == *gone) --gone;
+    place_.row = static_cast<int32_t>(gone - first);
+    stationing.AddEmpty(static_cast<std::size_t>(place_.row));
+  } else if (std::ranges::none_of(stationing.segments, [](const auto& its) { return its->IsEmpty(); })) {
+    stationing.AddEmpty(stationing.segments.size());
+  }
 }
 
 // Only along an arc there is a type to choose: what is typed first is the value.
-void StationList::SkipType() {
-  int32_t row = -1, place = -1;
+void StationList::GoBack() {
   const Stationing& stationing = *list_.stationing;
-  if (!stationing.IsVariable() || stationing.way.kind() == WayKind::kArc || stationing.segments.empty())
-    return;
-  grid_->GetActiveCell(&row, &place);
-  if (place <= 0) GoTo(std::max(row, 0), StationRow::kValue);
+  const auto& segments = stationing.segments;
+  const bool skipsType = stationing.IsVariable() && stationing.way.kind() != WayKind::kArc;
+  if (segments.empty() || (place_.row < 0 && !skipsType)) return;
+  const auto empty =
+      std::ranges::find_if(segments, [](const auto& segment) { return !segment->IsEntered(); });
+  auto there = segments.begin() + std::clamp<std::ptrdiff_t>(place_.row, 0, std::ssize(segments) - 1);
+  if (place_.atEmpty && (*there)->IsEntered() && empty != segments.end()) there = empty;
+  const auto value = std::ranges::find(list_.columns, StationRow::kValue) - list_.columns.begin();
+  const bool isAtValue = !(*there)->IsEntered() || (skipsType && place_.column <= 0);
+  grid_->SetActiveCell(static_cast<int32_t>(there - segments.begin()),
+                       isAtValue ? static_cast<int32_t>(value) : place_.column, VARIANT_TRUE);
 }
 
 void StationList::Clear() {
-  const common::Raised filling(&filling_);
+  const common::Raised busy(&busy_);
   Remember();
   list_.changed = 0;
   rows_.clear();
@@ -176,10 +168,10 @@ void StationList::OnEvent(int32_t event, const com::Arguments& arguments) {
       events_.entered();
       break;
     case DISPID_IUltraGridEvents_KillFocus:
-      if (!filling_) events_.left();
+      if (!busy_) events_.left();
       break;
     case DISPID_IUltraGridEvents_CellFocusChanged:
-      if (!filling_) Store();
+      if (!busy_) Store();
       break;
     case DISPID_IUltraGridEvents_AccelerateKey:
       if (arguments[0].lVal != ui::VK_RETURN && arguments[0].lVal != ui::VK_TAB) {
@@ -245,13 +237,12 @@ void StationList::OnNumber() {
 }
 
 bool StationList::Store() {
-  if (!grid_ || storing_) return true;
-  const common::Raised storing(&storing_);
+  if (!grid_ || busy_) return true;
+  const common::Raised busy(&busy_);
   if (!common::StoreOpenCell(grid_)) return false;
   if (!list_.changed) return true;
-  if (!list_.stationing->Save(std::exchange(list_.changed, 0))) return false;
+  if (!events_.save(std::exchange(list_.changed, 0))) return false;
   grid_->Refresh();
-  events_.stored();
   return true;
 }
 
@@ -277,9 +268,7 @@ void StationList::Remove(std::size_t at) {
   std::vector<Stationing::Segment>& segments = list_.stationing->segments;
   const bool wasEntered = segments[at]->IsEntered();
   segments.erase(segments.begin() + static_cast<std::ptrdiff_t>(at));
-  if (wasEntered && !list_.stationing->Save(IDS_REMOVE_SEGMENT)) return;
-  Read();
-  if (wasEntered) events_.stored();
+  if (!wasEntered || events_.save(IDS_REMOVE_SEGMENT)) Read();
 }
 
 bool StationList::ShowMenu(ui::HWND owner, ui::Point screen) {

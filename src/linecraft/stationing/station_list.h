@@ -14,7 +14,8 @@ namespace linecraft {
 class StationList {
  public:
   struct Events {
-    std::function<void()> entered, left, stored;
+    std::function<void()> entered, left;
+    std::function<bool(int stepText)> save;  // false: as with Stationing::Save
   };
   StationList(ToolSession* session, Stationing* stationing, Events events);
 
@@ -36,20 +37,19 @@ class StationList {
   bool ShowMenu(ui::HWND owner, ui::Point screen);
 
  private:
-  using Station = std::pair<double, int32_t>;  // its value and its point
+  using Station = std::pair<double, int32_t>;  // its value and its measurement, or its point
 
   void OnEvent(int32_t event, const com::Arguments& arguments);
   bool OnKey();
   void OnNumber();
   bool GoTo(int32_t row, StationRow::Column column);
   void Remember();
-  std::vector<Station> Entered() const;
-  bool IsBack() const;
+  std::vector<Station> Stations() const;
+  void LeaveEmpty();
   void GoBack();
   Stationing::Segment AddEmpty(std::size_t at);
   void Remove(std::size_t at);
   void SetColumns();
-  void SkipType();
 
   com::Ref<IUltraGrid> grid_;
   com::Listener listener_;
@@ -61,10 +61,9 @@ class StationList {
   struct Place {
     int32_t computation = -1, row = -1, column = -1;
     bool atEmpty = false;
-    std::vector<Station> entered = {};
-    std::vector<StationRow::Column> columns = {};
+    std::vector<Station> stations = {};
   } place_;
-  bool filling_ = false, storing_ = false;
+  bool busy_ = false;  // it stores, or is filled: its events tell nothing new
 };
 
 }  // namespace linecraft

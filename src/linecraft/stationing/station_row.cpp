@@ -186,7 +186,7 @@ void StationRow::Changed(int step) {
   if (segment_->IsEntered()) {
     list_->changed = step;
   } else {
-    segment_->isTyped = segment_->offset.vt == VT_R8 || segment_->point;
+    segment_->isTyped = true;
   }
 }
 

@@ -103,7 +103,7 @@ void Stationing::Clear() {
   way.Clear();
   segments.clear();
   distance = {};
-  lacksDistance = false;
+  evenCount = 0;
   end_ = {};
   given_.clear();
   unread_ = S_OK;
@@ -113,17 +113,21 @@ void Stationing::Note(HRESULT read) {
   if (common::MayBeReadLater(read)) unread_ = read;
 }
 
+com::Ref<ISurveyObject> Stationing::StoredEnd(const com::Ref<ISurveyObject>& end) {
+  com::Ref<ISurveyPoint> point;
+  const auto stationing = its();
+  Note(&end == &from ? stationing->get_FromPoint(point.Out()) : stationing->get_ToPoint(point.Out()));
+  return point.As<ISurveyObject>();
+}
+
 void Stationing::Read() {
-  com::Ref<ISurveyPoint> start, end;
   VARIANT_BOOL fits = VARIANT_FALSE;
   const auto stationing = its();
   Clear();
   if (!stationing) return;
-  Note(stationing->get_FromPoint(start.Out()));
-  Note(stationing->get_ToPoint(end.Out()));
-  from = start.As<ISurveyObject>();
+  from = StoredEnd(from);
+  to = StoredEnd(to);
   if (!from && IsNew(session_->computation)) from = selected_ = session_->SelectedPoint();
-  to = end.As<ISurveyObject>();
   if (FAILED(stationing->get_Type(&type)) || type < voskSurveyCOGOStationAndOffsetSpacedEven ||
       type > voskSurveyCOGOStationAndOffsetVariableDist)
     type = voskSurveyCOGOStationAndOffsetSpacedEven;
@@ -250,13 +254,15 @@ bool Stationing::Accepts(ISurveyObject* point, const com::Ref<ISurveyObject>& pl
 // Fixed distances are those that were typed, and there is no next one to be typed in the list. Behind evenly
 // spaced stations it leads on to the end, if there are any.
 void Stationing::ChangeType(int32_t to) {
+  if (IsEven()) evenCount = static_cast<int>(segments.size());
   type = to;
   if (type == voskSurveyCOGOStationAndOffsetFixedDist) proportional = false;
-  if (type == voskSurveyCOGOStationAndOffsetFixedDist || (IsEven() && segments.size() == 1)) DropEmpty();
+  if (!IsVariable() && DropEmpty() && IsEven() && !segments.empty())
+    segments.push_back(std::make_shared<StationSegment>());
 }
 
-void Stationing::DropEmpty() {
-  std::erase_if(segments, [](const Segment& segment) { return segment->IsEmpty(); });
+bool Stationing::DropEmpty() {
+  return std::erase_if(segments, [](const Segment& segment) { return segment->IsEmpty(); }) > 0;
 }
 
 void Stationing::EndsTyped() {
@@ -304,14 +310,15 @@ int Stationing::CountFixed() {
 }
 
 void Stationing::Fill(int count) {
-  DropEmpty();
   while (std::ssize(segments) < count) segments.push_back(std::make_shared<StationSegment>());
   segments.resize(static_cast<std::size_t>(count));
   for (const Segment& segment : segments) {
     segment->type = IsEven() ? voskSurveyCOGOStationAndOffestSegmentDist : placeBy;
     segment->value = IsEven() ? Share(count) : distance;
   }
-  if (IsEven() && count > 0) segments.back()->point.Reset();
+  if (!IsEven() || count <= 0) return;
+  segments.back()->point.Reset();  // it leads to the end
+  segments.back()->offset = {};
 }
 
 void Stationing::ForgetTyped() {
@@ -319,7 +326,6 @@ void Stationing::ForgetTyped() {
     if (!segment->LacksValue()) continue;
     segment->offset = {};
     segment->point.Reset();
-    segment->isTyped = false;
   }
 }
 
@@ -333,7 +339,7 @@ void Stationing::AddEmpty(std::size_t at) {
 
 // ---- storing
 
-bool Stationing::Save(int stepText) {
+bool Stationing::Save(int stepText, bool computes) {
   if (FAILED(unread_))  // storing would take it out of the stationing
     return session_->Edit(stepText, IDS_WARNING, IDS_STATION_AND_OFFSET,
                           [unread = unread_](ISurveyEditorSketch*) { return unread; });
@@ -345,7 +351,7 @@ bool Stationing::Save(int stepText) {
     // Only what is stored can be related to others.
     if (IsNew(session_->computation)) RETURN_IF_FAILED(sketch->StoreObject(session_->computation));
     RETURN_IF_FAILED(Write(sketch));
-    if (!lacksDistance) {
+    if (computes) {
       const com::ExpectedFailure itsStateTells;
       voskSurveyComputationStateFlag state{};
       session_->computation.As<IComputation>()->Compute(nullptr, &state);

@@ -42,8 +42,8 @@ struct StationSegment {
   bool isTyped = false;  // its offset or its point, before the value
 
   bool IsEntered() const { return value.vt == VT_R8; }  // else it isn't part of the computation yet
-  bool IsEmpty() const { return !IsEntered() && !measurement && !point; }
-  bool LacksValue() const { return isTyped && !IsEntered(); }
+  bool IsEmpty() const { return !IsEntered() && offset.vt != VT_R8 && !point; }
+  bool LacksValue() const { return isTyped && !IsEntered() && !IsEmpty(); }
 };
 
 class Stationing {
@@ -59,8 +59,7 @@ class Stationing {
   // Of each segment of fixed distances
   SegmentType placeBy = voskSurveyCOGOStationAndOffestSegmentDist;
   com::Variant distance;
-  // What stands there now can't be read. Until it can, the stations stay where they are.
-  bool lacksDistance = false;
+  int evenCount = 0;  // of stations, when another type than evenly spaced was chosen; 0: none
 
   void Read();
   void ReadResults();  // of a run since
@@ -71,6 +70,7 @@ class Stationing {
   const com::Ref<ISurveyObject>& PointOf(const Segment& segment) const {
     return IsEven() && segment == segments.back() ? to : segment->point;
   }
+  com::Ref<ISurveyObject> StoredEnd(const com::Ref<ISurveyObject>& end);  // of `from` or `to`
   // Whether the point may go into this place of the stationing. Else the user is told.
   bool Accepts(ISurveyObject* point, const com::Ref<ISurveyObject>& place) const;
 
@@ -83,17 +83,16 @@ class Stationing {
   void ForgetTyped();             // in segments that lack a value
   void AddEmpty(std::size_t at);  // the only one; it goes on in the same way
 
-  // Writes, and computes unless the distance is lacking. False: it was refused, the user was told, and all
+  // Without computing, the stations stay where they are. False: it was refused, the user was told, and all
   // has been read again.
-  bool Save(int stepText);
+  bool Save(int stepText, bool computes);
 
   double factor() const;     // that makes the values fit, if they are proportional
   double remainder() const;  // in metres
   // With fixed distances; a shorter line was picked. An end that is computed anew seldom moves as far.
   bool GoesBeyondWay() const {
     constexpr double kMoved = 0.05;  // metres
-    return type == voskSurveyCOGOStationAndOffsetFixedDist && way.line() && !lacksDistance &&
-           remainder() < -kMoved;
+    return type == voskSurveyCOGOStationAndOffsetFixedDist && way.line() && remainder() < -kMoved;
   }
   // A point that the line was picked through has moved away from it since, or is gone: with one that was
   // merged, the feature has moved, too. Empty: it needn't.
@@ -107,7 +106,7 @@ class Stationing {
   com::Ref<ICOGOStationAndOffset> its() const { return session_->computation.As<ICOGOStationAndOffset>(); }
   com::Ref<IUnitbase> StoredUnit(voskSurveyUOMType kind) const;
   com::Variant Share(int count) const;  // of the way
-  void DropEmpty();
+  bool DropEmpty();                     // false: there was none
   void Note(HRESULT read);
   std::vector<StationSegment> ReadSegments();
   bool LeadsToEnd() const;

@@ -63,7 +63,7 @@ StationingPage::StationingPage(ToolSession* session, std::function<void()> chang
       list_(session, &stationing_,
             {.entered = [this] { SetContext(kList); },
              .left = [this] { Left(); },
-             .stored = [this] { ShowResults(); }}) {}
+             .save = [this](int step) { return SaveRow(step); }}) {}
 
 StationingPage::~StationingPage() {
   for (common::PointBox& end : ends_) end.Detach();
@@ -150,8 +150,6 @@ void StationingPage::ApplyReadOnly() {
 // ---- showing
 
 void StationingPage::Clear() {
-  emptied_ = {};
-  isNumberRefused_ = false;
   list_.Clear();
   stationing_.Clear();
   for (common::PointBox& end : ends_) end.Clear();
@@ -160,12 +158,11 @@ void StationingPage::Clear() {
 
 void StationingPage::Read() {
   stationing_.Read();
-  evenCount_ = stationing_.IsEven() ? static_cast<int>(stationing_.segments.size()) : 0;
   Show();
 }
 
 void StationingPage::Show() {
-  const common::Raised filling(&filling_);
+  const common::Raised busy(&busy_);
   ui::Choices places(Item(IDC_STATIONS_PLACE));
   const bool isArc = stationing_.way.kind() == WayKind::kArc;
   com::Ref<IUOMFormat> lengths, distances;
@@ -173,9 +170,6 @@ void StationingPage::Show() {
   session_->units.GetUnitFormat(UnitOf(stationing_.placeBy), &distances);
   for (common::UnitBox* box : {&length_, &remainder_, &error_}) box->SetFormat(lengths);
   distance_.SetFormat(distances);
-  stationing_.lacksDistance = distance_.unreadable();
-  if (!stationing_.lacksDistance)
-    distance_.Fill(stationing_.ToUI(stationing_.distance, UnitOf(stationing_.placeBy)));
   for (const int field : {kFrom, kTo}) {
     if (!box(field).typed()) box(field).Fill(session_->points(), session_->survey(), end(field));
   }
@@ -184,13 +178,18 @@ void StationingPage::Show() {
   for (int i = 0; i < (isArc ? 4 : 1); ++i) places.Add(os::Text(kSegmentTypes[i]), i + 1);
   places.SelectData(stationing_.placeBy);
   ui::Check(Item(IDC_STATIONS_PROPORTION), stationing_.proportional);
-  count_ = stationing_.segments.empty()
-               ? std::u16string()
-               : common::FormatLocaleNumber(static_cast<double>(stationing_.segments.size()), 0);
-  ui::SetDlgItemText(hwnd(), IDC_STATIONS_COUNT, count_);
+  ShowNumbers();
   LayOut();
   list_.Read();
   ShowResults();
+}
+
+void StationingPage::ShowNumbers() {
+  const std::size_t count = stationing_.segments.size();
+  if (!distance_.unreadable())
+    distance_.Fill(stationing_.ToUI(stationing_.distance, UnitOf(stationing_.placeBy)));
+  count_ = count ? common::FormatLocaleNumber(static_cast<double>(count), 0) : std::u16string();
+  ui::SetDlgItemText(hwnd(), IDC_STATIONS_COUNT, count_);
 }
 
 void StationingPage::ShowResults() {
@@ -200,7 +199,7 @@ void StationingPage::ShowResults() {
     if (metres) session_->units.ConvertUI2SI(com::Variant(*metres), voskSurveyUOMLength, &value, true);
     box->Fill(common::NumberIn(value));
   };
-  const bool isPlaced = !stationing_.segments.empty() && stationing_.way.line() && !stationing_.lacksDistance;
+  const bool isPlaced = !stationing_.segments.empty() && stationing_.way.line() && !distance_.unreadable();
   const std::optional<double> rest = isPlaced ? std::optional(stationing_.remainder()) : std::nullopt;
   show(&length_, stationing_.way.length());
   show(&remainder_, rest);
@@ -208,7 +207,7 @@ void StationingPage::ShowResults() {
   std::u16string way = kWays[kind] ? os::Text(kWays[kind]) : std::u16string();
   if (const std::u16string why = stationing_.WhyPickAgain(); !why.empty()) {
     way = why;
-  } else if (stationing_.GoesBeyondWay()) {
+  } else if (rest && stationing_.GoesBeyondWay()) {
     way = os::Text(IDS_STATIONS_BEYOND_END);  // kept for a line that goes on
   }
   ui::SetDlgItemText(hwnd(), IDC_STATIONS_WAY, way);
@@ -240,7 +239,6 @@ bool StationingPage::UndoTypedRow() {
 // ---- choosing
 
 void StationingPage::OnCommand(int id, int code) {
-  if (filling_) return;
   switch (id) {
     case IDC_STATIONS_TYPE:
       if (code == ui::CBN_SETFOCUS) SetContext(kType);
@@ -253,7 +251,7 @@ void StationingPage::OnCommand(int id, int code) {
       break;
     case IDC_STATIONS_COUNT:
       if (code == ui::EN_SETFOCUS) SetContext(kCount);
-      if (code == ui::EN_CHANGE && !storing_) Typed();
+      if (code == ui::EN_CHANGE && !busy_) Typed();
       if (code == ui::EN_KILLFOCUS) Left();
       break;
     case IDC_STATIONS_PROPORTION:
@@ -276,8 +274,8 @@ void StationingPage::ChooseType(int type) {
     return;
   }
   stationing_.ChangeType(type);
-  LetGoOfDistance();
-  if (!stationing_.IsEven() || !evenCount_ || !Refill(evenCount_)) RefillAlongWay();
+  distance_.Forget();
+  if (!stationing_.IsEven() || !stationing_.evenCount || !Refill(stationing_.evenCount)) RefillAlongWay();
   Save(IDS_STORE_TYPE);
 }
 
@@ -300,13 +298,13 @@ StationingPage::Taken StationingPage::TakeEnd(Field field) {
   if (!box(field).typed()) return Taken::kNothing;
   const com::Ref<ISurveyObject> named = box(field).Existing();
   if (!named && !box(field).name().empty()) {  // nobody has this name (yet): the next step has no point here
-    emptied_[field] = emptied_[field] || end(field);
     end(field).Reset();
     return Taken::kNothing;
   }
   box(field).Forget();
+  if (!end(field)) end(field) = stationing_.StoredEnd(end(field));  // there was such a name before
   const bool isSame = named ? end(field) && common::IsSameSurveyObject(named, end(field)) : !end(field);
-  if (isSame && !emptied_[field] && (!named || session_->HasCoordinate(named))) {
+  if (isSame && (!named || session_->HasCoordinate(named))) {
     box(field).Fill(session_->points(), session_->survey(), end(field));
     return Taken::kNothing;
   }
@@ -323,60 +321,50 @@ StationingPage::Taken StationingPage::TakeEnd(Field field) {
 }
 
 StationingPage::Taken StationingPage::TakeCount() {
-  const ui::HWND edit = Item(IDC_STATIONS_COUNT);
-  const std::u16string text = ui::GetWindowText(edit);
+  const std::u16string text = ui::GetDlgItemText(hwnd(), IDC_STATIONS_COUNT);
   double count = 0;  // of any length
-  if (text == count_ || !stationing_.IsEven()) return Taken::kNothing;
+  if (text == count_) return Taken::kNothing;
   const auto isDigit = [](char16_t digit) { return digit >= u'0' && digit <= u'9'; };
   if (std::ranges::all_of(text, isDigit)) {
     for (const char16_t digit : text) count = 10 * count + (digit - u'0');
-    count_ = text;
-    if (Refill(count)) {
-      evenCount_ = static_cast<int>(count);
-      return Taken::kChange;
-    }
-    isNumberRefused_ = true;
+    if (count == static_cast<double>(stationing_.segments.size())) return Taken::kNothing;
+    if (Refill(count)) return Taken::kChange;
     count_.clear();
-    ui::SetDlgItemText(hwnd(), IDC_STATIONS_COUNT, {});
+    ui::SetDlgItemText(hwnd(), IDC_STATIONS_COUNT, count_);
   }
-  ui::FocusControl(edit);
-  ui::SelectAllText(edit);
-  return Taken::kRefused;
-}
-
-void StationingPage::LetGoOfDistance() {
-  distance_.Forget();
-  stationing_.lacksDistance = false;
+  return CallBack(IDC_STATIONS_COUNT);
 }
 
 StationingPage::Taken StationingPage::TakeDistance() {
   std::optional<double> value;
-  const bool typed = distance_.typed();
-  if (!distance_.Read(&value)) {
-    if (distance_.unreadable()) {
-      stationing_.lacksDistance = true;
-      distance_.ForgetShown();
-    } else if (typed &&
-               (stationing_.GoesBeyondWay() || stationing_.CountFixed() > std::ssize(stationing_.segments))) {
-      // The same one again, along a line that has another length now.
-      return Refill(stationing_.CountFixed()) ? Taken::kChange : Taken::kNothing;
-    }
+  const com::Variant before = stationing_.distance;
+  if (!distance_.typed()) return Taken::kNothing;
+  const bool isAnother = distance_.Read(&value);
+  if (distance_.unreadable()) {
+    distance_.ForgetShown();
     return Taken::kNothing;
   }
-  stationing_.lacksDistance = false;
-  const com::Variant before =
-      std::exchange(stationing_.distance, stationing_.FromUI(value, UnitOf(stationing_.placeBy)));
-  if (Refill(stationing_.CountFixed())) return Taken::kChange;
-  isNumberRefused_ = true;
+  if (isAnother) stationing_.distance = stationing_.FromUI(value, UnitOf(stationing_.placeBy));
+  const int count = stationing_.CountFixed();
+  // The same one again is meant for a line that has another length now.
+  if (!isAnother && count <= std::ssize(stationing_.segments) && !stationing_.GoesBeyondWay())
+    return Taken::kNothing;
+  if (Refill(count)) return Taken::kChange;
   stationing_.distance = before;  // the stations keep it
   distance_.Fill(0);
-  ui::FocusControl(Item(IDC_STATIONS_DISTANCE));
+  return CallBack(IDC_STATIONS_DISTANCE);
+}
+
+// Another number is typed then. An undo takes back only that.
+StationingPage::Taken StationingPage::CallBack(int number) {
+  ui::FocusControl(Item(number));
+  SetTyping(true);
   return Taken::kRefused;
 }
 
 bool StationingPage::Store() {
-  if (storing_) return true;
-  const common::Raised storing(&storing_);
+  if (busy_) return true;
+  const common::Raised busy(&busy_);
   if (list_.IsOpen() && !list_.Store()) return false;  // the list is filled again when its line changes
   int step = 0;
   bool refused = false;
@@ -395,14 +383,14 @@ bool StationingPage::Store() {
   const auto unknown = std::ranges::find_if(ends_, &common::PointBox::typed);
   session_->TellUnknown(unknown != ends_.end() ? unknown->name() : std::u16string());
   if (step && !Save(step)) return false;
+  if (!step && !refused) ShowNumbers();  // one that was refused has been left
   const bool stored = list_.Store();
-  if (!HoldsTyped() || distance_.unreadable()) session_->owner->TypedWaits(HoldsTyped());
+  if (!KeepsTyped() || distance_.unreadable()) session_->owner->TypedWaits(KeepsTyped());
   return stored && !refused;
 }
 
-bool StationingPage::HoldsTyped() const {
-  return distance_.unreadable() || std::ranges::any_of(ends_, &common::PointBox::typed) ||
-         std::ranges::any_of(emptied_, std::identity());
+bool StationingPage::KeepsTyped() const {
+  return distance_.unreadable() || std::ranges::any_of(ends_, &common::PointBox::typed);
 }
 
 void StationingPage::Computed() {
@@ -436,7 +424,7 @@ bool StationingPage::TakesMany(double count) const {
 }
 
 void StationingPage::RefillAlongWay(int atLeast) {
-  if (stationing_.IsVariable() || stationing_.lacksDistance) return;
+  if (stationing_.IsVariable() || distance_.unreadable()) return;
   const int count =
       stationing_.IsEven() ? static_cast<int>(stationing_.segments.size()) : stationing_.CountFixed();
   if (count > 0 && !Refill(std::max(count, atLeast))) stationing_.TakeDistanceOfSegments();
@@ -445,10 +433,14 @@ void StationingPage::RefillAlongWay(int atLeast) {
 // A new one without an end has nothing to keep yet.
 bool StationingPage::Save(int step) {
   const bool isNew = common::GetSurveyObjectPersistState(session_->computation) == common::PersistState::kNew;
-  if ((!isNew || stationing_.from || stationing_.to) && !stationing_.Save(step)) return false;
-  emptied_ = {};
-  isNumberRefused_ = false;
+  if ((!isNew || stationing_.from || stationing_.to) && !SaveStations(step)) return false;
   Show();
+  return true;
+}
+
+bool StationingPage::SaveRow(int step) {
+  if (!SaveStations(step)) return false;
+  ShowResults();
   return true;
 }
 

@@ -20,7 +20,7 @@ class StationingPage final : public common::ToolPage {
   void ApplyReadOnly() override;
   bool ShowMenu(ui::Point screen) override { return list_.ShowMenu(hwnd(), screen); }
   void Press(const Pointer& pointer);  // the ends are clicked
-  bool HoldsRefused() const { return HoldsTyped() || list_.IsOpen(); }
+  bool HoldsRefused() const { return KeepsTyped() || list_.IsOpen(); }
   void Computed();
 
  private:
@@ -31,7 +31,7 @@ class StationingPage final : public common::ToolPage {
   void Read() override;
   void Clear() override;
   bool Store() override;
-  bool KeepsTyped() const override { return isNumberRefused_ || HoldsTyped(); }
+  bool KeepsTyped() const override;  // above the list
   bool HasTypedRow() const override { return list_.IsChanged() || list_.LacksValue(); }
   bool UndoTypedRow() override;
   bool OnInitDialog() override;
@@ -40,10 +40,10 @@ class StationingPage final : public common::ToolPage {
 
   common::PointBox& box(int end) { return ends_[end]; }
   com::Ref<ISurveyObject>& end(int field) { return field == kFrom ? stationing_.from : stationing_.to; }
-  bool HoldsTyped() const;  // above the list
   void Typed();
   void Left();  // a field, or the list
   void Show();
+  void ShowNumbers();  // of the stations
   void ShowResults();
   void LayOut();
   void ChooseType(int type);
@@ -53,7 +53,7 @@ class StationingPage final : public common::ToolPage {
   Taken TakeEnd(Field field);
   Taken TakeCount();
   Taken TakeDistance();
-  void LetGoOfDistance();     // of what was typed
+  Taken CallBack(int number);
   bool Refill(double count);  // false: the user doesn't want so many
   bool TakesMany(double count) const;
   void RefillAlongWay(int atLeast = 0);
@@ -61,21 +61,20 @@ class StationingPage final : public common::ToolPage {
   bool TakeFeature(const Pointer& pointer);
   bool GiveEndsCoordinates();  // false: one can't be stored, or the user has gone to another form
   bool Save(int step);
+  bool SaveRow(int step);  // of the list
+  bool SaveStations(int step) { return stationing_.Save(step, !distance_.unreadable()); }
 
   ToolSession* session_;
   std::function<void()> changed_;
   Stationing stationing_;
   StationList list_;
   std::array<common::PointBox, 2> ends_;
-  std::array<bool, 2> emptied_ = {};  // ends that the database still has
-  bool isNumberRefused_ = false;      // it has another one
   common::UnitBox length_, distance_, remainder_, error_;
   std::u16string count_;  // as it is shown
-  int evenCount_ = 0;     // the last one for even spacing, whatever other types have made; 0: none
   std::vector<ui::HICON> kinds_;
   std::vector<std::pair<ui::HWND, ui::Rect>> designed_;
   ui::Size size_;
-  bool filling_ = false, storing_ = false;
+  bool busy_ = false;  // it stores, or fills its fields: they tell nothing new
 };
 
 }  // namespace linecraft

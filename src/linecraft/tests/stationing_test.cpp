@@ -341,6 +341,9 @@ TEST_F(StationingTest, StationsBesideTheLineDontLeadToItsEnd) {
   Enter({u"", u"-5", u"L1", u"-5", u"L2"});
   driver.Idle();
   EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Find(u"L1")) + " 12 5; " + IdOf(Find(u"L2")) + " 23 5; ");
+  Type(IDC_STATIONS_COUNT, u"2");
+  Tab();
+  EXPECT_EQ(List(), "17.500 m|17.500 m|-5.000 m|P1.L1\n17.500 m|35.000 m||P1.B\n");
 }
 
 // As lamps that are saved: the new ones come to them.
@@ -411,13 +414,20 @@ TEST_F(StationingTest, AnInsertedStationIsACornerInItsPlace) {
 
 TEST_F(StationingTest, ADistanceThatWasTakenOutIsTypedAgain) {
   Fill({u"A", u"B", u"Variable"});
-  Enter({u"10", u"", u"", u"5", u"", u""});
-  driver.Click(Box(IDC_STATIONS_LIST), {150, 30});
-  driver.Key(ui::VK_F2);
-  driver.Key('A', {ui::VK_CONTROL});
-  driver.Key(ui::VK_DELETE);
-  driver.Key(ui::VK_RETURN);
-  EXPECT_EQ(List(), "Distance||||\nDistance|5.000 m|5.000 m||P1.SP2\nDistance||||\n");
+  Enter({u"10", u"-2", u"", u"5", u"", u""});
+  const std::string stations = List();
+  for (const bool undoes : {true, false}) {
+    driver.Click(Box(IDC_STATIONS_LIST), {150, 30});
+    driver.Key(ui::VK_F2);
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Key(ui::VK_DELETE);
+    driver.Key(ui::VK_RETURN);
+    EXPECT_EQ(List(), "Distance|||-2.000 m|\nDistance|5.000 m|5.000 m||P1.SP2\nDistance||||\n");
+    EXPECT_FALSE(ui::HoldsTyped(Form())) << "it is stored so";
+    if (!undoes) break;
+    Undo();
+    EXPECT_EQ(List(), stations);
+  }
   driver.Click(Box(IDC_STATIONS_LIST), {150, 30});
   Enter({u"12", u"", u""});
   ExpectAt(Find(u"SP2"), 17, 0);
@@ -469,6 +479,13 @@ TEST_F(StationingTest, AmongEqualDistancesTypingGoesOnAfterAnUndo) {
   EXPECT_EQ(List(),
             "Distance|5.000 m|5.000 m||P1.SP1\nDistance|4.000 m|||\nDistance|3.000 m|||\n"
             "Distance|5.000 m|17.000 m||P1.SP2\n");
+  insert({u"4"});
+  driver.Click(Box(IDC_STATIONS_LIST), {150, 84});  // of no matter
+  Undo();
+  Enter({u"1"});
+  EXPECT_EQ(List(),
+            "Distance|5.000 m|5.000 m||P1.SP1\nDistance|1.000 m|||\nDistance|4.000 m|||\n"
+            "Distance|3.000 m|||\nDistance|5.000 m|18.000 m||P1.SP2\n");
 }
 
 TEST_F(StationingTest, AnOffsetWaitsForItsDistance) {
@@ -485,6 +502,8 @@ TEST_F(StationingTest, AnOffsetWaitsForItsDistance) {
     EXPECT_EQ(List(), "Distance||||\n");
     EXPECT_EQ(Steps(), steps);
   }
+  driver.Key(ui::VK_RETURN);  // on to the next one
+  EXPECT_EQ(List(), "Distance|||-2.000 m|\nDistance||||\n");
   driver.Click(Box(IDC_STATIONS_LIST), {150, 30});
   Enter({u"10", u"", u""});
   EXPECT_FALSE(ui::HoldsTyped(Form()));
@@ -541,6 +560,24 @@ TEST_F(StationingTest, ComputingBringsBackTheDistanceOfTheStations) {
   EXPECT_EQ(Shown(IDC_STATIONS_DISTANCE), u"0.000");
   Compute();
   EXPECT_EQ(Shown(IDC_STATIONS_DISTANCE), u"10.000");
+}
+
+TEST_F(StationingTest, ARefusedNumberGivesWayToThatOfTheStations) {
+  Fill({u"A", u"B"});
+  Tab();
+  Fill({u"3"});
+  const std::u16string steps = Steps();
+  for (const bool undoes : {true, false}) {
+    Type(IDC_STATIONS_COUNT, u"11");
+    driver.Next([&] { driver.Click(ui::IDNO); });
+    Tab();
+    EXPECT_EQ(Shown(IDC_STATIONS_COUNT), u"");
+    driver.Type(u"5");
+    driver.Key(ui::VK_BACK);
+    undoes ? Undo() : Tab();
+    EXPECT_EQ(Shown(IDC_STATIONS_COUNT), u"3");
+    EXPECT_EQ(Steps(), steps);
+  }
 }
 
 TEST_F(StationingTest, AnotherLineGetsTheDistanceOfTheStationsAfterOneWasRefused) {
@@ -931,6 +968,23 @@ TEST_F(FeatureStationTest, AStationStaysUntilItsNewTypeHasAValue) {
   Enter({u"20"});
   EXPECT_EQ(List(),
             "Distance|25.000 m|25.000 m||P1.SP1\nDelta Angle|20.0000 gon|56.416 m||P1.SP2\nDistance||||\n");
+}
+
+TEST_F(FeatureStationTest, AmongEqualAnglesTypingGoesOnAfterAnUndo) {
+  DrawArc();
+  Click(70.7, 70.7);
+  Turn('S');
+  Fill({u"Variable"});
+  Enter({u"Delta", u"10"});
+  for (const char16_t* const command : {u"Append", u"Append", u"Insert"}) {
+    driver.Next([&] { driver.ClickMenuItem(command); });
+    driver.RightClick(Box(IDC_STATIONS_LIST), {60, 48});
+    Enter({u"10"});
+  }
+  Undo();
+  Enter({u"5"});
+  const std::string ten = "Delta Angle|10.0000 gon|||\n";
+  EXPECT_EQ(List(), ten + "Delta Angle|5.0000 gon|||\n" + ten + ten);
 }
 
 TEST_F(FeatureStationTest, AnUndoTakesBackTheChosenTypeFirst) {
