@@ -22,29 +22,23 @@ SetupPage::SetupPage(StationSession* session)
       details_(com::Make<SetupDetails>(session, static_cast<SetupDetails::Owner*>(this))) {}
 
 SetupPage::~SetupPage() {
-  pointEvents_.Disconnect();
+  pointBox_.Detach();
   gridEvents_.Disconnect();
   details_->Disconnect();
   Destroy();
 }
 
 bool SetupPage::OnInitDialog() {
-  pointField_ = ui::GetDlgControl<ISurveyObjectIdent>(hwnd(), IDC_POINT);
-  if (pointField_) pointField_->put_BorderStyle(bsFlat);  // as edit fields have it
   const auto grid = ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_DETAILS);
-  pointEvents_.Connect(pointField_, [this](int32_t event, auto&&...) {
-    if (busy_) return;
-    if (event == DISPID_ISurveyObjectIdentEvents_EnterFocus) SetContext(kPointField);
-    if (event == DISPID_ISurveyObjectIdentEvents_KillFocus) Left();
-    if (event != DISPID_ISurveyObjectIdentEvents_FieldChanged) return;
-    pointTyped_ = true;
-    Typing(kSetup);
-  });
+  pointBox_.Attach(hwnd(), IDC_POINT,
+                   {.entered = [this] { SetContext(kPointField); },
+                    .typed = [this] { Typing(kSetup); },
+                    .left = [this] { Left(); }});
   gridEvents_.Connect(grid, [this](int32_t event, auto&&...) {
     if (event != DISPID_IUltraGridEvents_EnterFocus) return;
     SetContext(kDetailsField);
     // They are those of the chosen setup. Undone, they must not take the choice with them.
-    if (!busy_ && !storing_ && !session_->readOnly && selected() && StoreChoice()) Committed();
+    if (!busy_ && !session_->readOnly && selected() && StoreChoice()) Committed();
   });
   details_->Connect(grid);
   return ToolForm::OnInitDialog();
@@ -64,55 +58,49 @@ static com::Ref<ISurveyObject> SetupOf(ITacmoComputation* parts) {
 }
 
 void SetupPage::Read() {
-  const Raised busy(&busy_);
   const com::Ref<ISurveyObject> setup = SetupOf(session_->parts);
-  point_ = PointOf(setup);
-  if (!point_) SetContext(kPointField);
-  ShowPoint();
-  ListSetups(setup);
+  ShowStation(PointOf(setup), setup);
+  if (point_) return;
+  SetContext(kPointField);
   // After an undo: what is typed into empty details goes nowhere.
-  if (!point_ && ui::IsChild(Item(IDC_DETAILS), ui::GetFocus())) FocusContext();
+  if (ui::IsChild(Item(IDC_DETAILS), ui::GetFocus())) FocusContext();
 }
 
 void SetupPage::Clear() {
-  const Raised busy(&busy_);
-  if (pointField_) pointField_->Clear();
-  ui::Choices(Item(IDC_SETUP)).Clear();
-  ui::SetDlgItemText(hwnd(), IDC_SETUP, {});
-  details_->Clear();
   point_.Reset();
   setups_.clear();
   selected_ = -1;
-  pointTyped_ = setupTyped_ = isChosen_ = false;
+  chosenLast_ = false;
+  pointBox_.Clear();
+  ui::Choices(Item(IDC_SETUP)).Clear();
+  details_->Clear();
 }
 
 void SetupPage::ApplyReadOnly() {
-  if (pointField_) pointField_->put_ReadOnly(session_->readOnly ? VARIANT_TRUE : VARIANT_FALSE);
+  pointBox_.SetReadOnly(session_->readOnly);
   ui::EnableWindow(Item(IDC_SETUP), !session_->readOnly);
   if (session_->parts) details_->Show();
 }
 
-void SetupPage::ShowPoint() {
-  const Raised busy(&busy_);
-  pointTyped_ = false;
-  if (pointField_) PreparePointField(session_, pointField_, point_);
+void SetupPage::ShowStation(ISurveyObject* point, ISurveyObject* setup) {
+  point_ = point;
+  ShowPoint();
+  ListSetups(setup);
 }
 
+void SetupPage::ShowPoint() { pointBox_.Fill(PointClassOf(session_), session_->survey(), point_); }
+
 void SetupPage::ListSetups(ISurveyObject* selected) {
-  const Raised busy(&busy_);
   ui::Choices list(Item(IDC_SETUP));
   const com::Ref<ISurveyObject> keep(selected);
   setups_ = SetupsOn(session_, point_);
   selected_ = -1;
-  setupTyped_ = false;
   list.Clear();
-  ui::SetDlgItemText(hwnd(), IDC_SETUP, {});
   for (int i = 0; i < std::ssize(setups_); ++i) {
-    const auto& setup = setups_[i];
-    list.Add(TextIn(setup, voskSurveyTacmoSetupName), i);
-    if (common::IsSameSurveyObject(setup, keep)) selected_ = i;
+    list.Add(TextIn(setups_[i], voskSurveyTacmoSetupName), i);
+    if (common::IsSameSurveyObject(setups_[i], keep)) selected_ = i;
   }
-  if (selected_ >= 0) list.SelectData(selected_);
+  list.SelectData(selected_);
   details_->Show();
   // Else these and the page with the measurements would stay closed without a word.
   const bool explains = point_ && setups_.empty();
@@ -121,12 +109,7 @@ void SetupPage::ListSetups(ISurveyObject* selected) {
                        explains ? common::FilledText(IDS_NAME_NEW_SETUP, {session_->NameOf(point_)}) : u"");
 }
 
-void SetupPage::SetupMoved() {
-  const com::Ref<ISurveyObject> setup = SelectedSetup();
-  point_ = PointOf(setup);
-  ShowPoint();
-  ListSetups(setup);
-}
+void SetupPage::SetupMoved() { ShowStation(PointOf(selected()), selected()); }
 
 // ---- what the user chooses
 
@@ -148,20 +131,23 @@ bool SetupPage::ChoosePoint(ISurveyObject* point, ISurveyObject* setup) {
     selected = LostSetup(session_);
     if (selected && !MoveSetup(session_, selected, chosen)) return false;
   }
-  point_ = chosen;
-  ShowPoint();
-  ListSetups(selected ? selected : ProposedSetup(session_, SetupsOn(session_, chosen)));
+  ShowStation(chosen, selected ? selected : ProposedSetup(session_, SetupsOn(session_, chosen)));
+  chosenLast_ = true;
   Typed(kSetup);
   return true;
 }
 
+void SetupPage::ChooseRow(int row) {
+  ui::Choices list(Item(IDC_SETUP));
+  list.Select(row);
+  selected_ = static_cast<int>(list.SelectedData(-1));
+  chosenLast_ = true;
+  details_->Show();
+}
+
 void SetupPage::TakePoint(ISurveyObject* point) {
   const Raised busy(&busy_);
-  if (!details_->Commit()) return;
-  const com::Ref<IHostOperation> before = session_->LastStep();
-  const bool isTaken = ChoosePoint(point);
-  Chosen(before);
-  if (!isTaken || !session_->parts) return;
+  if (!details_->Commit() || !ChoosePoint(point) || !session_->parts) return;
   SetContext(kSetupField);
   FocusContext();
 }
@@ -169,55 +155,47 @@ void SetupPage::TakePoint(ISurveyObject* point) {
 // A detail that was refused doesn't call back who goes from field to field: he types there already. All waits
 // until it is mended.
 void SetupPage::Left() {
-  if (details_->IsOpen() || (!pointTyped_ && !setupTyped_)) return;
-  const com::Ref<IHostOperation> before = session_->LastStep();
-  TakeTyped();
-  Chosen(before);
-}
-
-// What the input has stored is undone as a step, and the choice with it.
-void SetupPage::Chosen(IHostOperation* before) {
-  isChosen_ =
-      session_->parts && (HasUnfinished() || !IsStored()) && com::SameObject(before, session_->LastStep());
+  if (!details_->IsOpen()) TakeTyped();
 }
 
 bool SetupPage::TakeTyped() {
-  if (busy_ || session_->readOnly || !session_->parts || (!pointTyped_ && !setupTyped_)) return true;
+  if (busy_ || session_->readOnly || !session_->parts) return true;
+  ui::Choices list(Item(IDC_SETUP));
+  const std::u16string name = ui::GetDlgItemText(hwnd(), IDC_SETUP);
+  const bool isNamed = name != list.Text(list.FindData(selected_));
   SetTyping(false);
+  if (!pointBox_.typed() && !isNamed) return true;
   if (!details_->Commit()) return false;  // of the setup that is still shown
   const Raised busy(&busy_);
-  const bool isNamed = setupTyped_;
-  const std::u16string name = ui::GetDlgItemText(hwnd(), IDC_SETUP);
-  if (pointTyped_ && !TakeTypedPoint()) return false;
-  if (!isNamed || !session_->parts) return true;
-  ui::SetDlgItemText(hwnd(), IDC_SETUP, name);  // the point has listed its own
-  return TakeTypedSetup();
+  if (pointBox_.typed() && !TakeTypedPoint()) return false;
+  if (!isNamed || !session_->parts || TakeTypedSetup(os::Trim(name))) return true;
+  list.Select(list.FindData(selected_));  // the name was refused
+  return false;
 }
 
 bool SetupPage::TakeTypedPoint() {
-  const com::Ref<ISurveyObject> point =
-      pointField_ ? PointIn(session_, pointField_, nullptr).value_or(nullptr) : nullptr;
-  pointTyped_ = false;
-  if (point && common::GetSurveyObjectPersistState(point) == common::PersistState::kNew &&
-      !session_->Edit({IDS_CREATE, IDS_SETUP_POINT},
-                      [&](ISurveyEditorSketch* sketch) { return sketch->StoreObject(point); }))
+  const auto field = ui::GetDlgControl<ISurveyObjectIdent>(hwnd(), IDC_POINT);
+  const com::Ref<ISurveyObject> point = PointIn(session_, field, nullptr).value_or(nullptr);
+  const bool isNew = common::GetSurveyObjectPersistState(point) == common::PersistState::kNew;
+  pointBox_.Forget();
+  if (isNew && !session_->Edit({IDS_CREATE, IDS_SETUP_POINT},
+                               [&](ISurveyEditorSketch* sketch) { return sketch->StoreObject(point); }))
     return false;
-  if (point && ChoosePoint(point)) return true;
-  ShowPoint();
-  return !point;
+  if (!point || !ChoosePoint(point)) {
+    ShowPoint();
+    return !point;
+  }
+  if (isNew) chosenLast_ = false;  // it goes with its point
+  return true;
 }
 
-bool SetupPage::TakeTypedSetup() {
-  ui::Choices list(Item(IDC_SETUP));
-  const std::u16string name(os::Trim(ui::GetDlgItemText(hwnd(), IDC_SETUP)));
+bool SetupPage::TakeTypedSetup(std::u16string_view name) {
+  const ui::Choices list(Item(IDC_SETUP));
   const int chosen = list.FindData(selected_);
-  const bool isChosen = os::Trim(list.Text(chosen)) == name;  // others may have the same one
-  const int listed = isChosen ? chosen : list.Find(name);
-  setupTyped_ = false;
-  if (name.empty() || listed >= 0) {
-    selected_ = name.empty() ? -1 : static_cast<int>(list.Data(listed));
-    if (!name.empty()) list.Select(listed);
-    details_->Show();
+  const bool isChosen = os::Trim(list.Text(chosen)) == name;  // others may be called so, too
+  const int row = name.empty() ? -1 : isChosen ? chosen : list.Find(name);
+  if (name.empty() || row >= 0) {
+    ChooseRow(row);
     return true;
   }
   const com::Ref<ISurveyObject> elsewhere = FindSetup(session_, name);
@@ -243,44 +221,35 @@ bool SetupPage::TakeSetupFromElsewhere(ISurveyObject* setup) {
   if (point_ && its)
     answer = Tell(common::FilledText(IDS_REASSIGN_SETUP, {session_->NameOf(its)}),
                   ui::MB_YESNOCANCEL | ui::MB_ICONINFORMATION | ui::MB_DEFBUTTON3);
-  if (answer == ui::IDNO && ChoosePoint(its, setup)) return true;
-  if (answer == ui::IDYES) {
-    if (its && IsShared(session_, setup)) {
-      Tell(IDS_SETUP_SHARED_POINT, ui::MB_ICONWARNING);
-    } else if (MoveSetup(session_, setup, point_)) {
-      ListSetups(setup);
-      return true;
-    } else {
-      return false;
-    }
+  if (answer == ui::IDNO) return ChoosePoint(its, setup);
+  if (answer != ui::IDYES) return false;
+  if (its && IsShared(session_, setup)) {
+    Tell(IDS_SETUP_SHARED_POINT, ui::MB_ICONWARNING);
+    return false;
   }
-  ListSetups(SelectedSetup());
-  return false;
+  if (!MoveSetup(session_, setup, point_)) return false;
+  ListSetups(setup);
+  chosenLast_ = false;
+  return true;
 }
 
 void SetupPage::OnCommand(int id, int code) {
   if (id != IDC_SETUP) return StationPage::OnCommand(id, code);
-  if (busy_) return;
   if (code == ui::CBN_SETFOCUS) {
     SetContext(kSetupField);
     // An import, for instance, may have brought some.
-    if (SetupsOn(session_, point_).size() != setups_.size() && details_->Commit())
-      ListSetups(SelectedSetup());
+    if (SetupsOn(session_, point_).size() != setups_.size() && details_->Commit()) ListSetups(selected());
   }
   if (code == ui::CBN_KILLFOCUS) Left();
-  if (code != ui::CBN_SELENDOK && code != ui::CBN_EDITCHANGE) return;
-  setupTyped_ = code == ui::CBN_EDITCHANGE;
-  if (!setupTyped_) {  // by its row: several may have the same name
-    ui::Choices list(Item(IDC_SETUP));
-    if (!details_->Commit()) {
-      list.SelectData(selected_);
-      return;
-    }
-    selected_ = static_cast<int>(list.SelectedData(-1));
-    details_->Show();
-    isChosen_ = !IsStored();
+  if (code == ui::CBN_EDITCHANGE) Typing(kSetup);
+  ui::Choices list(Item(IDC_SETUP));
+  if (code != ui::CBN_SELENDOK || list.Selected() < 0) return;  // who types a new name may look at the others
+  if (!details_->Commit()) {
+    list.SelectData(selected_);
+    return;
   }
-  Typed(kSetup);
+  ChooseRow(list.Selected());
+  Typing(kSetup);
 }
 
 // ---- the computation's choice
@@ -301,10 +270,10 @@ HRESULT SetupPage::Exchange(ISurveyEditorSketch* sketch, ISurveyObject* setup) {
 
 bool SetupPage::StoreChoice() {
   const com::Ref<ISurveyObject> now = selected();
-  // Without a choice the stored one couldn't be read, now or when the page was shown.
-  if (storing_ || !waits() || IsStored()) return true;
-  const Raised storing(&storing_);  // a message takes the focus, and gives it back to the details
-  isChosen_ = false;
+  // Without a choice or a point the stored one couldn't be read, now or when the page was shown.
+  if (!waits() || !point_ || IsStored()) return true;
+  const Raised busy(&busy_);
+  chosenLast_ = false;
   const bool stored = session_->Edit({IDS_MODIFY, IDS_SETUP},
                                      [&](ISurveyEditorSketch* sketch) { return Exchange(sketch, now); });
   if (stored) Typed(kSetup);
@@ -312,7 +281,7 @@ bool SetupPage::StoreChoice() {
 }
 
 bool SetupPage::ShowMenu(ui::Point screen) {
-  const com::Ref<ISurveyObject> setup = SelectedSetup();
+  const com::Ref<ISurveyObject> setup = selected();
   const int chosen = ChooseFrom(session_, IDM_SETUP, hwnd(), screen,
                                 {{.id = IDM_DELETE_SETUP, .enabled = setup && !session_->readOnly},
                                  {.id = IDM_GO_TO_POINT, .enabled = static_cast<bool>(point_)}});
@@ -322,7 +291,7 @@ bool SetupPage::ShowMenu(ui::Point screen) {
     Tell(IDS_SETUP_SHARED_DELETE, ui::MB_ICONWARNING);
   } else if (DeleteSetup(session_, setup)) {
     ListSetups(nullptr);  // the computation gets another one only when the user chooses it
-    isChosen_ = false;    // an undo brings back the deleted one
+    chosenLast_ = false;
     Typed(kSetup);
   }
   return true;

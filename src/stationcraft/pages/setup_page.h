@@ -1,14 +1,13 @@
 #pragma once
 
-#include "com/events.h"
-#include "idl/inputkit.h"
+#include "common/tool_forms/point_field.h"
 #include "stationcraft/pages/setup_details.h"
 #include "stationcraft/tool/station_page.h"
 
 namespace stationcraft {
 
 // The one setup of a computation: the point, which of the setups on it, and its values. The computation takes
-// the choice when the page is left.
+// the choice when the values are entered, or the page is left.
 class SetupPage final : public StationPage, private SetupDetails::Owner {
  public:
   explicit SetupPage(StationSession* session);
@@ -26,40 +25,45 @@ class SetupPage final : public StationPage, private SetupDetails::Owner {
   void Read() override;
   void Clear() override;
   bool Store() override;
-  bool KeepsTyped() const override { return isChosen_ || StationPage::KeepsTyped(); }
+  bool KeepsTyped() const override {
+    return (chosenLast_ && (HasUnfinished() || !IsStored())) || StationPage::KeepsTyped();
+  }
   bool OnInitDialog() override;
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
 
+  void ShowStation(ISurveyObject* point, ISurveyObject* setup);
   void ShowPoint();
-  bool ChoosePoint(ISurveyObject* point, ISurveyObject* setup = nullptr);  // false: it can't be used
   void ListSetups(ISurveyObject* selected);
-  void Left();  // the point or the setup
+
+  bool ChoosePoint(ISurveyObject* point, ISurveyObject* setup = nullptr);  // false: it can't be used
+  void ChooseRow(int row);                                                 // of the setups; -1: none
+  void Left();                                                             // the point or the setup
   bool TakeTyped();
-  void Chosen(IHostOperation* before);  // an input is complete; `before`: the last step until then
-  bool IsStored() const;                // the choice
+  bool TakeTypedPoint();
+  bool TakeTypedSetup(std::u16string_view name);
+  bool TakeSetupFromElsewhere(ISurveyObject* setup);
+
+  bool IsStored() const;  // the chosen setup
   bool StoreChoice();
   HRESULT Exchange(ISurveyEditorSketch* sketch, ISurveyObject* setup);  // for the computation's one
-  bool TakeTypedPoint();
-  bool TakeTypedSetup();
-  bool TakeSetupFromElsewhere(ISurveyObject* setup);
 
   com::Ref<ISurveyObject> SelectedPoint() override { return point_; }
   com::Ref<ISurveyObject> SelectedSetup() override { return selected(); }
   com::Ref<ISurveyObject> selected() const { return selected_ < 0 ? nullptr : setups_[selected_]; }
   bool MayMoveSetup(ISurveyObject*) override { return true; }
-  void SetupRenamed() override { ListSetups(SelectedSetup()); }
+  void SetupRenamed() override { ListSetups(selected()); }
   void SetupMoved() override;
 
-  com::Ref<ISurveyObjectIdent> pointField_;
-  com::Listener pointEvents_, gridEvents_;
+  common::PointBox pointBox_;
+  com::Listener gridEvents_;
   com::Ref<SetupDetails> details_;
   com::Ref<ISurveyObject> point_;
   std::vector<com::Ref<ISurveyObject>> setups_;  // on the point
   int selected_ = -1;
-  bool pointTyped_ = false, setupTyped_ = false, busy_ = false, storing_ = false;
-  bool explains_ = false;  // in the status bar that the point has no setup
-  bool isChosen_ = false;  // another setup or none, which the computation doesn't know yet
+  bool chosenLast_ = false;  // after the last step: an undo takes back only the choice
+  bool busy_ = false;        // a message takes the focus, and gives it back
+  bool explains_ = false;    // in the status bar that the point has no setup
 };
 
 }  // namespace stationcraft

@@ -534,6 +534,16 @@ TEST_F(Typed, OneOfTwoSetupsWithTheSameNameIsChosen) {
   EXPECT_NE(Rows(IDC_DETAILS).find("2.200 m"), std::string::npos);
 }
 
+TEST_F(Typed, WhoNamesANewSetupMayLookAtTheOthers) {
+  TypeTacheometryFrom({{u"X", 1.1}});
+  Type(IDC_SETUP, u"Y");
+  driver.Key(ui::VK_F4);
+  driver.Key(ui::VK_RETURN);
+  Tab();
+  EXPECT_EQ(Steps(), u"Create new Setup|");
+  EXPECT_EQ(Shown(IDC_SETUP), u"Y");
+}
+
 // The computation takes it when its details are entered, or the page is left.
 TEST_F(Typed, UndoTakesBackOnlyTheChosenSetup) {
   TypeTacheometryFrom({{u"X", 1.1}, {u"Y", 2.2}});
@@ -562,6 +572,34 @@ TEST_F(Typed, UndoTakesBackOnlyTheChosenPoint) {
   Undo();
   EXPECT_EQ(Shown(IDC_POINT), u"P1 ");
   EXPECT_EQ(Steps(), u"Modify Computation|");
+}
+
+// Else it would stay behind.
+TEST_F(Typed, UndoTakesBackWhatWasStoredForAChoice) {
+  AddSetup(u"X", 1.1);
+  BeginOnS(CLSID_TacheometryClass);
+  Turn('M');
+  Turn('S');
+  const auto choose = [&](std::u16string_view point) {
+    driver.Click(Box(IDC_POINT), {90, 8});
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(point);
+    Tab();
+  };
+  driver.Next([&] { driver.Key(ui::VK_ESCAPE); });  // the question for its coordinate
+  choose(u"New");
+  Undo();
+  EXPECT_EQ(Steps(), u"Modify Setup|Create new Setup Point");
+  EXPECT_EQ(Shown(IDC_SETUP), u"X");
+  AddSetup(u"Y", 2.2);
+  choose(u"K1");
+  driver.Answer(ui::IDYES);  // to take it from S
+  driver.Type(u"Y");
+  Tab();
+  Undo();
+  EXPECT_EQ(Steps(), u"Modify Setup|Assign Setup to Survey Point");
+  EXPECT_EQ(Shown(IDC_SETUP), u"X");
+  EXPECT_EQ(driver.StepsLeft(), 0u);
 }
 
 TEST_F(Typed, UndoBringsBackADeletedSetupAtOnce) {
