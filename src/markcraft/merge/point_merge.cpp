@@ -9,7 +9,6 @@
 #include "common/editing/feature_vertices.h"
 #include "common/objects/database_failure.h"
 #include "common/objects/kept_values.h"
-#include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
 #include "common/tool_forms/object_edit.h"
 #include "common/tool_forms/sketch_vertices.h"
@@ -17,7 +16,6 @@
 #include "idl/host_rows.h"
 #include "idl/stationwork.h"
 #include "idl/stationwork_private.h"
-#include "markcraft/merge/starting_points.h"
 
 namespace markcraft {
 
@@ -70,7 +68,7 @@ void ReadAgain(ISurveyObject* object) {
   if (const auto computation = com::Query<ITacmoComputation>(object)) computation->RefreshData();
 }
 
-std::vector<int32_t> RolesOf(int32_t point, int32_t pointClass, ISurveyObject* user) {
+std::vector<int32_t> RolesOf(const common::SurveyObjectIDs& point, ISurveyObject* user) {
   std::vector<int32_t> roles;
   const auto relations = com::Query<IRelsEdit>(user);
   com::Ref<IEnumRelData> points;
@@ -80,7 +78,7 @@ std::vector<int32_t> RolesOf(int32_t point, int32_t pointClass, ISurveyObject* u
   com::ThrowIfFailed(Find(
       [&] { return relations->get_ModRelsData(voskSurveySOSurveyPoint, voskSurveyAllRoles, points.Out()); }));
   while (points && points->NextRelData(&id, &classId, &role, &active) == S_OK) {
-    if (id == point && classId == pointClass) roles.push_back(role);
+    if (id == point.id && classId == point.classId) roles.push_back(role);
   }
   return roles;
 }
@@ -119,14 +117,11 @@ com::Variant Mean(const com::Variant& a, const com::Variant& b) {
 
 }  // namespace
 
-PointMerge::PointMerge(ISurveyPoint* from, ISurveyPoint* to) : from_(from), to_(to) {
-  const common::SurveyObjectIDs vanishing = common::GetSurveyObjectIDs(from),
-                                staying = common::GetSurveyObjectIDs(to);
-  fromId_ = vanishing.id;
-  fromClass_ = vanishing.classId;
-  toId_ = staying.id;
-  toClass_ = staying.classId;
-}
+PointMerge::PointMerge(ISurveyPoint* from, ISurveyPoint* to)
+    : from_(from),
+      to_(to),
+      fromIDs_(common::GetSurveyObjectIDs(from)),
+      toIDs_(common::GetSurveyObjectIDs(to)) {}
 
 // ---- what hangs on the points
 
@@ -157,71 +152,40 @@ HRESULT PointMerge::Read(ISurveyPoint* point, Coordinates* coordinates) {
   return S_OK;
 }
 
-HRESULT PointMerge::ReadUses(std::vector<Use>* uses) const {
+HRESULT PointMerge::ReadUses(std::vector<Use>* uses, std::vector<Check>* checks) const {
   for (const voskSurveyObjectType type : kUsers) {
-    com::Ref<IEnumRel> relations;
-    RETURN_IF_FAILED(from_->get_Rels(type, voskSurveyAllRoles, relations.Out()));
-    int32_t role = 0;
-    VARIANT_BOOL active = VARIANT_FALSE;
-    for (com::Ref<ISurveyObject> object;
-         relations && SUCCEEDED(relations->NextRel(object.Out(), &role, &active)) && object;) {
-      auto known = std::ranges::find_if(
-          *uses, [&](const Use& use) { return common::IsSameSurveyObject(use.object, object); });
-      if (known == uses->end()) {
-        com::Ref<ISurveyObject> other;
-        RETURN_IF_FAILED(Find([&] { return object->get_RelObject(toId_, toClass_, other.Out()); }));
-        const bool both = static_cast<bool>(other);
-        known = uses->insert(
-            uses->end(), {.object = object, .usesBoth = both, .startsThere = both && StartsThere(object)});
-      }
-    }
+    com::Ref<IEnumSurveyObject> users;
+    RETURN_IF_FAILED(from_->get_RelObjects(type, voskSurveyAllRoles, users.Out()));
+    for (com::Ref<ISurveyObject> user; users && users->Next(user.Out()) == S_OK && user;)
+      RETURN_IF_FAILED(AddUse(user, uses));
   }
-  for (Use& use : *uses) {
-    RETURN_IF_FAILED(ReadStations(&use));
-    RETURN_IF_FAILED(ReadLegs(&use));
-  }
-  RETURN_IF_FAILED(ReadChecks(from_, to_, uses));
-  return ReadChecks(to_, from_, uses);
-}
-
-// Stations that sight one point as a new one and lie where they do because of the other. With the merged
-// point as their result they would have to be computed before themselves.
-HRESULT PointMerge::ReadChecks(ISurveyPoint* check, ISurveyPoint* known, std::vector<Use>* uses) {
-  com::Ref<IEnumRel> stations;
-  RETURN_IF_FAILED(
-      check->get_Rels(voskSurveySOComputation, voskSurveyComputationRoleNewPoint, stations.Out()));
-  int32_t role = 0;
-  VARIANT_BOOL active = VARIANT_FALSE;
-  for (com::Ref<ISurveyObject> station;
-       stations && SUCCEEDED(stations->NextRel(station.Out(), &role, &active)) && station;) {
-    auto use = std::ranges::find_if(
-        *uses, [&](const Use& other) { return common::IsSameSurveyObject(other.object, station); });
-    bool startsThere = false;
-    if (!station.As<ITacmoComputation>() || (use != uses->end() && use->usesBoth)) continue;
-    RETURN_IF_FAILED(FindStart(station, known, &startsThere));
-    if (!startsThere) continue;
-    if (use == uses->end()) use = uses->insert(use, {.object = station});
-    use->startsThere = true;
-    use->check = com::Ref(check);
-  }
+  *checks = FindChecks(from_, to_);
+  for (const Check& check : *checks) RETURN_IF_FAILED(AddUse(check.computation, uses));
   return S_OK;
 }
 
-bool PointMerge::StartsThere(ISurveyObject* computation) const {
-  if (!com::Query<IComputation>(computation)) return false;
-  const auto isStart = [&](int32_t role) { return IsStart(computation, role); };
-  return std::ranges::any_of(RolesOf(fromId_, fromClass_, computation), isStart) ||
-         std::ranges::any_of(RolesOf(toId_, toClass_, computation), isStart);
+HRESULT PointMerge::AddUse(ISurveyObject* object, std::vector<Use>* uses) const {
+  Use use{.object = com::Ref(object)};
+  com::Ref<ISurveyObject> other;
+  const auto isIt = [&](const Use& known) { return common::IsSameSurveyObject(known.object, object); };
+  if (std::ranges::any_of(*uses, isIt)) return S_OK;
+  RETURN_IF_FAILED(Find([&] { return object->get_RelObject(toIDs_.id, toIDs_.classId, other.Out()); }));
+  use.usesBoth = static_cast<bool>(other);
+  RETURN_IF_FAILED(ReadStations(&use));
+  RETURN_IF_FAILED(ReadLegs(&use));
+  uses->push_back(std::move(use));
+  return S_OK;
 }
 
 HRESULT PointMerge::FindLockedSurveys(std::vector<com::Ref<ISurvey>>* surveys) const {
   return com::Guard([&]() -> HRESULT {
     Coordinates coordinates;
     std::vector<Use> uses;
+    std::vector<Check> checks;
     std::vector<com::Ref<ISurveyObject>> objects = {from_, to_};
     std::vector<com::Ref<ISurvey>> asked;
     RETURN_IF_FAILED(Read(from_, &coordinates));
-    RETURN_IF_FAILED(ReadUses(&uses));
+    RETURN_IF_FAILED(ReadUses(&uses, &checks));
     std::ranges::copy(coordinates.objects, std::back_inserter(objects));
     std::ranges::transform(uses, std::back_inserter(objects), &Use::object);
     for (const auto& object : objects) {
@@ -249,14 +213,15 @@ HRESULT PointMerge::Run(ISurveyEditor* editor, IHostEditor* host, std::u16string
                         ISurveyPointMergeToolData* record) {
   // All of it before the first change: a relation that has moved would look like one that was there.
   std::vector<Use> uses;
+  std::vector<Check> checks;
   int32_t from = 0, to = 0;
-  RETURN_IF_FAILED(com::Guard([&] { return ReadUses(&uses); }));
+  RETURN_IF_FAILED(com::Guard([&] { return ReadUses(&uses, &checks); }));
   RETURN_IF_FAILED(from_->get_UniqueID(&from));
   RETURN_IF_FAILED(to_->get_UniqueID(&to));
   const HRESULT result = common::EditFeatures(host, name, common::LinkReaction::kNoNewLinks, [&] {
     return common::EditObjects(editor, name, [&](ISurveyEditorSketch* sketch) -> HRESULT {
-      RETURN_IF_FAILED(MoveCoordinates(uses, sketch, record));
-      RETURN_IF_FAILED(KeepKnown(&uses));
+      for (const Check& check : checks) RETURN_IF_FAILED(TakeAsKnown(check));
+      RETURN_IF_FAILED(MoveCoordinates(sketch, record));
       for (const Use& use : uses) {
         RETURN_IF_FAILED(MoveUse(use));
         RETURN_IF_FAILED(sketch->StoreObject(use.object));
@@ -281,48 +246,10 @@ HRESULT PointMerge::Run(ISurveyEditor* editor, IHostEditor* host, std::u16string
   return result;
 }
 
-// What a point is known as in a total station's computation, the merged one is, too; else a station may lose
-// what it is oriented by.
-HRESULT PointMerge::KeepKnown(std::vector<Use>* uses) {
-  for (Use& use : *uses) {
-    const auto parts = use.object.As<ITacmoComputation>();
-    voskSurveyPointUsageType from{}, to{};
-    if (use.check)
-      RETURN_IF_FAILED(parts->put_PointUsage(use.check.As<ISurveyObject>(), voskSurveyPointUsageFixed));
-    if (!parts || !use.usesBoth || FAILED(parts->get_PointUsage(from_, &from)) ||
-        FAILED(parts->get_PointUsage(to_, &to)) || from == to)
-      continue;
-    if (from == voskSurveyPointUsageNew) RETURN_IF_FAILED(parts->put_PointUsage(from_, to));
-    if (to == voskSurveyPointUsageNew) RETURN_IF_FAILED(parts->put_PointUsage(to_, from));
-  }
-  return S_OK;
-}
-
-// A computation doesn't place what it starts from: with its result for the other point, a known point would
-// lie elsewhere until the next run.
-HRESULT PointMerge::DropResults(ISurveyPoint* point, const std::vector<Use>& uses) {
-  Coordinates coordinates;
-  RETURN_IF_FAILED(Read(point, &coordinates));
-  for (std::size_t i = 0; i < coordinates.objects.size(); ++i) {
-    const auto& maker = coordinates.plain.coordinates[i].maker;
-    const auto startsThere = [&](const Use& use) {
-      const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(use.object);
-      return use.startsThere && ids.id == maker->computation && ids.classId == maker->computationClass;
-    };
-    if (!maker || std::ranges::none_of(uses, startsThere)) continue;
-    const auto result = coordinates.objects[i].As<IKVCoordinate>();
-    RETURN_IF_FAILED(com::Query<IKVPoint>(point)->DeleteCoordinate(result));
-  }
-  return S_OK;
-}
-
-HRESULT PointMerge::MoveCoordinates(const std::vector<Use>& uses, ISurveyEditorSketch* sketch,
-                                    ISurveyPointMergeToolData* record) {
+HRESULT PointMerge::MoveCoordinates(ISurveyEditorSketch* sketch, ISurveyPointMergeToolData* record) const {
   Coordinates from, to;
   const auto point = to_.As<IKVPoint>();
   if (!point) return E_FAIL;
-  RETURN_IF_FAILED(DropResults(from_, uses));
-  RETURN_IF_FAILED(DropResults(to_, uses));
   RETURN_IF_FAILED(Read(from_, &from));
   RETURN_IF_FAILED(Read(to_, &to));
   if (from.objects.empty()) return to.objects.empty() ? MeanPosition() : S_OK;
@@ -435,14 +362,15 @@ HRESULT PointMerge::MoveUse(const Use& use) const {
   const auto traverse = use.object.As<ICOGOTraverse>();
   if (!relations) return E_FAIL;
   // Those that are left: a setup has moved its sights' origin.
-  for (const int32_t role : RolesOf(fromId_, fromClass_, use.object)) {
+  for (const int32_t role : RolesOf(fromIDs_, use.object)) {
     const bool isEnd = traverse && (role == voskSurveyCOGOTraverseRoleStartPoint ||
                                     role == voskSurveyCOGOTraverseRoleEndPoint);
-    RETURN_IF_FAILED(use.usesBoth && !isEnd ? relations->RemoveRel(fromId_, fromClass_, role)
-                                            : relations->ModifyRelObject(fromId_, fromClass_, role, to_));
+    RETURN_IF_FAILED(use.usesBoth && !isEnd
+                         ? relations->RemoveRel(fromIDs_.id, fromIDs_.classId, role)
+                         : relations->ModifyRelObject(fromIDs_.id, fromIDs_.classId, role, to_));
   }
   if (const auto listener = use.object.As<IPointMergeListener>())
-    RETURN_IF_FAILED(listener->PointMerged(fromId_, toId_));
+    RETURN_IF_FAILED(listener->PointMerged(fromIDs_.id, toIDs_.id));
   RETURN_IF_FAILED(PutStations(use, use.usesBoth ? nullptr : to_.get()));
   return PutLegs(use, to_);
 }

@@ -5,12 +5,14 @@
 
 #include "com/ref.h"
 #include "com/variant.h"
+#include "common/objects/survey_objects.h"
 #include "idl/host_editor.h"
 #include "idl/linework.h"
 #include "idl/markcraft.h"
 #include "idl/markwork.h"
 #include "idl/survey_editor.h"
 #include "markcraft/merge/merge_plan.h"
+#include "markcraft/merge/starting_points.h"
 
 namespace markcraft {
 
@@ -40,26 +42,18 @@ class PointMerge {
     voskSurveyCOGOStationAndOffsetSegmentType type{};
     com::Variant value, offset;
   };
-  // An object that the vanishing point is a part of, or a station that checks one point from the other. Lines
-  // and traverses know it by more than relations.
+  // An object that the vanishing point is a part of. Lines and traverses know it by more than relations.
   struct Use {
     com::Ref<ISurveyObject> object;
     bool usesBoth = false;
-    bool startsThere = false;           // a computation, from one of the two points
-    com::Ref<ISurveyPoint> check = {};  // that of the two which a station sights as a check of the other
     std::vector<Station> stations;
     std::vector<int32_t> legs;  // that lead there
   };
 
   static HRESULT Read(ISurveyPoint* point, Coordinates* coordinates);
-  HRESULT ReadUses(std::vector<Use>* uses) const;
-  static HRESULT ReadChecks(ISurveyPoint* check, ISurveyPoint* known, std::vector<Use>* uses);
-
-  bool StartsThere(ISurveyObject* computation) const;
-  HRESULT KeepKnown(std::vector<Use>* uses);
-  static HRESULT DropResults(ISurveyPoint* point, const std::vector<Use>& uses);
-  HRESULT MoveCoordinates(const std::vector<Use>& uses, ISurveyEditorSketch* sketch,
-                          ISurveyPointMergeToolData* record);
+  HRESULT ReadUses(std::vector<Use>* uses, std::vector<Check>* checks) const;
+  HRESULT AddUse(ISurveyObject* object, std::vector<Use>* uses) const;
+  HRESULT MoveCoordinates(ISurveyEditorSketch* sketch, ISurveyPointMergeToolData* record) const;
   HRESULT Copy(ISurveyObject* coordinate, bool included, com::Ref<IKVCoordinate>* copy) const;
   HRESULT ApplyChoices(const std::vector<MergePlan::Choice>& choices,
                        const std::vector<com::Ref<IKVCoordinate>>& copies) const;
@@ -72,7 +66,7 @@ class PointMerge {
   HRESULT MoveLinks(int32_t from, int32_t to) const;  // by the points' IDs
 
   com::Ref<ISurveyPoint> from_, to_;
-  int32_t fromId_ = -1, fromClass_ = -1, toId_ = -1, toClass_ = -1;
+  common::SurveyObjectIDs fromIDs_, toIDs_;
 };
 
 }  // namespace markcraft

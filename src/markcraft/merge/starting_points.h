@@ -1,14 +1,23 @@
+// People check a known point under another name. Once the two are one, a computation that starts from the
+// known one and makes its check would have to run before itself. So it takes the check as known, too.
 #pragma once
+
+#include <vector>
 
 #include "com/ref.h"
 #include "idl/fieldstore.h"
 
 namespace markcraft {
 
-// Whether a point in this role places what the computation makes.
-bool IsStart(ISurveyObject* computation, int32_t role);
+struct Check {
+  com::Ref<ISurveyObject> computation;
+  com::Ref<ISurveyPoint> point, known;
+};
 
-// Whether the computation starts from the point, or from what others have computed from there.
-HRESULT FindStart(ISurveyObject* computation, ISurveyPoint* point, bool* found);
+// Either point may be the check. Throws.
+std::vector<Check> FindChecks(ISurveyPoint* a, ISurveyPoint* b);
+
+// Its results go: they would move the known point until the next run.
+HRESULT TakeAsKnown(const Check& check);
 
 }  // namespace markcraft

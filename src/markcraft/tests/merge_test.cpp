@@ -403,6 +403,22 @@ TEST_F(MergedSideshot, StaysWhereItIsWhenALaterStationHasCheckedIt) {
   }
 }
 
+using MergedNetwork = Merged<station_testing::AdjustmentCase>;
+
+// The network never places it.
+TEST_F(MergedNetwork, LeavesAPointWhereItIsThatIsKnownInPart) {
+  const Ref<IKVPoint> check = NewPoint(u"Check");
+  const auto again = To(atB, check, 119.4863, 608.65, 102.1003);
+  ASSERT_EQ(parts->AddMeasurement(again.As<ISurveyObject>(), atB.As<ISurveyObject>()), S_OK);
+  ASSERT_EQ(parts->put_PointUsage(a.As<ISurveyObject>(), voskSurveyPointUsageFixedHeight), S_OK);
+  ASSERT_EQ(Compute(parts).result, S_OK);
+  StartEditing();
+  ASSERT_EQ(Merge(check, a), S_OK);
+  EXPECT_EQ(Place(a), "1000.000 1000.000 drawn at 1000.000 1000.000") << "before it is computed";
+  EXPECT_EQ(Compute(parts).result, S_OK);
+  EXPECT_EQ(Place(a), "1000.000 1000.000 drawn at 1000.000 1000.000");
+}
+
 struct BusySideshot : geodb::testing::BusyDatabase, MergedSideshot {};
 
 // The sight between the two would lead from the station to itself.
