@@ -18,8 +18,16 @@ inline bool IsOf(const com::Ref<ISurveyObject>& object, const char16_t* project)
   return name.view().starts_with(project);
 }
 
-// In metres, by name. JEX files lose zeros and points at its start, and say so.
-inline std::map<std::u16string, common::Vec> PlacesIn(Person& person, const char16_t* project) {
+// Of a point's name: job files lose blanks, JEX files zeros and points at its start, and say so.
+inline std::u16string WhatIsKept(std::u16string name, actions::FileKind kind) {
+  if (kind == actions::FileKind::kJob) std::erase(name, u' ');
+  if (kind == actions::FileKind::kJex) name.erase(0, name.find_first_not_of(u"0."));
+  return name;
+}
+
+// In metres, by what such a file keeps of the name.
+inline std::map<std::u16string, common::Vec> PlacesIn(Person& person, const char16_t* project,
+                                                      actions::FileKind kind) {
   std::map<std::u16string, common::Vec> places;
   for (const com::Ref<ISurveyObject>& point : actions::AllPoints(person)) {
     com::Ref<ISurvey> survey;
@@ -28,8 +36,7 @@ inline std::map<std::u16string, common::Vec> PlacesIn(Person& person, const char
     point->get_Survey(survey.Out());
     point.As<IKVPoint>()->get_Name(name.Out());
     if (const auto place = common::SurveyPlane(survey).PositionOf(point.As<IKVPoint>()))
-      places[std::u16string(
-          name.view().substr(std::min(name.view().find_first_not_of(u"0."), name.view().size())))] = *place;
+      places[WhatIsKept(name.str(), kind)] = *place;
   }
   return places;
 }
@@ -72,15 +79,15 @@ inline std::string AnotherProjectGetsWhatIsExported(Person& person) {
   ui::SetFocus(person.editor().mapWindow());  // what was typed is stored
   person.driver.Idle();
   if (!person.editor().application().editor().editing() ||
-      !PlacesIn(person, actions::kSecondProject).empty() ||
+      !PlacesIn(person, actions::kSecondProject, kind).empty() ||
       !SightsIn(person, actions::kSecondProject).empty())
     return {};
   actions::Exchange(person, false, kind, actions::kFirstProject);
-  const auto given = PlacesIn(person, actions::kFirstProject);
+  const auto given = PlacesIn(person, actions::kFirstProject, kind);
   const std::vector<Sight> measured = SightsIn(person, actions::kFirstProject);
   actions::Exchange(person, true, kind, actions::kSecondProject);
   std::string wrong;
-  for (const auto& [name, place] : PlacesIn(person, actions::kSecondProject)) {
+  for (const auto& [name, place] : PlacesIn(person, actions::kSecondProject, kind)) {
     if (name.find(u'?') != std::u16string::npos) continue;  // letters that the file doesn't have; it was said
     const auto its = given.find(name);
     if (its != given.end() && common::Distance(its->second, place) < kRounded) continue;

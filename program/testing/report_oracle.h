@@ -34,7 +34,8 @@ inline xml::Node ReportOf(Person& person, const com::Ref<ISurveyObject>& computa
   return {};
 }
 
-// Of the computation's points, as lists have them: the project, the name, the place with its units, and more.
+// Of the computation's points: the full name, then as lists have them the project, the name, the place with
+// its units, and more.
 inline Lines ComputedPlaces(Person& person, const com::Ref<ISurveyObject>& computation) {
   Lines rows;
   com::Ref<IEnumSurveyObject> points;
@@ -55,7 +56,7 @@ inline Lines ComputedPlaces(Person& person, const com::Ref<ISurveyObject>& compu
       continue;
     Form(person).Show(point, voskSurveyRSViewList);
     const auto* list = host::testing::FindIn<ui::ListView>(person.mainWindow.middle().hwnd());
-    if (list && list->RowCount() == 1) rows.insert(RowOf(*list, 0));
+    if (list && list->RowCount() == 1) rows.insert("|" + os::ToUtf8(FullName(point)) + "|" + RowOf(*list, 0));
   }
   return rows;
 }
@@ -81,10 +82,8 @@ inline std::string Wrong(const xml::Node& node, std::initializer_list<const char
 inline std::string WrongPlaces(const xml::Node& node, const Lines& points) {
   std::string wrong;
   for (const char16_t* title : {u"Name", u"StatPoint"}) {
-    if (const xml::Node point = node.Child(title)) {
-      const std::string name = os::ToUtf8(point.Text());  // behind the project's prefix: "P1.CP4"
-      wrong += Wrong(node, {u"X", u"Y", u"Z"}, points, "|" + name.substr(name.find('.') + 1) + "|");
-    }
+    if (const xml::Node point = node.Child(title))
+      wrong += Wrong(node, {u"X", u"Y", u"Z"}, points, "|" + os::ToUtf8(point.Text()) + "|");
   }
   for (const xml::Node& child : node.Children()) wrong += WrongPlaces(child, points);
   return wrong;
