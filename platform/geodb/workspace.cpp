@@ -116,6 +116,7 @@ HRESULT Workspace::FinalConstruct(const StateRef& state) {
     }
     return false;
   };
+  database().session().takenBack = [this] { TellAborted(); };
   return LoadExtensions();
 }
 
@@ -124,6 +125,7 @@ void Workspace::FinalRelease() {
   for (const Extension& extension : extensions_) extension.object->Shutdown();
   extensions_.clear();
   database().session().isSystemTable = nullptr;
+  database().session().takenBack = nullptr;
   state_->workspace = nullptr;
 }
 

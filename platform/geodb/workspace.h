@@ -124,6 +124,7 @@ class Workspace final
   };
   HRESULT LoadExtensions();
   void TellSave();
+  void TellAborted();
   template <class... Parameters, class... Values>
   void Tell(HRESULT (IHostWorkspaceExtensionSchema::*event)(Parameters...), Values... values);
   HRESULT OpenData(BSTR name, com::Ref<DataTable>* table);

@@ -119,9 +119,10 @@ HRESULT Workspace::StopEditing(VARIANT_BOOL Save) {
       }
       // Who saves tries again while others are busy, and would take what is left for all.
       if (Save && ended == HOST_E_VERSION_BUSY) return E_FAIL;
-      RETURN_IF_FAILED(ended);
+      if (Save) RETURN_IF_FAILED(ended);
     }
     if (Save) {
+      session.FinishAbort();
       state_->WriteBuffered();
       if (session.reconciled()) RETURN_IF_FAILED(CheckEdits());
       // A save that is refused anyway would lose what can be redone.
@@ -158,20 +159,28 @@ HRESULT Workspace::StopEditOperation() {
   });
 }
 
-// Whoever gives an operation up doesn't ask whether that worked, and nobody could end it any more.
+void Workspace::TellAborted() {
+  state_->RowsChanged();
+  Tell(&IHostWorkspaceExtensionSchema::OperationAborted);
+}
+
+// Whoever gives an operation up doesn't ask whether that worked, so it's over in any case. What was put into
+// objects goes now, also when the rows can only be taken back later.
 HRESULT Workspace::AbortEditOperation() {
   EndEditTransaction();
-  return Run([&] {
+  return Run([&]() -> HRESULT {
     Session& session = database().session();
     state_->DropBuffered(false);
+    HRESULT result = S_OK;
     try {
       session.AbortOperation();
     } catch (const std::exception&) {
-      if (!session.inOperation()) throw;
-      session.AbortOperation();
+      if (!session.hasAborted()) throw;  // there was none
+      result = Run([&] { session.AbortOperation(); });
     }
-    state_->RowsChanged();
-    Tell(&IHostWorkspaceExtensionSchema::OperationAborted);
+    const com::ExpectedFailure keepTheReason;
+    TellAborted();
+    return result;
   });
 }
 

@@ -170,6 +170,7 @@ void Session::Start(bool withUndo) {
 
 void Session::Cover(const TableInfo& table) {
   if (!state_.open || table.direct) return;
+  FinishAbort();
   if (!overlays_.contains(table.id)) TakeIn(table);
   if (!state_.operation && !state_.redo.empty() && Covers(table.id)) ClearRedo();
 }
@@ -267,6 +268,7 @@ std::string Session::EditedRows(const TableInfo& table, Edited edited) {
 }
 
 std::vector<int32_t> Session::BringBack(const TableInfo& table, const std::string& clause) {
+  FinishAbort();
   const std::string deleted = EditedRows(table, Edited::kDeleted), key = Quoted(table.key);
   std::vector<int32_t> ids;
   if (deleted.empty()) return ids;
@@ -296,8 +298,11 @@ std::vector<int32_t> Session::BringBack(const TableInfo& table, const std::strin
 void Session::StartOperation() {
   if (!state_.open) throw DatabaseError(Fault::kState, "The workspace is not being edited.");
   if (inOperation()) throw DatabaseError(Fault::kState, "An edit operation is open already.");
+  const bool late = state_.aborted;
+  if (late) AbortOperation();
   state_.operation = ++state_.last;
   state_.failures = database_.connection().Failures();
+  if (late && takenBack) takenBack();  // not before: who begins this one would take it for its end
 }
 
 // An operation that can't end stays open as a whole, to be aborted.
@@ -334,7 +339,8 @@ bool Session::HasLog(int64_t operation) const {
 }
 
 void Session::AbortOperation() {
-  if (!inOperation()) throw DatabaseError(Fault::kState, "No edit operation is open.");
+  if (!state_.operation) throw DatabaseError(Fault::kState, "No edit operation is open.");
+  state_.aborted = true;
   Connection& connection = database_.connection();
   const bool file = std::any_of(overlays_.begin(), overlays_.end(), [&](const auto& table) {
     return table.second.inverse &&
@@ -361,6 +367,13 @@ void Session::AbortOperation() {
     state_.operation = operation;
     throw;
   }
+  state_.aborted = false;
+}
+
+void Session::FinishAbort() {
+  if (!state_.aborted) return;
+  AbortOperation();
+  if (takenBack) takenBack();
 }
 
 // Rows that both have touched stay in the log as they were before the first.
@@ -400,6 +413,7 @@ void Session::Swap(int64_t operation) {
 
 void Session::Undo() {
   if (!canUndo()) throw DatabaseError(Fault::kState, "There is nothing to undo.");
+  FinishAbort();
   Atomic atomic(database_.connection(), Atomic::kTemporary);
   Swap(state_.undo.back());
   atomic.Commit();
@@ -410,6 +424,7 @@ void Session::Undo() {
 
 void Session::Redo() {
   if (!canRedo()) throw DatabaseError(Fault::kState, "There is nothing to redo.");
+  FinishAbort();
   Atomic atomic(database_.connection(), Atomic::kTemporary);
   Swap(state_.redo.back());
   atomic.Commit();
@@ -492,6 +507,7 @@ bool Session::OthersHaveSaved() const { return database_.Information("saves") !=
 
 bool Session::Reconcile() {
   if (!state_.open) throw DatabaseError(Fault::kState, "The workspace is not being edited.");
+  FinishAbort();
   GiveUpLostTables();
   Atomic atomic(database_.connection(), Atomic::kTemporary);  // all of it reads the same state of the file
   const bool conflicts = Conflicts();
@@ -526,6 +542,7 @@ void Session::TakeOthersRows() {
 void Session::Save() {
   if (!state_.open) throw DatabaseError(Fault::kState, "The workspace is not being edited.");
   if (inOperation()) StopOperation();
+  FinishAbort();
   if (!HasEdits()) return Discard();
   database_.BeginWriting();
   GiveUpLostTables();
@@ -588,7 +605,7 @@ void Session::Write(int64_t id, const Overlay& overlay) {
 
 void Session::Discard() {
   if (!state_.open) throw DatabaseError(Fault::kState, "The workspace is not being edited.");
-  if (inOperation()) AbortOperation();
+  if (state_.operation) AbortOperation();
   Atomic atomic(database_.connection(), Atomic::kTemporary);
   End(atomic);
 }

@@ -22,6 +22,7 @@ namespace geodb {
 struct SessionState {
   bool open = false, withUndo = false;
   int64_t operation = 0, last = 0;  // the open one (0: none) and the highest number given
+  bool aborted = false;             // it is, but couldn't be taken back yet
   int64_t failures = 0;             // of the database before it
   std::vector<int64_t> undo, redo;
   int64_t undone = 0;   // or redone, at last
@@ -51,7 +52,8 @@ class GEODB_EXPORT Session {
   explicit Session(Database& database) : database_(database) {}
 
   bool open() const { return state_.open; }
-  bool inOperation() const { return state_.operation != 0; }
+  bool inOperation() const { return state_.operation != 0 && !state_.aborted; }
+  bool hasAborted() const { return state_.aborted; }  // one that is still to be taken back
   std::size_t undoCount() const { return state_.undo.size(); }
   bool canUndo() const { return !state_.undo.empty() && !inOperation(); }
   bool canRedo() const { return !state_.redo.empty() && !inOperation(); }
@@ -70,7 +72,9 @@ class GEODB_EXPORT Session {
   // False: no row was changed, so it leaves no step and keeps what can be redone. It fails when the database
   // has failed since the start, and can only be aborted then: something may be missing in it.
   bool StopOperation();
+  // A failure leaves its rows for now. They are taken back before anything else is changed or saved.
   void AbortOperation();
+  void FinishAbort();  // if one is left: before anybody looks at what is to be saved
   void JoinLast();  // the last step becomes part of the one before it
   void Undo();
   void Redo();
@@ -84,6 +88,7 @@ class GEODB_EXPORT Session {
 
   // Tells which unregistered tables of a shared workspace may be written in a session.
   std::function<bool(const std::string& table)> isSystemTable;
+  std::function<void()> takenBack;  // told when an operation was that couldn't be before
 
   bool Covers(int64_t table) const;  // its changes wait for the next save
 

@@ -3,6 +3,8 @@
 
 #include <sqlite3.h>
 
+#include <string_view>
+
 namespace geodb::testing {
 
 // Stands before anything that opens a workspace.
@@ -12,9 +14,20 @@ struct BusyDatabase {
   BusyDatabase() { sqlite3_auto_extension(reinterpret_cast<void (*)()>(&Follow)); }
   ~BusyDatabase() { sqlite3_reset_auto_extension(); }
   static int Follow(sqlite3* connection, const char**, const void*) {
-    sqlite3_progress_handler(
-        connection, 1, [](void*) { return busy || (failAfter > 0 && --failAfter == 0) ? 1 : 0; }, nullptr);
+    const auto fails = [](void* connection) {
+      const bool fails = busy || (failAfter > 0 && --failAfter == 0);
+      return fails && !TakesBack(static_cast<sqlite3*>(connection)) ? 1 : 0;
+    };
+    sqlite3_progress_handler(connection, 1, fails, connection);
     return SQLITE_OK;
+  }
+  // SQLite can do so with a transaction at any time.
+  static bool TakesBack(sqlite3* connection) {
+    for (sqlite3_stmt* one = nullptr; (one = sqlite3_next_stmt(connection, one));) {
+      const char* const sql = sqlite3_sql(one);  // none yet while it is being prepared
+      if (sql && std::string_view(sql).starts_with("ROLLBACK")) return true;
+    }
+    return false;
   }
 };
 

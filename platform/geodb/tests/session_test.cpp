@@ -1,5 +1,6 @@
 #include <fstream>
 
+#include "geodb/testing/busy_database.h"
 #include "geodb/tests/workspace_file.h"
 
 namespace geodb {
@@ -406,6 +407,41 @@ TEST_F(SessionTest, OperationsDuringWhichTheDatabaseFailedCantEnd) {
   database->AbortTransaction();
 }
 
+struct BusySessionTest : testing::BusyDatabase, SessionTest {};
+
+// Whatever is done next begins with it.
+TEST_F(BusySessionTest, WhatCantBeTakenBackNowIsTakenBackLater) {
+  Session& session = database->session();
+  const auto operation = [&](int64_t id, const std::string& name) {
+    session.StartOperation();
+    Rename(id, name);
+    session.StopOperation();
+  };
+  const std::pair<std::function<void()>, const char*> next[] = {
+      {[&] { operation(3, "c1"); }, "1:a1 2:b 3:c1"},
+      {[&] { Rename(3, "c1"); }, "1:a1 2:b 3:c1"},
+      {[&] { session.Undo(); }, "1:a 2:b 3:c"},
+      {[] {}, "1:a1 2:b 3:c"},
+  };
+  for (const auto& [act, saved] : next) {
+    SCOPED_TRACE(saved);
+    session.Start(true);
+    operation(1, "a1");
+    session.StartOperation();
+    database->Execute("UPDATE Points SET Name = 'lost' || ID");
+    busy = true;
+    EXPECT_THROW(session.AbortOperation(), DatabaseError);
+    EXPECT_THROW(session.Save(), DatabaseError);
+    busy = false;
+    EXPECT_EQ(Others(), "1:a 2:b 3:c");
+    EXPECT_FALSE(session.inOperation());
+    act();
+    session.Save();
+    EXPECT_EQ(Others(), saved);
+    database->Execute("UPDATE Points SET Name = substr('abc', ID, 1)");
+  }
+}
+
 TEST_F(SessionTest, NoOperationIsRedoneByHalf) {
   const Table second = database->CreateTable(Points("Second"));
   Add(*database, second, "a", 1);
@@ -706,6 +742,20 @@ TEST_F(SharedTest, AbortsNeedTheFileOnlyForWhatTheyWroteThere) {
   session.AbortOperation();
   second->AbortTransaction();
   EXPECT_EQ(Rows(*first, registered), "1:a 2:b");
+
+  session.StartOperation();
+  first->Execute("DELETE FROM xdb.xdb.Registered");
+  first->Execute("UPDATE xdb.xdb.Locks SET Name = 'lost'");
+  sqlite3_busy_timeout(first->connection().handle(), 0);
+  second->StartTransaction();
+  EXPECT_EQ(FaultOf([&] { session.AbortOperation(); }), Fault::kBusy);
+  EXPECT_EQ(FaultOf([&] { session.Save(); }), Fault::kBusy);
+  second->AbortTransaction();
+  second->Execute("UPDATE xdb.xdb.Registered SET Name = 'theirs' WHERE ID = 1");
+  EXPECT_FALSE(session.Reconcile()) << "nothing of it is left";
+  session.Save();
+  EXPECT_EQ(Rows(*second, registered), "1:theirs 2:b");
+  EXPECT_EQ(Rows(*second, second->catalogue().Find("xdb.xdb.Locks")), "1:mine");
 }
 
 // Without steps to undo, and with rows that are written at once.

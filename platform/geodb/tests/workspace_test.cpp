@@ -10,6 +10,8 @@
 #include "com/events.h"
 #include "com/persist.h"
 #include "geodb/core/sqlite.h"
+#include "geodb/testing/busy_database.h"
+#include "idl/host_edit_transaction.h"
 #include "idl/host_edited_rows.h"
 #include "os/text.h"
 
@@ -371,6 +373,37 @@ TEST_F(WorkspaceTest, OneFailureDoesntLeaveAnOperationOpen) {
   CHECK_OK(edit->StopEditing(VARIANT_TRUE));
 }
 
+// Objects drop at once what the operation had put into them, and read the rows again when these are back.
+TEST_F(WorkspaceTest, TheNextOperationBeginsAlsoWhenOneCouldntBeTakenBack) {
+  const BusyDatabase patience;
+  Register();
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<IHostTable> table = NewTable(workspace, u"Points");
+  const Ref<IHostRow> row = RowOf(table, Add(table, u"a"));
+  const Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
+  CHECK_OK(edit->StartEditing(VARIANT_TRUE));
+  for (const bool together : {false, true}) {
+    told.clear();
+    CHECK_OK(edit->StartEditOperation());
+    if (together) {
+      CHECK_OK(workspace.As<IHostEditTransaction>()->StartEditTransaction());
+    }
+    CHECK_OK(row->put_Value(1, Variant(u"lost")));
+    CHECK_OK(row->Store());
+    BusyDatabase::busy = true;
+    EXPECT_TRUE(FAILED(edit->AbortEditOperation()));
+    BusyDatabase::busy = false;
+    VARIANT_BOOL open = VARIANT_TRUE;
+    CHECK_OK(workspace.As<IHostWorkspaceEdit2>()->IsInEditOperation(&open));
+    EXPECT_FALSE(open) << "others would store into it";
+    CHECK_OK(edit->StartEditOperation());
+    EXPECT_EQ(NameOf(row), u"a");
+    EXPECT_EQ(edit->StopEditOperation(), S_FALSE);
+    EXPECT_EQ(told, together ? "( aborted aborted aborted ( ) " : "( aborted aborted ( ) ");
+  }
+  CHECK_OK(edit->StopEditing(VARIANT_TRUE));
+}
+
 // An application tries to save again as long as somebody else is busy.
 TEST_F(WorkspaceTest, ALostOperationDoesntCountAsSaved) {
   sqlite3* own = nullptr;
@@ -573,6 +606,7 @@ TEST_F(WorkspaceTest, ExtensionsCheckEditsOnceOthersHaveSaved) {
       {true, E_FAIL, S_OK, "start check saved "},  // its own trouble
       {true, HOST_E_EDITS_CONFLICT, HOST_E_EDITS_CONFLICT, "start check "},
   };
+  const BusyDatabase patience;
   Register();
   const Ref<IHostWorkspace> workspace = NewWorkspace(CLSID_HostServerWorkspaceFactory);
   const Ref<IHostTable> table = NewTable(workspace, u"xdb.me.Points");
@@ -593,7 +627,14 @@ TEST_F(WorkspaceTest, ExtensionsCheckEditsOnceOthersHaveSaved) {
     EXPECT_EQ(edited != VARIANT_FALSE, FAILED(test.saved));
   }
   checked = S_OK;
+  told.clear();
+  CHECK_OK(edit->StartEditOperation());
+  Add(table, u"lost");
+  BusyDatabase::busy = true;
+  EXPECT_TRUE(FAILED(edit->AbortEditOperation()));
+  BusyDatabase::busy = false;
   CHECK_OK(edit->StopEditing(VARIANT_TRUE));
+  EXPECT_EQ(told, "( aborted aborted check saved ") << "they would take what isn't saved for an edit";
 }
 
 }  // namespace
