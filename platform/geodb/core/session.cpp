@@ -357,9 +357,15 @@ void Session::AbortOperation() {
       const std::string log = Name("log", id), key = Quoted(overlay.key),
                         name = "main." + Quoted(overlay.name);
       const std::string all = key + ", " + List(overlay.columns);
-      connection.Run("DELETE FROM " + name + " WHERE " + key + " IN (SELECT " + key + " FROM " + log + ");" +
-                     "INSERT INTO " + name + "(" + all + ") SELECT " + all + " FROM " + log +
-                     " WHERE \"$state\" = 1");
+      Atomic rows(connection, Atomic::kFile);
+      try {
+        connection.Run("DELETE FROM " + name + " WHERE " + key + " IN (SELECT " + key + " FROM " + log +
+                       "); INSERT INTO " + name + "(" + all + ") SELECT " + all + " FROM " + log +
+                       " WHERE \"$state\" = 1");
+        rows.Commit();
+      } catch (const DatabaseError& error) {
+        if (error.fault() != Fault::kValue) throw;  // others have taken a name that was given up: these stay
+      }
     }
     DropLog(operation);
     atomic.Commit();
@@ -412,8 +418,8 @@ void Session::Swap(int64_t operation) {
 }
 
 void Session::Undo() {
-  if (!canUndo()) throw DatabaseError(Fault::kState, "There is nothing to undo.");
   FinishAbort();
+  if (!canUndo()) throw DatabaseError(Fault::kState, "There is nothing to undo.");
   Atomic atomic(database_.connection(), Atomic::kTemporary);
   Swap(state_.undo.back());
   atomic.Commit();
@@ -423,8 +429,8 @@ void Session::Undo() {
 }
 
 void Session::Redo() {
-  if (!canRedo()) throw DatabaseError(Fault::kState, "There is nothing to redo.");
   FinishAbort();
+  if (!canRedo()) throw DatabaseError(Fault::kState, "There is nothing to redo.");
   Atomic atomic(database_.connection(), Atomic::kTemporary);
   Swap(state_.redo.back());
   atomic.Commit();

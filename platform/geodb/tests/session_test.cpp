@@ -781,5 +781,26 @@ TEST_F(SharedTest, OperationsThatCantEndAreAbortedAsAWhole) {
   }
 }
 
+// Else the session could neither be saved nor stopped any more.
+TEST_F(SharedTest, ANameThatOthersHaveTakenMeanwhileIsNotTakenBack) {
+  const Table registered = first->catalogue().Find("xdb.xdb.Registered");
+  const Table locks = first->catalogue().Find("xdb.xdb.Locks");
+  first->ToChange(*locks)->AddIndex(*locks, {"ByName", true, {"Name"}});
+  Add(*first, locks, "old", 0);
+  Session& session = first->session();
+  session.Start(true);
+  session.StartOperation();
+  first->Execute("UPDATE xdb.xdb.Registered SET Name = 'good' WHERE ID = 1");
+  session.StopOperation();
+  session.StartOperation();
+  first->Execute("UPDATE xdb.xdb.Registered SET Name = 'lost' WHERE ID = 2");
+  first->Execute("UPDATE xdb.xdb.Locks SET Name = 'new'");
+  Add(*second, locks, "old", 0);
+  session.AbortOperation();
+  session.Save();
+  EXPECT_EQ(Rows(*second, registered), "1:good 2:b");
+  EXPECT_EQ(Rows(*second, locks), "1:new 2:old");
+}
+
 }  // namespace
 }  // namespace geodb
