@@ -1,5 +1,7 @@
 #include "common/editing/running_editor.h"
 
+#include <utility>
+
 #include "com/module.h"
 #include "com/variant.h"
 #include "common/identifiers.h"
@@ -34,6 +36,10 @@ void ShowStatus(ISurveyEditor* editor, std::u16string_view message) {
   if (editor && SUCCEEDED(editor->get_Parent(application.Out())) && application &&
       SUCCEEDED(application->get_StatusBar(bar.Out())) && bar)
     bar->put_Message(0, com::String(message).get());
+}
+
+void StatusNote::Show(ISurveyEditor* editor, std::u16string_view message) {
+  if (std::exchange(isShown_, !message.empty()) || isShown_) ShowStatus(editor, message);
 }
 
 }  // namespace common

@@ -18,4 +18,14 @@ com::Ref<IHostOperationStack> StepsOf(ISurveyEditor* editor);
 // In the status bar of the editor's application. Nothing happens where there is none.
 void ShowStatus(ISurveyEditor* editor, std::u16string_view message);
 
+// A message there that goes when it no longer holds. As long as it has none, what others tell stays.
+class StatusNote {
+ public:
+  void Show(ISurveyEditor* editor, std::u16string_view message);  // empty: it no longer holds
+  bool isShown() const { return isShown_; }
+
+ private:
+  bool isShown_ = false;
+};
+
 }  // namespace common

@@ -143,14 +143,11 @@ HRESULT FieldCell::Read(IDispatch* control, UnitConverter* units, com::Variant* 
 void CellRefusal::Show(ISurveyEditor* editor, const FieldCell& cell, std::u16string_view name) {
   if (cell.HasUnit()) return Clear(editor);
   const auto limits = cell.Limits();
-  ShowStatus(editor, limits ? FilledText(limits_, {name, limits->first, limits->second})
+  note_.Show(editor, limits ? FilledText(limits_, {name, limits->first, limits->second})
                             : FilledText(noValue_, {name}));
-  isShown_ = true;
 }
 
-void CellRefusal::Clear(ISurveyEditor* editor) {
-  if (std::exchange(isShown_, false)) ShowStatus(editor, {});
-}
+void CellRefusal::Clear(ISurveyEditor* editor) { note_.Show(editor, {}); }
 
 std::vector<FieldCell> AllFields(ISchema* schema) {
   std::vector<FieldCell> all;

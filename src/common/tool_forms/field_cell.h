@@ -5,6 +5,7 @@
 #include <string>
 #include <utility>
 
+#include "common/editing/running_editor.h"
 #include "common/tool_forms/number_cell.h"
 #include "common/values/unit_converter.h"
 #include "idl/fieldstore.h"
@@ -63,7 +64,7 @@ class CellRefusal {
 
  private:
   int noValue_, limits_;
-  bool isShown_ = false;
+  StatusNote note_;
 };
 
 // All fields of a class, each at its own place. Those that people have added come last.

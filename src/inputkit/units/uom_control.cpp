@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "common/editing/running_editor.h"
 #include "common/values/filled_text.h"
 #include "common/values/units.h"
 #include "idl/unitbase.h"
@@ -517,17 +516,16 @@ static std::span<const std::u16string> UpToLastFilled(std::span<const std::u16st
 
 // What can't be taken is red, and the status bar says why.
 void UOMControl::Judge(HRESULT read) {
-  const bool valid = SUCCEEDED(read);
-  if (std::exchange(valid_, valid) != valid) UpdateColors();
+  const bool valid = SUCCEEDED(read), wasValid = std::exchange(valid_, valid);
+  if (valid && wasValid) return;
+  if (valid != wasValid) UpdateColors();
   std::u16string reason;
   const std::u16string text = JoinWithUnits(UpToLastFilled(texts_), units_);
   if (read == E_UOMCTRL_SYNTAXERROR)
     reason = common::FilledText(units_.size() > 1 ? IDS_UNREADABLE_ANGLE : IDS_UNREADABLE,
                                 {text, os::UserLocale().decimalSign});
   if (read == E_UOMCTRL_OUTOFLIMITS) reason = common::FilledText(IDS_OUT_OF_RANGE, {text});
-  const bool explains = !reason.empty();
-  if (std::exchange(explains_, explains) || explains)
-    common::ShowStatus(common::RunningSurveyEditor().As<ISurveyEditor>(), reason);
+  note_.Show(common::RunningSurveyEditor().As<ISurveyEditor>(), reason);
 }
 
 // ---- by number

@@ -13,6 +13,7 @@
 #include <memory>
 #include <optional>
 
+#include "common/editing/running_editor.h"
 #include "idl/survey_editor.h"
 #include "inputkit/form_control.h"
 #include "inputkit/units/unit_fields.h"
@@ -91,10 +92,10 @@ class UOMControl final : public FormControl<UOMControl, IUOMControl, UnitSink> {
   std::vector<std::u16string> units_;  // the format's
   std::vector<std::u16string> texts_;  // in the boxes; they outlive the window
   Number value_, minimum_, maximum_;
-  bool typed_ = false;     // the texts count, not the value
-  bool writing_ = false;   // texts come from the control itself
-  bool valid_ = true;      // as of the last time that a box was left
-  bool explains_ = false;  // in the status bar
+  bool typed_ = false;       // the texts count, not the value
+  bool writing_ = false;     // texts come from the control itself
+  bool valid_ = true;        // as of the last time that a box was left
+  common::StatusNote note_;  // why a value isn't taken
   bool focused_ = false;
   bool readOnly_ = false;
   uint32_t invalidText_ = ui::Rgb(255, 0, 0);

@@ -126,10 +126,10 @@ void CogoTool::Completed() {
 HRESULT CogoTool::get_EditingState(voskSurveyObjectEditingState* EditingState) {
   using common::PersistState;
   const PersistState stored = common::GetSurveyObjectPersistState(session_.computation);
-  return com::Answer(typed_ || session_.toldUnknown    ? voskSurveyObjectEditingPendingChanges
-                     : stored == PersistState::kNew    ? voskSurveyObjectEditingNew
-                     : stored == PersistState::kStored ? voskSurveyObjectEditingInSync
-                                                       : voskSurveyObjectEditingError,
+  return com::Answer(typed_ || session_.unknownNote.isShown() ? voskSurveyObjectEditingPendingChanges
+                     : stored == PersistState::kNew           ? voskSurveyObjectEditingNew
+                     : stored == PersistState::kStored        ? voskSurveyObjectEditingInSync
+                                                              : voskSurveyObjectEditingError,
                      EditingState);
 }
 HRESULT CogoTool::get_DataState(voskSurveyObjectDataState* DataState) {

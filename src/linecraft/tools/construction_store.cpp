@@ -2,7 +2,6 @@
 
 #include "com/errors.h"
 #include "common/constructions/survey_plane.h"
-#include "common/editing/running_editor.h"
 #include "common/errors.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
@@ -123,10 +122,6 @@ bool ConstructionStore::Store(int input) {
     return false;
   Tell(told.empty() ? TellAveraged() : told);
   return true;
-}
-
-void ConstructionStore::Tell(std::u16string_view text) {
-  if (std::exchange(tells_, !text.empty()) || tells_) common::ShowStatus(session_->editor, text);
 }
 
 HRESULT ConstructionStore::Create(ISurveyEditorSketch* sketch) {

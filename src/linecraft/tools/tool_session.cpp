@@ -4,7 +4,6 @@
 
 #include "com/errors.h"
 #include "common/constructions/survey_plane.h"
-#include "common/editing/running_editor.h"
 #include "common/errors.h"
 #include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
@@ -155,9 +154,7 @@ bool ToolSession::GiveCoordinate(ISurveyObject* point, int toolName) {
 }
 
 void ToolSession::TellUnknown(std::u16string_view name) {
-  const bool isUnknown = !name.empty();
-  if (!std::exchange(toldUnknown, isUnknown) && !isUnknown) return;
-  common::ShowStatus(editor, isUnknown ? common::FilledText(IDS_UNKNOWN_POINT, {name}) : std::u16string());
+  unknownNote.Show(editor, name.empty() ? u"" : common::FilledText(IDS_UNKNOWN_POINT, {name}));
 }
 
 int32_t ToolSession::Choose(const ui::Menu& menu, ui::HWND window, ui::Point screen) const {

@@ -5,6 +5,7 @@
 #include <optional>
 #include <string_view>
 
+#include "common/editing/running_editor.h"
 #include "common/objects/survey_objects.h"
 #include "common/tool_forms/tool_link.h"
 #include "idl/inputkit.h"
@@ -31,7 +32,7 @@ struct ToolSession : common::ToolLink {
   // New points that the tool has made. Who names another one instead isn't left with them.
   std::vector<com::Ref<ISurveyObject>> made;
   std::vector<common::SurveyObjectIDs> madeBefore;  // the computation was read again since
-  bool toldUnknown = false;
+  common::StatusNote unknownNote;
 
   com::Ref<ISurvey> survey() const;  // of the computation
   com::Ref<ISurvey> target() const;  // where new points go: the editor's, if it is of this dataset
