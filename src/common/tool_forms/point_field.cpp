@@ -14,13 +14,13 @@
 
 namespace common {
 
-void PreparePointField(ISurveyObjectIdent* field, ISurveyClass* points, ISurvey* survey,
-                       ISurveyObject* point) {
+void PreparePointField(ISurveyObjectIdent* field, ISurveyClass* points, ISurvey* survey, ISurveyObject* point,
+                       FieldStyleSettings prefix) {
   int32_t id = -1;
   field->Clear();
   if (!points) return;
   field->AddClass(points, 2, VARIANT_FALSE, fsHidden);
-  field->SetFieldDef(points, 0, ftSurveyID, -1, nullptr, fsEdit);
+  field->SetFieldDef(points, 0, ftSurveyID, -1, nullptr, prefix);
   field->SetFieldDef(points, 1, ftCustom, voskSurveyKVPointName, nullptr, fsEdit);
   if (point) {
     field->InitByObject(point);
@@ -164,11 +164,11 @@ void PointBox::SetReadOnly(bool readOnly) {
   if (field_) field_->put_ReadOnly(readOnly ? VARIANT_TRUE : VARIANT_FALSE);
 }
 
-void PointBox::Fill(ISurveyClass* points, ISurvey* survey, ISurveyObject* point) {
+void PointBox::Fill(ISurveyClass* points, ISurvey* survey, ISurveyObject* point, FieldStyleSettings prefix) {
   const Raised filling(&filling_);
   typed_ = false;
   points_ = points;
-  if (field_) PreparePointField(field_, points, survey, point);
+  if (field_) PreparePointField(field_, points, survey, point, prefix);
 }
 
 void PointBox::FillAsTyped(ISurveyClass* points, ISurvey* survey, ISurveyObject* point) {

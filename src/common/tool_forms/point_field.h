@@ -11,8 +11,8 @@
 namespace common {
 
 // Lets the user name a point of the class: at first this one, or one of the survey (`point` is null then).
-void PreparePointField(ISurveyObjectIdent* field, ISurveyClass* points, ISurvey* survey,
-                       ISurveyObject* point);
+void PreparePointField(ISurveyObjectIdent* field, ISurveyClass* points, ISurvey* survey, ISurveyObject* point,
+                       FieldStyleSettings prefix = fsEdit);
 // What was named; a point that doesn't exist is made, but not stored. Without a name `former`, which may be
 // null. Nothing: nobody has the name, and it can't be given to a new point. `inFull`: it may be the name of
 // an existing one as below.
@@ -36,7 +36,7 @@ class PointBox {
   void Detach();
 
   void SetReadOnly(bool readOnly);
-  void Fill(ISurveyClass* points, ISurvey* survey, ISurveyObject* point);
+  void Fill(ISurveyClass* points, ISurvey* survey, ISurveyObject* point, FieldStyleSettings prefix = fsEdit);
   void FillAsTyped(ISurveyClass* points, ISurvey* survey, ISurveyObject* point);
   void Propose(std::u16string_view name);  // counts as typed
   void Clear();                            // lets go of the class, too

@@ -10,20 +10,17 @@ namespace markcraft {
 
 namespace {
 
-constexpr ui::UINT kBackToRefused = ui::WM_APP + 1;
+constexpr ui::UINT kLeadBack = ui::WM_APP + 1;
 
-struct BoxTexts {
+struct Number {
   int control, step;
+  std::optional<double> Position::*value;
+  HRESULT (ISurveyCoordinate::*put)(VARIANT);
 };
-constexpr BoxTexts kBoxes[] = {{IDC_EASTING, IDS_STORE_EASTING},
-                               {IDC_NORTHING, IDS_STORE_NORTHING},
-                               {IDC_ELEVATION, IDS_STORE_ELEVATION}};
-
-HRESULT Put(ISurveyCoordinate* target, const Position& position) {
-  RETURN_IF_FAILED(target->put_Easting(common::NumberOrNull(position.easting)));
-  RETURN_IF_FAILED(target->put_Northing(common::NumberOrNull(position.northing)));
-  return target->put_Height(common::NumberOrNull(position.height));
-}
+constexpr Number kNumbers[] = {
+    {IDC_EASTING, IDS_STORE_EASTING, &Position::easting, &ISurveyCoordinate::put_Easting},
+    {IDC_NORTHING, IDS_STORE_NORTHING, &Position::northing, &ISurveyCoordinate::put_Northing},
+    {IDC_ELEVATION, IDS_STORE_ELEVATION, &Position::height, &ISurveyCoordinate::put_Height}};
 
 }  // namespace
 
@@ -37,25 +34,22 @@ GeneralPage::GeneralPage(PointSession* session)
       custom_(com::Make<CustomProperties>(session)) {}
 
 GeneralPage::~GeneralPage() {
-  nameEvents_.Disconnect();
+  name_.Detach();
   for (common::UnitBox& box : boxes_) box.Detach();
   custom_->Disconnect();
   Destroy();
 }
 
 bool GeneralPage::OnInitDialog() {
-  name_ = ui::GetDlgControl<ISurveyObjectIdent>(hwnd(), IDC_NAME);
-  if (name_) {
-    name_->put_BorderStyle(bsFlat);
-    name_->put_TabNavigation(VARIANT_FALSE);  // into the prefix, where keys go nowhere
-  }
-  nameEvents_.Connect(name_, [this](int32_t event, auto&&...) { OnNameEvent(event); });
-  for (int i = 0; i < 3; ++i) {
-    boxes_[i].Attach(hwnd(), kBoxes[i].control,
-                     {.entered = [this, i] { Entered(kEasting + i); },
-                      .typed = [this] { TypedHere(); },
-                      .left = [this] { Left(); }});
-  }
+  const auto events = [this](int field) {
+    return common::UnitBox::Events{.entered = [this, field] { Entered(field); },
+                                   .typed = [this] { Typed(); },
+                                   .left = [this] { StoreTyped(); }};
+  };
+  name_.Attach(hwnd(), IDC_NAME, events(kName));
+  if (const auto name = ui::GetDlgControl<ISurveyObjectIdent>(hwnd(), IDC_NAME))
+    name->put_TabNavigation(VARIANT_FALSE);  // into the prefix, where keys go nowhere
+  for (int i = 0; i < 3; ++i) boxes_[i].Attach(hwnd(), kNumbers[i].control, events(kEasting + i));
   custom_->Connect(
       ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_CUSTOM), [this] { SetContext(kCustom); },
       [this] { ui::FocusControl(Item(IDC_NAME)); });
@@ -65,7 +59,9 @@ bool GeneralPage::OnInitDialog() {
 // ---- showing
 
 void GeneralPage::Start() {
-  session_->point.point()->get_Name(given_.Out());
+  com::String name;
+  session_->point.point()->get_Name(name.Out());
+  given_ = session_->point.IsNew() ? std::optional(name.str()) : std::nullopt;
   if (!hwnd()) return;
   Clear();
   UnitsChanged();
@@ -75,22 +71,18 @@ void GeneralPage::Start() {
 
 void GeneralPage::Clear() {
   if (!hwnd()) return;
-  const common::Raised filling(&filling_);
-  if (name_) name_->Clear();
+  name_.Clear();
   for (common::UnitBox& box : boxes_) box.Fill({});
   custom_->Clear();
-  nameTyped_ = nameTold_ = false;
   SetTyping(false);
-  refused_ = kNowhere;
-  round_.Begin();
+  comesRound_ = false;
 }
 
 void GeneralPage::UnitsChanged() {
   custom_->GiveUp();
-  for (const int field : {kEasting, kNorthing, kHeight}) {
-    const int32_t kind = field == kHeight ? int32_t{voskSurveyUOMHeight} : session_->point.planarKind();
-    box(field).SetFormat(session_->FormatOf(kind));
-  }
+  for (int i = 0; i < 3; ++i)
+    boxes_[i].SetFormat(
+        session_->FormatOf(i < 2 ? session_->point.planarKind() : int32_t{voskSurveyUOMHeight}));
 }
 
 void GeneralPage::Show() {
@@ -105,78 +97,51 @@ void GeneralPage::Show() {
 }
 
 void GeneralPage::FillName() {
-  const common::Raised filling(&filling_);
-  ISurveyClass* const points = session_->point.surveyClass();
-  nameTyped_ = nameTold_ = false;
-  if (!name_ || !points) return;
-  name_->Clear();
-  name_->AddClass(points, 2, VARIANT_FALSE, fsHidden);
-  name_->SetFieldDef(points, 0, ftSurveyID, -1, nullptr, fsLocked);
-  name_->SetFieldDef(points, 1, ftCustom, voskSurveyKVPointName, nullptr, fsEdit);
-  name_->InitByObject(session_->point.object());
+  name_.Fill(session_->point.surveyClass(), nullptr, session_->point.object(), fsLocked);
 }
 
-std::optional<double> GeneralPage::Convert(int field, std::optional<double> value, bool toPoint) const {
+std::optional<double> GeneralPage::Convert(int box, std::optional<double> value, bool toPoint) const {
   if (!value) return value;
-  const bool isHeight = field == kHeight;
+  const ActivePoint& point = session_->point;
   com::Variant number(*value);
-  session_->units.ConvertToUIUnit(isHeight ? session_->point.heightUnit() : session_->point.planarUnit(),
-                                  isHeight ? int32_t{voskSurveyUOMHeight} : session_->point.planarKind(),
-                                  &number, toPoint);
+  session_->units.ConvertToUIUnit(box < 2 ? point.planarUnit() : point.heightUnit(),
+                                  box < 2 ? point.planarKind() : int32_t{voskSurveyUOMHeight}, &number,
+                                  toPoint);
   return NumberIn(number);
 }
 
 void GeneralPage::FillBoxes() {
   const Position position = session_->point.position();
-  const std::optional<double> values[] = {position.easting, position.northing, position.height};
-  for (const int field : {kEasting, kNorthing, kHeight}) {
-    if (!box(field).unreadable()) box(field).Fill(Convert(field, values[field - kEasting], false));
+  for (int i = 0; i < 3; ++i) {
+    if (!boxes_[i].unreadable()) boxes_[i].Fill(Convert(i, position.*kNumbers[i].value, false));
   }
 }
 
 void GeneralPage::ApplyReadOnly() {
   if (!hwnd()) return;
-  const common::Raised filling(&filling_);
   custom_->SetReadOnly(session_->readOnly);
-  if (name_) name_->put_ReadOnly(session_->readOnly ? VARIANT_TRUE : VARIANT_FALSE);
+  name_.SetReadOnly(session_->readOnly);
   for (common::UnitBox& box : boxes_) box.SetReadOnly(session_->readOnly || !session_->point.IsEditable());
 }
 
 // ---- what the user does
 
 void GeneralPage::Entered(int field) {
-  const int left = context();
-  SetContext(field);
   if (ui::IsKeyDown(ui::VK_SHIFT) || ui::IsKeyDown(ui::VK_MENU)) {
-    round_.Look();
-  } else if (ui::IsKeyDown(ui::VK_TAB) && field != left) {
-    round_.Tab(field);
+    comesRound_ = false;
+  } else if (given_ && ui::IsKeyDown(ui::VK_TAB) && field < context()) {
+    comesRound_ = true;
   }
-}
-
-void GeneralPage::TypedHere() {
-  if (!typing()) round_.Type(context(), session_->point.IsNew());
-  Typed();
+  SetContext(field);
 }
 
 // Enter also tries again to store a new point that the database has refused, such as on a full disk.
 void GeneralPage::OnCommand(int id, int code) {
   if (id == ui::IDOK) {
-    round_.Enter();
-    if (session_->point && session_->point.IsNew() && !nameTold_ && session_->point.position().IsComplete())
-      SetTyping(true);
+    comesRound_ = false;
+    SetTyping(true);
   }
   PointPage::OnCommand(id, code);
-}
-
-void GeneralPage::OnNameEvent(int32_t event) {
-  if (filling_) return;
-  if (event == DISPID_ISurveyObjectIdentEvents_EnterFocus) Entered(kName);
-  if (event == DISPID_ISurveyObjectIdentEvents_KillFocus) Left();
-  if (event != DISPID_ISurveyObjectIdentEvents_FieldChanged) return;
-  nameTyped_ = true;
-  nameTold_ = false;
-  TypedHere();
 }
 
 bool GeneralPage::TakesPlace() const {
@@ -190,118 +155,96 @@ bool GeneralPage::TakePlace(IHostPoint* place) {
   if (!TakesPlace() || !place) return false;
   session_->point.edited()->get_SpatialReference(reference.Out());
   if (FAILED(place->Project(reference)) || FAILED(place->QueryCoords(&x, &y))) return false;
-  if (!session_->point.position().IsComplete()) round_.Look();  // else it may be the next one's
-  round_.Type(kEasting, session_->point.IsNew());
-  box(kEasting).FillAsTyped(Convert(kEasting, x, false));
-  box(kNorthing).FillAsTyped(Convert(kNorthing, y, false));
+  if (!session_->point.position().IsComplete()) comesRound_ = false;  // else it may be the next one's
+  boxes_[0].FillAsTyped(Convert(0, x, false));
+  boxes_[1].FillAsTyped(Convert(1, y, false));
   SetTyping(true);
-  if (CommitAs(IDS_STORE_PLACE)) SetContext(kHeight);
+  if (StoreTyped(IDS_STORE_PLACE)) SetContext(kHeight);
   FocusContext();
   return true;
 }
 
 // ---- storing
 
-PointForm GeneralPage::ReadForm(com::String* name) {
+PointForm GeneralPage::ReadForm() {
   const ActivePoint& point = session_->point;
   PointForm form{
       .isNew = point.IsNew(), .hasCoordinate = point.hasCoordinate(), .position = point.position()};
-  com::String stored;
-  point.point()->get_Name(stored.Out());
-  *name = stored;
-  if (nameTyped_ && name_) {
-    name_->get_FieldText(1, name->Out());
-    *name = com::String(os::Trim(name->view()));  // nobody sees blanks around it
-  }
-  form.nameTyped = !(*name == stored);
-  form.nameUsable = point.IsUsableName(*name);
-  form.nameTold = nameTold_;
-  std::optional<double>* const values[] = {&form.position.easting, &form.position.northing,
-                                           &form.position.height};
-  for (const int field : {kEasting, kNorthing, kHeight}) {
-    std::optional<double>* const value = values[field - kEasting];
-    if (box(field).Read(value)) {
-      *value = Convert(field, *value, true);
+  com::String name;
+  point.point()->get_Name(name.Out());
+  form.name = name_.typed() ? name_.name() : name.str();
+  form.nameTyped = form.name != name.view();
+  form.nameUsable = point.IsUsableName(form.name);
+  form.nameTold = context() != kName;
+  form.overwrites = comesRound_ && form.nameTyped && name.view() != given_ && point.IsUsableName(name);
+  for (int i = 0; i < 3; ++i) {
+    std::optional<double>& value = form.position.*kNumbers[i].value;
+    const std::optional<double> had = value;
+    if (boxes_[i].Read(&value)) {
+      value = Convert(i, value, true);
       form.positionTyped = true;
     }
-    form.unreadable = form.unreadable || box(field).unreadable();
-    form.hidesValue = form.hidesValue || (box(field).unreadable() && *value);
+    form.overwrites = form.overwrites || (comesRound_ && had && had != value);
+    form.unreadable = form.unreadable || boxes_[i].unreadable();
+    form.hidesValue = form.hidesValue || (boxes_[i].unreadable() && value);
   }
   return form;
 }
 
 // What isn't stored: all that was typed for a new point, and what was refused or is half a position.
 bool GeneralPage::Waits() {
-  com::String name;
   if (session_->readOnly || !session_->point) return false;
-  const PointForm form = ReadForm(&name);
+  const PointForm form = ReadForm();
   const auto& [easting, northing, height] = form.position;
-  if (form.isNew) return HoldsSlip() || easting || northing || height || !(name == given_);
+  if (form.isNew) return HoldsSlip() || easting || northing || height || form.name != given_;
   return HoldsSlip() || form.nameTyped || form.positionTyped;
 }
 
 // A new point has it already, but for slips. Its name goes last. Typing goes on where it began.
 bool GeneralPage::GiveUp() {
   if (session_->point.IsNew() && !HoldsSlip()) {
+    IKVPoint* const point = session_->point.point();
     const auto [easting, northing, height] = session_->point.position();
     const int first = easting ? kEasting : northing ? kNorthing : height ? kHeight : kName;
-    if (first == kName) {
-      session_->point.point()->put_Name(given_.get());
-      round_.Begin();
-    } else {
-      Put(session_->point.point(), {});
-      round_.Look();
-    }
+    if (first == kName) point->put_Name(com::String(given_.value_or(u"")).get());
+    for (const Number& number : kNumbers) (point->*number.put)(common::NumberOrNull({}));
     SetContext(first);
   }
   return PointPage::GiveUp();
 }
 
-// A custom value that was refused doesn't call back who goes from field to field: he types there already.
-void GeneralPage::Left() {
-  const common::Raised leaving(&leaving_);
-  Commit();
-}
-
-bool GeneralPage::CommitAs(int textId) {
-  if (committing_ || session_->readOnly || !session_->point) return true;
-  const common::Raised committing(&committing_);
-  if (!leaving_) custom_->Commit();
+bool GeneralPage::StoreTyped(int textId) {
   if (!typing()) return true;
   SetTyping(false);
+  if (session_->readOnly || !session_->point) return true;
   if (FAILED(session_->point.unread()) && !ReadRest()) return true;
-  com::String name;
-  const PointForm form = ReadForm(&name);
-  if (round_.isNext() && Overwrites(form)) {
+  const PointForm form = ReadForm();
+  const Step step = form.Next();
+  if (step == Step::kKeep) {
     KeepPoint();
     return false;
   }
-  int text = textId ? textId : IDS_STORE_POINT;
-  for (int i = 0; i < 3 && !textId; ++i) {
-    if (boxes_[i].typed() && !boxes_[i].unreadable()) text = kBoxes[i].step;
-  }
+  if (!ui::IsKeyDown(ui::VK_TAB)) comesRound_ = false;
   // Other tools and the editor see what a new point is going to be.
   if (form.isNew) {
-    if (form.positionTyped) Put(session_->point.point(), form.position);
-    text = IDS_CREATE_POINT;
+    PutTyped(session_->point.point(), form.position);
+    if (form.nameTyped) session_->point.point()->put_Name(com::String(form.name).get());
   }
-  const Step step = form.Next();
-  const bool stores = step == Step::kStore || step == Step::kCreate;
-  if (form.isNew && form.nameTyped && !stores) session_->point.point()->put_Name(name.get());
   if (step == Step::kRefuseName) {
     session_->owner->StateChanged(form.State(false));
-    RefuseName();
+    ui::MessageBox(hwnd(), os::Text(IDS_INVALID_NAME), os::Text(IDS_INVALID_NAME_CAPTION),
+                   ui::MB_ICONWARNING);
+    LeadBackTo(kName);
     return false;
   }
   const int left = context();
-  const TypingRound round = round_;
-  if (stores && !Store(form, name, text)) {
-    refused_ = left;
-    round_ = round;
-    ui::PostMessage(hwnd(), kBackToRefused);
+  const auto given = given_;
+  if (step != Step::kWait && !Store(form, textId)) {
+    given_ = given;  // the point is shown anew
+    LeadBackTo(left);
     return false;
   }
-  if (nameTyped_ && !form.nameTyped && !form.isNew) FillName();  // it got blanks around it, or is back
+  if (name_.typed() && !form.nameTyped) FillName();  // it got blanks around it, or is back
   session_->owner->StateChanged(form.State(session_->point.IsOutOfDate()));
   return true;
 }
@@ -316,85 +259,72 @@ bool GeneralPage::ReadRest() {
   return true;
 }
 
-// The name stays as it was typed. The focus may still be on its way to another field.
-void GeneralPage::RefuseName() {
-  nameTold_ = true;
-  ui::MessageBox(hwnd(), os::Text(IDS_INVALID_NAME), os::Text(IDS_INVALID_NAME_CAPTION), ui::MB_ICONWARNING);
-  ui::PostMessage(hwnd(), kBackToRefused);
-}
-
-// Not what fills in something that was left out.
-bool GeneralPage::Overwrites(const PointForm& form) const {
-  const Position had = session_->point.position();
-  const auto differs = [](std::optional<double> before, std::optional<double> now) {
-    return before && before != now;
-  };
-  com::String name;
-  session_->point.point()->get_Name(name.Out());
-  return (form.nameTyped && session_->point.IsUsableName(name)) ||
-         differs(had.easting, form.position.easting) || differs(had.northing, form.position.northing) ||
-         differs(had.height, form.position.height);
-}
-
 // Else the next point would overwrite it. No question: whoever types on without looking would answer it.
 void GeneralPage::KeepPoint() {
-  round_.Refuse();
   com::String name;
   session_->point.point()->get_Name(name.Out());
   FillName();
   FillBoxes();
   session_->owner->EvaluateState();
-  const bool isMissing = Missing() != kName;
+  const int missing = Missing();
   ui::MessageBox(hwnd(),
-                 common::FilledText(isMissing ? IDS_POSITION_MISSING : IDS_KEPT_NEW_POINT, {name.view()}),
-                 os::Text(IDS_XY_POINT), isMissing ? ui::MB_ICONWARNING : ui::MB_ICONINFORMATION);
-  if (isMissing) ui::PostMessage(hwnd(), kBackToRefused);
+                 common::FilledText(missing ? IDS_POSITION_MISSING : IDS_KEPT_NEW_POINT, {name.view()}),
+                 os::Text(IDS_XY_POINT), missing ? ui::MB_ICONWARNING : ui::MB_ICONINFORMATION);
+  if (missing) LeadBackTo(missing);
 }
 
 int GeneralPage::Missing() const {
-  for (const int field : {kEasting, kNorthing, kHeight}) {
-    if (boxes_[field - kEasting].unreadable()) return field;
-  }
   const Position position = session_->point.position();
-  if (!session_->point.IsNew() || position.easting.has_value() == position.northing.has_value()) return kName;
-  return position.easting ? kNorthing : kEasting;
+  for (int i = 0; i < 3; ++i) {
+    if (boxes_[i].unreadable() || (!position.IsComplete() && !(position.*kNumbers[i].value)))
+      return kEasting + i;
+  }
+  return kName;
+}
+
+// The focus may still be on its way to another field.
+void GeneralPage::LeadBackTo(int field) {
+  ui::PostMessage(hwnd(), kLeadBack, static_cast<ui::WPARAM>(field));
 }
 
 ui::LRESULT GeneralPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
-  if (message == ui::WM_PARENTNOTIFY) round_.Look();  // a click
-  if (message != kBackToRefused) return PointPage::OnMessage(message, wParam, lParam);
-  if (!session_->point || !ui::IsWindowVisible(hwnd())) return 0;  // another page has come, or none
-  const int refused = std::exchange(refused_, kNowhere);
-  const int field = nameTold_ ? kName : refused > kName ? refused : Missing();
-  if (field == kName && !nameTold_) return 0;  // another point
-  SetContext(field);
+  if (message == ui::WM_PARENTNOTIFY && !typing()) comesRound_ = false;  // a click
+  if (message != kLeadBack) return PointPage::OnMessage(message, wParam, lParam);
+  if (!ui::IsWindowVisible(hwnd()) || !Waits()) return 0;  // another page or point has come
+  SetContext(static_cast<int>(wParam));
   FocusContext();
   return 0;
 }
 
 // The rest stays as a colleague may have stored it meanwhile.
 HRESULT GeneralPage::PutTyped(ISurveyCoordinate* target, const Position& position) {
-  const auto isTyped = [this](int field) { return box(field).typed() && !box(field).unreadable(); };
-  if (isTyped(kEasting)) RETURN_IF_FAILED(target->put_Easting(common::NumberOrNull(position.easting)));
-  if (isTyped(kNorthing)) RETURN_IF_FAILED(target->put_Northing(common::NumberOrNull(position.northing)));
-  return isTyped(kHeight) ? target->put_Height(common::NumberOrNull(position.height)) : S_OK;
+  for (int i = 0; i < 3; ++i) {
+    const Number& number = kNumbers[i];
+    if (boxes_[i].typed() && !boxes_[i].unreadable())
+      RETURN_IF_FAILED((target->*number.put)(common::NumberOrNull(position.*number.value)));
+  }
+  return S_OK;
 }
 
-bool GeneralPage::Store(const PointForm& form, const com::String& name, int textId) {
+bool GeneralPage::Store(const PointForm& form, int textId) {
   const com::Ref<IKVPoint> point(session_->point.point());
   const com::Ref<ISurveyCoordinate> edited(session_->point.edited());
   com::Ref<ICoordinate> coordinate;
   if (form.TakesPosition()) coordinate = session_->point.coordinate();
   const bool creates = form.Next() == Step::kCreate;
   if (creates && FAILED(common::NewCoordinateIn(session_->point.survey(), &coordinate))) return false;
-  const bool stored = session_->Store(coordinate, creates, textId, [&]() -> HRESULT {
+  int text = textId ? textId : IDS_STORE_POINT;
+  for (int i = 0; i < 3 && !textId; ++i) {
+    if (boxes_[i].typed() && !boxes_[i].unreadable()) text = kNumbers[i].step;
+  }
+  if (form.isNew) text = IDS_CREATE_POINT;
+  const bool stored = session_->Store(coordinate, creates, text, [&]() -> HRESULT {
     if (creates) RETURN_IF_FAILED(session_->point.unread());  // it would be a second one
-    if (form.TakesName()) RETURN_IF_FAILED(point->put_Name(name.get()));
+    if (form.TakesName()) RETURN_IF_FAILED(point->put_Name(com::String(form.name).get()));
     const auto target = creates ? coordinate.As<ISurveyCoordinate>() : edited;
     // A point that was measured before its place was known has nothing to copy.
     if (creates && session_->point.position().IsComplete()) RETURN_IF_FAILED(target->Assign(point));
-    if (!form.TakesPosition() || form.isNew) return S_OK;
-    return creates ? Put(target, form.position) : PutTyped(target, form.position);
+    return form.TakesPosition() ? PutTyped(target, form.position) : S_OK;
   });
   if (!stored) return false;
   if (form.isNew || form.TakesName()) FillName();

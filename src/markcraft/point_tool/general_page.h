@@ -3,10 +3,9 @@
 #include <algorithm>
 #include <array>
 
-#include "common/tool_forms/unit_box.h"
+#include "common/tool_forms/point_field.h"
 #include "markcraft/point_tool/custom_properties.h"
 #include "markcraft/point_tool/point_page.h"
-#include "markcraft/point_tool/typing_round.h"
 
 namespace markcraft {
 
@@ -18,19 +17,22 @@ class GeneralPage final : public PointPage {
 
   void Start() override;
   void Enter() override {
-    round_.Look();
+    comesRound_ = false;
     if (!Waits()) Show();
   }
   void Show() override;
   void Clear() override;
-  bool Commit() override { return CommitAs(0); }
+  bool Commit() override {
+    if (!session_->readOnly) custom_->Commit();
+    return StoreTyped();
+  }
   void UnitsChanged() override;
   void ApplyReadOnly() override;
   bool TakesPlace() const override;
   bool TakePlace(IHostPoint* place) override;
 
  private:
-  enum Field { kNowhere = -1, kName, kEasting, kNorthing, kHeight, kCustom };
+  enum Field { kName, kEasting, kNorthing, kHeight, kCustom };
 
   bool OnInitDialog() override;
   bool HoldsSlip() const override { return std::ranges::any_of(boxes_, &common::UnitBox::unreadable); }
@@ -39,34 +41,28 @@ class GeneralPage final : public PointPage {
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void Entered(int field);
-  void TypedHere();
-  void OnNameEvent(int32_t event);
-  void Left();                // a field
-  bool CommitAs(int textId);  // the step's name; 0: by what was typed
-  common::UnitBox& box(int field) { return boxes_[field - kEasting]; }
-  std::optional<double> Convert(int field, std::optional<double> value, bool toPoint) const;
+  std::optional<double> Convert(int box, std::optional<double> value, bool toPoint) const;
 
   void FillName();
   void FillBoxes();  // but for texts that are no numbers
   bool ReadRest();   // of the point; false: there is none any more
-  PointForm ReadForm(com::String* name);
+  PointForm ReadForm();
+  bool StoreTyped(int textId = 0);  // the step's name; 0: by what was typed
+  bool Store(const PointForm& form, int textId);
   HRESULT PutTyped(ISurveyCoordinate* target, const Position& position);
-  bool Store(const PointForm& form, const com::String& name, int textId);
-  void RefuseName();
-  bool Overwrites(const PointForm& form) const;
   void KeepPoint();
   int Missing() const;  // the field that keeps the position from being stored; kName: none
+  void LeadBackTo(int field);
 
   com::Ref<CustomProperties> custom_;
-  com::Ref<ISurveyObjectIdent> name_;
-  com::Listener nameEvents_;
+  common::PointBox name_;
   std::array<common::UnitBox, 3> boxes_;
-  com::String given_;  // the name that a new point had before anybody typed one
-  bool nameTyped_ = false;
-  bool nameTold_ = false;   // what stands there was refused
-  int refused_ = kNowhere;  // where the user was when the point was refused; it is shown anew
-  TypingRound round_;       // what a new point has isn't typed over by the next one
-  bool filling_ = false, committing_ = false, leaving_ = false;
+  // The name that a new point had before anybody typed one. None: it was stored when it was shown.
+  std::optional<std::u16string> given_;
+  // Who types point after point, without a look at the screen, comes round by Tab and goes on with the next
+  // one. Whoever clicks, turns a page, or presses Enter, Shift+Tab or an access key looks at the point that
+  // is there, and means it.
+  bool comesRound_ = false;
 };
 
 }  // namespace markcraft

@@ -6,10 +6,10 @@ namespace markcraft {
 // name is told once; the positions of a point that has another one are stored meanwhile.
 // None is created with a number that a slip was to replace.
 Step PointForm::Next() const {
-  if (!isNew && !nameTyped && !positionTyped) return Step::kNothing;
+  if (overwrites) return Step::kKeep;
   if (nameTyped && !nameUsable && !nameTold) return Step::kRefuseName;
   if (isNew ? !position.IsComplete() || hidesValue : !TakesName() && !TakesPosition()) return Step::kWait;
-  if (!nameUsable && (isNew || !nameTold)) return Step::kRefuseName;
+  if (isNew && !nameUsable) return Step::kRefuseName;
   return position.IsComplete() && !hasCoordinate ? Step::kCreate : Step::kStore;
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 
 #include "idl/survey_editor.h"
 
@@ -14,8 +15,8 @@ struct Position {
 };
 
 enum class Step {
-  kNothing,
-  kWait,        // the position isn't complete yet
+  kWait,        // there is nothing new, or the position isn't complete yet
+  kKeep,        // the point as it is: the next one was typed over it
   kRefuseName,  // missing, or another point of the survey has it
   kStore,
   kCreate,  // with a coordinate, which the point lacks
@@ -24,12 +25,14 @@ enum class Step {
 struct PointForm {
   bool isNew = false;  // without a row
   bool hasCoordinate = false;
-  bool nameTyped = false;
+  std::u16string name = {};
+  bool nameTyped = false;  // the point has another one
   bool nameUsable = true;
-  bool nameTold = false;  // the name was refused, and is still there
+  bool nameTold = false;  // it was left before: if it was refused, it is still there
   bool positionTyped = false;
   bool unreadable = false;  // something that is no number is left as it was typed
   bool hidesValue = false;  // it stands where the position has a number
+  bool overwrites = false;  // this point with the next one
   Position position;        // with what was typed
 
   bool TakesName() const { return nameTyped && nameUsable; }

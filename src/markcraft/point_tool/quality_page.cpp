@@ -156,8 +156,7 @@ void QualityPage::OnCommand(int id, int code) {
 }
 
 bool QualityPage::Commit() {
-  if (committing_ || !typing() || !MayEdit()) return true;
-  const common::Raised committing(&committing_);
+  if (!typing() || !MayEdit()) return true;
   SetTyping(false);
   slip_ = false;
   if (!(basic_ ? StoreDeviations() : StoreNumbers())) return false;

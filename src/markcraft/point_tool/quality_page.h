@@ -36,7 +36,7 @@ class QualityPage final : public PointPage {
   std::array<common::NumberEdit, 7> numbers_;  // M0 and the cofactors
   std::array<bool, 7> typed_{};
   bool slip_ = false;  // in one of them
-  bool basic_ = true, filling_ = false, committing_ = false;
+  bool basic_ = true, filling_ = false;
 };
 
 }  // namespace markcraft

@@ -32,7 +32,7 @@ TEST(PointForm, DecidesWhatLeavingAFieldDoes) {
     Step step;
     voskSurveyObjectDataState state;
   } cases[] = {
-      {"nothing typed", {.position = whole}, Step::kNothing, voskSurveyObjectDataValid},
+      {"nothing typed", {.position = whole}, Step::kWait, voskSurveyObjectDataValid},
       {"new, half a position",
        {.isNew = true, .positionTyped = true, .position = half},
        Step::kWait,
@@ -41,6 +41,7 @@ TEST(PointForm, DecidesWhatLeavingAFieldDoes) {
       {"new, all", {.isNew = true, .positionTyped = true, .position = whole}, Step::kCreate, {}},
       {"new, a height", {.isNew = true, .positionTyped = true, .position = height}, Step::kCreate, {}},
       {"new, tried again", {.isNew = true, .position = whole}, Step::kCreate, {}},
+      {"the next one's", {.positionTyped = true, .overwrites = true, .position = whole}, Step::kKeep, {}},
       {"new, taken name",
        {.isNew = true, .nameUsable = false, .positionTyped = true, .position = whole},
        Step::kRefuseName,
@@ -65,6 +66,10 @@ TEST(PointForm, DecidesWhatLeavingAFieldDoes) {
         .nameTold = true,
         .positionTyped = true,
         .position = whole},
+       Step::kStore,
+       voskSurveyObjectDataIncorrect},
+      {"moved, another point has its name, too",
+       {.hasCoordinate = true, .nameUsable = false, .positionTyped = true, .position = whole},
        Step::kStore,
        voskSurveyObjectDataIncorrect},
       {"easting cleared",
