@@ -4,10 +4,14 @@
 
 #include "com/module.h"
 #include "common/field_files/merge.h"
+#include "common/values/filled_text.h"
+#include "common/values/spatial_units.h"
 #include "common/values/units.h"
 #include "jobport/export_run.h"
+#include "jobport/file_foot.h"
 #include "jobport/import_run.h"
 #include "jobport/last_units.h"
+#include "jobport/resource_ids.h"
 
 namespace jobport {
 
@@ -67,6 +71,22 @@ HRESULT JobConverter::Export(BSTR Filename, IDataObjectContainer* SurveyDataCont
     ExportRun run(log(), SurveyDataContainer);
     RETURN_IF_FAILED(run.Prepare(exportSettings()));
     return run.Write(os::Path(com::View(Filename)), CancelTracker);
+  });
+}
+
+// Only a page behind a button shows these units, and a wrong guess would pass for a success.
+HRESULT JobConverter::DescribeReading(IHostSpatialReference* SpatialReference, BSTR* Lines) {
+  return com::Guard([&]() -> HRESULT {
+    com::Ref<IUnitbase> length, angle;
+    com::String lengthName, angleName;
+    int32_t precision = 0;
+    RETURN_IF_FAILED(GetUnit(voskSurveyUOMLength, length.Out(), &precision));
+    RETURN_IF_FAILED(GetUnit(voskSurveyUOMAngle, angle.Out(), &precision));
+    if (const auto usual = UsualUnits(); usual && LengthOf(SpatialReference, usual->metres) != usual->metres)
+      RETURN_IF_FAILED(common::CreateUnitOfMeasureReference(SpatialReference, false, &length));
+    RETURN_IF_FAILED(length->get_Name(lengthName.Out()));
+    RETURN_IF_FAILED(angle->get_Name(angleName.Out()));
+    return com::CopyText(common::FilledText(IDS_USUAL_UNITS, {lengthName, angleName}), Lines);
   });
 }
 

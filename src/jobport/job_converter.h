@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "common/field_files/converter_settings.h"
+#include "common/field_files/file_reading.h"
 #include "jobport/core/job.h"
 #include "jobport/survey_format.h"
 
@@ -11,7 +12,7 @@ namespace jobport {
 // Its units of lengths and angles are those of files that don't tell theirs.
 class JobConverter final
     : public common::FieldFileConverter<JobConverter, IGeodimeterFormatConverter, ISurveyImport,
-                                        ISurveyExport, IGeodimeterUnitDefinition> {
+                                        ISurveyExport, IGeodimeterUnitDefinition, common::IFileReading> {
  public:
   HRESULT FinalConstruct();
 
@@ -20,6 +21,7 @@ class JobConverter final
                  VARIANT_BOOL UpdateExistingObjects) override;
   HRESULT Export(BSTR Filename, IDataObjectContainer* SurveyDataContainer,
                  IHostCancelTracker* CancelTracker) override;
+  HRESULT DescribeReading(IHostSpatialReference* SpatialReference, BSTR* Lines) override;
 
  private:
   std::optional<FileUnits> UsualUnits();

@@ -1,14 +1,15 @@
 #pragma once
 
 #include "common/field_files/converter_settings.h"
+#include "common/field_files/file_reading.h"
 #include "idl/textport.h"
 #include "textport/survey_format.h"
 
 namespace textport {
 
 // Text files of points, described by the current template of the format.
-class AsciiConverter final
-    : public common::FieldFileConverter<AsciiConverter, IAsciiConverter, ISurveyImport, ISurveyExport> {
+class AsciiConverter final : public common::FieldFileConverter<AsciiConverter, IAsciiConverter, ISurveyImport,
+                                                               ISurveyExport, common::IFileReading> {
  public:
   HRESULT FinalConstruct() { return CreateFormat<SurveyFormat>(); }
 
@@ -18,6 +19,7 @@ class AsciiConverter final
                  VARIANT_BOOL UpdateExistingObjects) override;
   HRESULT Export(BSTR Filename, IDataObjectContainer* SurveyDataContainer,
                  IHostCancelTracker* CancelTracker) override;
+  HRESULT DescribeReading(IHostSpatialReference* SpatialReference, BSTR* Lines) override;
 
  private:
   // Null: there is none.

@@ -20,14 +20,6 @@ int ColumnPixels(int32_t characters, int characterWidth) {
   return std::max(characters, 1) * characterWidth + 2 * kCellMargin;
 }
 
-std::u16string Label(int32_t type) {
-  static constexpr std::u16string_view kLabels[] = {
-      u"",    u"Point Id", u"Easting", u"Northing", u"Height", u"Date", u"Remarks", u"M0", u"Qxx",
-      u"Qxy", u"Qxz",      u"Qyy",     u"Qyz",      u"Qzz",    u"Ra",   u"Rl",      u"Rw", u"Rh"};
-  return type > 0 && static_cast<std::size_t>(type) < std::size(kLabels) ? std::u16string(kLabels[type])
-                                                                         : u"";
-}
-
 }  // namespace
 
 // ---- the window
@@ -220,7 +212,7 @@ HRESULT WizardListView::Refresh() {
     if (!list_.hwnd()) return S_OK;
     std::vector<std::u16string> titles;
     for (std::size_t i = 0; i < preview_.columns().size(); ++i) {
-      const std::u16string label = labelled_ && i < layout.types.size() ? Label(layout.types[i]) : u"";
+      const std::u16string label = labelled_ && i < layout.types.size() ? ColumnLabel(layout.types[i]) : u"";
       titles.push_back(label.empty() ? os::Digits(i) : label);
     }
     list_.Show(preview_, titles, numbered_);

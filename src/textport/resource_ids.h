@@ -31,6 +31,11 @@ constexpr int IDS_TEMPLATE_NAME_PROMPT = 4041;
 constexpr int IDS_TEMPLATES_CAPTION = 4042;
 constexpr int IDS_LAST_TEMPLATE = 4043;
 constexpr int IDS_RENAME_TEMPLATE = 4044;
+constexpr int IDS_COLUMNS_READ = 4300;
+constexpr int IDS_REMARKS_LEFT_OUT = 4301;
+constexpr int IDS_LINES_LEFT_OUT = 4302;
+constexpr int IDS_LENGTHS_READ = 4303;
+constexpr int IDS_OTHER_LENGTHS = 4304;
 
 // Dialogs
 constexpr int IDD_GENERAL = 4067;

@@ -2,6 +2,14 @@
 
 namespace textport {
 
+std::u16string ColumnLabel(int32_t type) {
+  static constexpr std::u16string_view kLabels[] = {
+      u"",    u"Point Id", u"Easting", u"Northing", u"Height", u"Date", u"Remarks", u"M0", u"Qxx",
+      u"Qxy", u"Qxz",      u"Qyy",     u"Qyz",      u"Qzz",    u"Ra",   u"Rl",      u"Rw", u"Rh"};
+  return type > 0 && static_cast<std::size_t>(type) < std::size(kLabels) ? std::u16string(kLabels[type])
+                                                                         : u"";
+}
+
 bool InsertColumn(const Column& column, std::vector<Column>* columns) {
   int64_t start = 0;
   for (auto split = columns->begin(); split != columns->end(); ++split) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 namespace textport {
@@ -12,6 +13,8 @@ struct Column {
   int32_t width = -1;
   friend bool operator==(const Column&, const Column&) = default;
 };
+
+std::u16string ColumnLabel(int32_t type);  // empty: the column isn't read
 
 // Positions are measured by adding up the widths from 0. False: a column begins there already.
 bool InsertColumn(const Column& column, std::vector<Column>* columns);

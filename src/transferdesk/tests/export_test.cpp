@@ -125,7 +125,7 @@ TEST_F(Export, IntoAnUnknownSystemNothingIsConverted) {
     driver.Answer(ui::IDOK);
     for (int page = 0; page < 2; ++page) driver.Click(kNext);
     EXPECT_NE(driver.Text(IDC_SUMMARY)
-                  .find(u"UTM zone 32N. A transformation from one to the other is still missing."),
+                  .find(u"UTM zone 32N.\nA transformation from one to the other is still missing."),
               std::u16string::npos)
         << os::ToUtf8(driver.Text(IDC_SUMMARY));
     Finish(u"The data have been exported successfully.");
@@ -148,6 +148,7 @@ TEST_F(Export, TheLastPageTellsThatAFileIsReplaced) {
     driver.Click(kBack);
     driver.Click(kNext);
     EXPECT_TRUE(told());
+    Picture("export_replaces");
     driver.Click(kCancel);
   });
 }

@@ -74,10 +74,10 @@ TEST_F(Import, FromTheMenuToTheMap) {
     driver.Click(kNext);
     Picture("import_5");
     EXPECT_EQ(os::ToUtf8(driver.Text(IDC_SUMMARY)),
-              "points.txt (AsciiConverter, New Template) is imported into the project Station. "
-              "In its lines the easting stands before the northing. "
-              "Lengths in the file are read in Meter.\n\n"
-              "Coordinate system: WGS 84 / UTM zone 33N.");
+              "points.txt (AsciiConverter, New Template) is imported into the project Station.\n\n"
+              "Coordinate system: WGS 84 / UTM zone 33N.\n"
+              "Columns: Point Id, Easting, Northing, Height.\n"
+              "Lengths: Meter.");
     Finish(u"The data have been imported successfully.");
   });
   driver.RightClick(contents->hwnd(), contents->ItemRect(contents->Children(0)[0], true).Center());
@@ -278,6 +278,7 @@ TEST_F(Import, ATransformationIsTakenBack) {
     driver.Click(IDC_TRANSFORM);
     driver.Click(kNext);
     driver.Click(kNext);
+    Picture("import_shifted");
     Finish(u"The import failed. Please check the log file.\n" + driver.Text(IDC_LOG_FILE));
     for (int page = 0; page < 2; ++page) driver.Click(kBack);
     driver.Click(IDC_SAME_SYSTEM);

@@ -147,7 +147,7 @@ TEST(Units, TemplatesInAnotherUnitThanTheSystemAreTold) {
   for (const auto& [reference, isTold] : {std::pair(kZone32, false), {2263, true}}) {
     definition->putref_SpatialReference(ProjectedReference(reference));
     const std::u16string text = Summary(definition, false);
-    EXPECT_NE(text.find(u" Lengths in the file are read in Meter"), text.npos);
+    EXPECT_NE(text.find(u"\nLengths: Meter"), text.npos);
     EXPECT_EQ(text.find(u"but the coordinate system is in US survey foot!") != text.npos, isTold);
   }
 }
@@ -168,9 +168,8 @@ TEST(Summaries, TellHowTheTemplateReadsLines) {
   textport_testing::Converter::SetColumns(lines, {1, 3, 2, 6}, {});
   lines->put_IgnoreAtTop(2);
   const std::u16string text = Summary(definition, false);
-  EXPECT_NE(text.find(u" In its lines the northing stands before the easting."
-                      u" Lines left out: 2 at its top, 0 at its end."
-                      u" Its comments are left out, since survey points have none."),
+  EXPECT_NE(text.find(u"\nColumns: Point Id, Northing, Easting, Remarks (left out)."
+                      u"\nLines left out: 2 at the top, 0 at the end."),
             text.npos)
       << os::ToUtf8(text);
 }
