@@ -115,25 +115,34 @@ struct AustrianUpdateTest : UpdateTest {
 
 // A way to another datum and back would cost a millimetre each time.
 TEST_F(AustrianUpdateTest, FeaturesInDegreesStayWhereTheirPointsAre) {
-  const Ref<IHostSpatialReference> degrees = GeographicReference(4312);
-  const Ref<IHostTable> lots = NewTable(workspace, u"Lots", hostGeometryPolygon, GUID_NULL, u"", degrees);
-  EXPECT_EQ(dataset.As<IFeatureClassConnectivity>()->Add(lots.As<IHostFeatureClass>()), S_OK);
   const Ref<IHostGeometry> lot = Area({{{0, 0}, {100, 0}, {100, 50}, {0, 50}}});
+  std::vector<common::FeatureVertex> places;
   EXPECT_EQ(lot->put_SpatialReference(ProjectedReference(kZone32)), S_OK);
-  EXPECT_EQ(lot->Project(degrees), S_OK);
-  Add(lots, u"", 0, lot);
-  const std::vector<common::FeatureVertex> before = Vertices(lots, 1);
-  std::vector<common::FeatureVertex> places = before;
-  ASSERT_EQ(common::ProjectVertices(degrees, ProjectedReference(31287), &places), S_OK);
+  EXPECT_EQ(lot->Project(ProjectedReference(31287)), S_OK);
+  ASSERT_EQ(common::ReadVertices(lot, &places), S_OK);
   for (int i = 0; i < 3; ++i) NewPoint(os::Digits(i + 1).c_str(), places[i].x, places[i].y);
-  Link(lots, 1, {{0, 1}, {1, 2}, {2, 3}});
-  Start({lots});
+  std::vector<Ref<IHostTable>> classes;
+  for (const auto& [datum, name] : {std::pair(4312, u"Lots"), {4326, u"WorldLots"}}) {
+    const Ref<IHostSpatialReference> degrees = GeographicReference(datum);
+    classes.push_back(NewTable(workspace, name, hostGeometryPolygon, GUID_NULL, u"", degrees));
+    EXPECT_EQ(dataset.As<IFeatureClassConnectivity>()->Add(classes.back().As<IHostFeatureClass>()), S_OK);
+    Ref<IHostClone> copy;
+    EXPECT_EQ(lot.As<IHostClone>()->Clone(copy.Out()), S_OK);
+    EXPECT_EQ(copy.As<IHostGeometry>()->Project(degrees), S_OK);
+    Add(classes.back(), u"", 0, copy.As<IHostGeometry>());
+    Link(classes.back(), 1, {{0, 1}, {1, 2}, {2, 3}});
+  }
+  std::vector<std::vector<common::FeatureVertex>> before;
+  for (const Ref<IHostTable>& lots : classes) before.push_back(Vertices(lots, 1));
+  Start(classes);
   EXPECT_EQ(Update(false, true), S_OK);
-  const std::vector<common::FeatureVertex> after = Vertices(lots, 1);
-  ASSERT_EQ(after.size(), before.size());
-  for (std::size_t i = 0; i < before.size(); ++i) {
-    EXPECT_NEAR(after[i].x, before[i].x, 1e-9) << i;
-    EXPECT_NEAR(after[i].y, before[i].y, 1e-9) << i;
+  for (std::size_t k = 0; k < classes.size(); ++k) {
+    const std::vector<common::FeatureVertex> after = Vertices(classes[k], 1);
+    ASSERT_EQ(after.size(), before[k].size());
+    for (std::size_t i = 0; i < after.size(); ++i) {
+      EXPECT_NEAR(after[i].x, before[k][i].x, 1e-9) << k << i;
+      EXPECT_NEAR(after[i].y, before[k][i].y, 1e-9) << k << i;
+    }
   }
 }
 

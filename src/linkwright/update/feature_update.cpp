@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <optional>
 
 #include "com/module.h"
 #include "common/values/coordinate_mean.h"
@@ -90,41 +89,31 @@ HRESULT FeatureUpdate::ReadAll(const Step& step) {
 
 // ---- the transformation
 
-// Whatever is turned among longitudes and latitudes as they stand would be sheared, and torn at the date
-// line.
-static Longitudes LongitudesAt(const HostPointRecord& place, IHostSpatialReference* reference) {
-  Ref<IHostDatum> datum;
-  Ref<IHostSpheroid> spheroid;
-  double flattening = 0, least = 0, last = 0, south = 0, north = 0;
-  if (SUCCEEDED(com::Query<IHostGeographicCoordinateSystem>(reference)->get_Datum(datum.Out())) && datum &&
-      SUCCEEDED(datum->get_Spheroid(spheroid.Out())) && spheroid)
-    spheroid->get_Flattening(&flattening);
-  constexpr double kSmallest = 1e-6;  // at the poles
-  const double y = place.y * common::PlanarUnitFactor(reference), e2 = flattening * (2 - flattening);
-  const double ratio = std::cos(y) * (1 - e2 * std::sin(y) * std::sin(y)) / (1 - e2);
+// Whatever is turned among longitudes and latitudes would be sheared, and torn at the date line: their UTM
+// zone is a plane.
+static HRESULT PlaneAt(double x, IHostSpatialReference* reference, Ref<IHostSpatialReference>* plane) {
+  constexpr int kFirstZone = 32601, kZones = 60;
   const double turn = common::FullTurn(reference);
-  const bool isCounted =
-      SUCCEEDED(reference->GetDomain(&least, &last, &south, &north)) && last - least <= turn;
-  return {std::max(ratio, kSmallest), place.x, turn, isCounted ? least : -turn / 2};
+  Ref<IHostSpatialReferenceFactory> factory;
+  *plane = reference;
+  if (turn == 0) return S_OK;
+  const int zone = static_cast<int>((std::remainder(x, turn) / turn + 0.5) * kZones) % kZones;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostSpatialReferenceFactory, &factory));
+  return factory->CreateProjectedCoordinateSystem(kFirstZone + zone, plane->Out());
 }
 
-// Where linked vertices lie now, and where their points do. In one reference, whatever the classes have.
-HRESULT FeatureUpdate::Pairs(IHostSpatialReference* reference, std::vector<HostPointRecord>* from,
-                             std::vector<HostPointRecord>* to) {
-  std::map<Features*, std::vector<common::FeatureVertex>> vertices;
+// Where linked vertices lie now, and where their points do. Both come the same way from their class into the
+// plane: others end a millimetre beside.
+HRESULT FeatureUpdate::Pairs(IHostSpatialReference* plane, std::vector<HostPointRecord>* from,
+                             std::vector<HostPointRecord>* to) const {
   for (const Item& item : items_) {
     for (const common::FeatureVertex& vertex : item.linked) {
-      if (item.its->places->contains(vertex.id)) vertices[item.its].push_back(vertex);
-    }
-  }
-  for (auto& [features, linked] : vertices) {
-    const common::SurveyPointPlaces::Places* places = nullptr;
-    RETURN_IF_FAILED(common::ProjectVertices(features->reference, reference, &linked));
-    RETURN_IF_FAILED(features->points->In(reference, &places));
-    for (const common::FeatureVertex& vertex : linked) {
-      const common::FeatureVertex& point = places->at(vertex.id);
-      from->push_back({vertex.x, vertex.y});
-      to->push_back({point.x, point.y});
+      const auto point = item.its->places->find(vertex.id);
+      if (point == item.its->places->end()) continue;
+      std::vector<common::FeatureVertex> pair = {vertex, point->second};
+      RETURN_IF_FAILED(common::ProjectVertices(item.its->reference, plane, &pair));
+      from->push_back({pair[0].x, pair[0].y});
+      to->push_back({pair[1].x, pair[1].y});
     }
   }
   return S_OK;
@@ -132,20 +121,14 @@ HRESULT FeatureUpdate::Pairs(IHostSpatialReference* reference, std::vector<HostP
 
 HRESULT FeatureUpdate::Define(Transformation kind) {
   std::vector<HostPointRecord> from, to;
-  Ref<IHostSpatialReference> reference;
+  Ref<IHostSpatialReference> plane;
   for (const Item& item : items_) {
     if (item.linked.empty()) continue;
-    reference = item.its->reference;
+    RETURN_IF_FAILED(PlaneAt(item.linked.front().x, item.its->reference, &plane));
     break;
   }
-  RETURN_IF_FAILED(Pairs(reference, &from, &to));
+  RETURN_IF_FAILED(Pairs(plane, &from, &to));
   const auto count = static_cast<int32_t>(from.size());
-  std::optional<Longitudes> longitudes;
-  if (!from.empty() && reference.As<IHostGeographicCoordinateSystem>())
-    longitudes = LongitudesAt(from.front(), reference);
-  for (std::vector<HostPointRecord>* const places : {&from, &to}) {
-    for (HostPointRecord& each : *places) each.x = longitudes ? longitudes->Stretch(each.x) : each.x;
-  }
   Ref<IHostTransformation> transformation;
   if (kind == Transformation::kSimple) {
     Ref<ISimpleTransformation2D> simple;
@@ -159,10 +142,9 @@ HRESULT FeatureUpdate::Define(Transformation kind) {
                                                      : fitted->DefineHelmert(count, from.data(), to.data()));
     transformation = fitted;
   }
-  if (longitudes) transformation = NewTransformationOfStretched(transformation, *longitudes);
   for (const auto& [id, features] : known_)
     RETURN_IF_FAILED(
-        NewTransformationThrough(transformation, reference, features->reference, &features->transformation));
+        NewTransformationThrough(transformation, plane, features->reference, &features->transformation));
   return S_OK;
 }
 

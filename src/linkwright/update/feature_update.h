@@ -50,8 +50,8 @@ class FeatureUpdate {
   HRESULT ReadNext(bool* found, const Item** item);  // null: nothing can be linked in it
   Features* FeaturesOf(const LinkableClass& its, IHostSpatialReference* reference);
   common::SurveyPointPlaces* PointsOf(ISurveyDataset* dataset);
-  HRESULT Pairs(IHostSpatialReference* reference, std::vector<HostPointRecord>* from,
-                std::vector<HostPointRecord>* to);
+  HRESULT Pairs(IHostSpatialReference* plane, std::vector<HostPointRecord>* from,
+                std::vector<HostPointRecord>* to) const;
   HRESULT Update(const Item& item, const UpdateChoice& choice) const;
 
   com::Ref<IHostEnumFeature> features_;

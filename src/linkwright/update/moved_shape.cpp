@@ -23,11 +23,13 @@ class TransformationThrough final : public com::Object<TransformationThrough, IH
   HRESULT TransformPoints(HostTransformDirection Direction, int32_t Count, const HostPointRecord* From,
                           HostPointRecord* To) override {
     return com::Guard([&]() -> HRESULT {
-      std::vector<HostPointRecord> records(From, From + Count);
-      RETURN_IF_FAILED(Project(reference_, defined_, &records));
-      RETURN_IF_FAILED(transformation_->TransformPoints(Direction, Count, records.data(), records.data()));
-      RETURN_IF_FAILED(Project(defined_, reference_, &records));
-      std::copy(records.begin(), records.end(), To);
+      std::vector<HostPointRecord> before(From, From + Count);
+      RETURN_IF_FAILED(Project(reference_, defined_, &before));
+      std::vector<HostPointRecord> after(before);
+      RETURN_IF_FAILED(transformation_->TransformPoints(Direction, Count, after.data(), after.data()));
+      for (auto* const records : {&before, &after}) RETURN_IF_FAILED(Project(defined_, reference_, records));
+      for (int32_t i = 0; i < Count; ++i)
+        To[i] = {From[i].x + (after[i].x - before[i].x), From[i].y + (after[i].y - before[i].y)};
       return S_OK;
     });
   }
@@ -44,30 +46,6 @@ class TransformationThrough final : public com::Object<TransformationThrough, IH
 
   Ref<IHostTransformation> transformation_;
   Ref<IHostSpatialReference> defined_, reference_;
-};
-
-class TransformationOfStretched final : public com::Object<TransformationOfStretched, IHostTransformation> {
- public:
-  HRESULT FinalConstruct(Ref<IHostTransformation> transformation, const Longitudes& longitudes) {
-    transformation_ = std::move(transformation);
-    longitudes_ = longitudes;
-    return S_OK;
-  }
-  HRESULT TransformPoints(HostTransformDirection Direction, int32_t Count, const HostPointRecord* From,
-                          HostPointRecord* To) override {
-    return com::Guard([&]() -> HRESULT {
-      std::vector<HostPointRecord> records(From, From + Count);
-      for (HostPointRecord& record : records) record.x = longitudes_.Stretch(record.x);
-      RETURN_IF_FAILED(transformation_->TransformPoints(Direction, Count, records.data(), records.data()));
-      for (HostPointRecord& record : records) record.x = longitudes_.Return(record.x);
-      std::copy(records.begin(), records.end(), To);
-      return S_OK;
-    });
-  }
-
- private:
-  Ref<IHostTransformation> transformation_;
-  Longitudes longitudes_;
 };
 
 // The vertices as they will be, with those that close rings.
@@ -176,11 +154,6 @@ HRESULT NewTransformationThrough(IHostTransformation* transformation, IHostSpati
   RETURN_IF_FAILED(com::Create(&made, transformation, defined, reference));
   *through = made;
   return S_OK;
-}
-
-Ref<IHostTransformation> NewTransformationOfStretched(IHostTransformation* transformation,
-                                                      const Longitudes& longitudes) {
-  return com::Make<TransformationOfStretched>(transformation, longitudes);
 }
 
 HRESULT MoveShape(Ref<IHostGeometry>* shape, IHostTransformation* transformation,
