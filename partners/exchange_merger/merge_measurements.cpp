@@ -1,34 +1,83 @@
 #include "exchange_merger/merge_measurements.h"
 
 #include <algorithm>
-#include <set>
+#include <unordered_set>
 
 #include "com/module.h"
 #include "common/objects/database_failure.h"
 #include "common/objects/survey_search.h"
 #include "common/packages/find_class.h"
-#include "common/values/values.h"
-#include "idl/exchange_merger.h"
+#include "idl/stationwork.h"
 #include "os/numbers.h"
 
 namespace exchange {
 namespace {
 
-constexpr std::size_t kLongestRemark = 48, kLongestSetupRemark = 255, kLongestName = 48;
+constexpr auto kStation = voskSurveyTacmoMeasurementRoleOriginPoint;
+constexpr auto kTarget = voskSurveyTacmoMeasurementRoleDestinationPoint;
 
-bool HasValue(IDXDataObject* measurement) {
-  for (const int32_t field : {voskSurveyTacmoMeasurementHzAngle, voskSurveyTacmoMeasurementVAngle,
-                              voskSurveyTacmoMeasurementSlopeDistance}) {
-    com::Variant value;
-    if (SUCCEEDED(measurement->get_Value(field, value.Out())) && !common::IsMissing(value)) return true;
+// The tools show and find setups by their names: that of the station, then with "-2", "-3" behind it.
+class SetupNames {
+ public:
+  // All at once: a search for each new setup would go through all stored ones.
+  HRESULT Read(const MergeRun& run) {
+    const auto setups =
+        common::FindPackageClass<voskSurveySOCompositeMeasurement, CLSID_TacmoSetupClass>(run.dataset);
+    com::Ref<ISurveyObjectFilter> filter;
+    com::Ref<IEnumSurveyObject> stored;
+    RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
+    RETURN_IF_FAILED(filter->put_SubFields(com::String(u"Name").get()));
+    RETURN_IF_FAILED(setups->Search(filter, VARIANT_TRUE, stored.Out()));
+    return common::ForEachFound(stored, [&](const com::Ref<ISurveyObject>& next) {
+      taken_.insert(StoredName(next.As<ITacmoSetup>()));
+      return run.GoOn();
+    });
   }
-  return false;
+
+  std::u16string Take(std::u16string_view station) {
+    constexpr std::size_t kLongest = 48;
+    const std::u16string base(station.substr(0, kLongest - 8));
+    for (int& number = numbers_[base];;) {
+      std::u16string name = ++number == 1 ? base : base + u'-' + os::Digits(number);
+      if (taken_.insert(name).second) return name;
+    }
+  }
+
+ private:
+  std::unordered_set<std::u16string> taken_;
+  std::unordered_map<std::u16string, int> numbers_;  // the last one given to setups of a station
+};
+
+std::u16string Describe(const GivenSetup& setup) {
+  return u"The setup on \"" + NameOf(setup.station) + u"\" ";
+}
+std::u16string Describe(const GivenSight& sight) {
+  return u"A measurement from \"" + NameOf(sight.station) + u"\" to \"" + NameOf(sight.target) + u"\" ";
 }
 
-// Stores what is in the merger; objects that couldn't be stored stay new.
-HRESULT StoreAll(const MergeRun& run, ISurveyDataMerger* merger) {
-  const HRESULT merged = merger->Merge(VARIANT_FALSE, VARIANT_TRUE, run.tracker);
-  return merged == HOST_E_COORDINATES_OUT_OF_BOUNDS ? S_OK : merged;
+// Counts what is stored; the rest is refused.
+template <class Given>
+HRESULT StoreNew(MergeRun* run, std::deque<Given>* given, std::size_t* count) {
+  com::Ref<ISurveyDataMerger> merger;
+  int32_t id = 0;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyDataMerger, &merger));
+  RETURN_IF_FAILED(merger->putref_LogFile(run->log.get()));
+  for (const Given& each : *given) {
+    if (each.made) RETURN_IF_FAILED(merger->AddObject(each.made, &id));
+  }
+  const HRESULT merged = merger->Merge(VARIANT_FALSE, VARIANT_TRUE, run->tracker);
+  if (merged != HOST_E_COORDINATES_OUT_OF_BOUNDS) RETURN_IF_FAILED(merged);
+  for (Given& each : *given) {
+    if (!each.made) continue;
+    each.made->get_ID(&id);
+    if (id >= 0) {
+      ++*count;
+    } else {
+      run->Refuse(Describe(each) + u"couldn't be stored.");
+      each.made.Reset();
+    }
+  }
+  return S_OK;
 }
 
 // The map shows it at its point.
@@ -38,189 +87,107 @@ HRESULT StoreMoved(const com::Ref<ISurveyObject>& object) {
   return common::MayBeReadLater(drawn) ? drawn : object->Store();
 }
 
-bool IsStored(ISurveyObject* object) {
-  int32_t id = -1;
-  return object && SUCCEEDED(object->get_ID(&id)) && id >= 0;
+// Null: it was refused.
+com::Ref<ITacmoSetup> SetupOf(const GivenSetup& setup) {
+  return (setup.there ? setup.there->object : setup.made).As<ITacmoSetup>();
 }
 
 }  // namespace
 
-HRESULT MeasurementMerge::Store() {
-  if (sights_.empty() && stations_.empty()) return S_OK;
-  run_.Show(u"Storing measurements");
-  RETURN_IF_FAILED(GiveBackPoints());
-  RETURN_IF_FAILED(PutPoints());
-  RETURN_IF_FAILED(StoreMeasurements());
-  run_.Show(u"Storing setups");
-  return StoreSetups();
-}
-
-MeasurementMerge::Station* MeasurementMerge::StationOf(const Sight& sight) {
-  const auto found = stationOf_.find(sight.setup.get());
-  return found == stationOf_.end() ? nullptr : &stations_[found->second];
-}
-
-HRESULT MeasurementMerge::ReadParents() {
-  RETURN_IF_FAILED(ForEachObject<IKVTacmoSetupDataSet>(
-      run_.container, voskSurveyCompositeMeasurementObject, [&](IDXDataObjectSet*, IDXDataObject* object) {
-        Station station = {.object = com::Ref(object)};
-        const HRESULT read = ForEachParent(object, [&](const com::Ref<IDXDataObject>& parent, int32_t role) {
-          if (role == 1 && parent.As<IKVPointData>()) station.point = parent;
-        });
-        stationOf_.emplace(object, stations_.size());
-        stations_.push_back(std::move(station));
-        return read;
-      }));
-  std::vector<std::u16string> remarked;  // points of remarks that no measurement would carry
-  RETURN_IF_FAILED(ForEachObject<IKVTacmoMeasurementDataSet>(
-      run_.container, voskSurveyMeasurementObject, [&](IDXDataObjectSet*, IDXDataObject* object) -> HRESULT {
-        Sight sight = {.object = com::Ref(object)};
-        RETURN_IF_FAILED(ForEachParent(object, [&](const com::Ref<IDXDataObject>& parent, int32_t role) {
-          const bool isPoint = static_cast<bool>(parent.As<IKVPointData>());
-          if (role == 2 && !isPoint && parent.As<IKVTacmoSetupData>()) sight.setup = parent;
-          if (role == 2 && isPoint && !sight.destination) sight.destination = parent;
-          if (role == 1 && isPoint) sight.origin = parent;
-        }));
-        if (!HasValue(object)) {  // a rod height or a remark alone
-          com::Variant remark;
-          RETURN_IF_FAILED(object->get_Value(voskSurveyTacmoMeasurementComment, remark.Out()));
-          if (!remark.Text().empty()) remarked.push_back(NameOf(sight.destination));
-          return S_OK;
-        }
-        if (const Station* station = StationOf(sight); station && !sight.origin)
-          sight.origin = station->point;
-        sights_.push_back(std::move(sight));
-        return run_.GoOn();
-      }));
-  if (!remarked.empty()) {
-    run_.log.Information(u"Survey points have no remarks. Those of " + ListNames(remarked) +
-                         u" are left out.");
-  }
-  return S_OK;
-}
-
-std::u16string MeasurementMerge::Remark(std::u16string_view text, std::size_t longest) {
-  if (text.size() > longest) {
-    run_.Warn(u"The remark \"" + std::u16string(text) + u"\" is cut to " + os::Digits(longest) +
-              u" characters.");
-  }
-  return std::u16string(text.substr(0, longest));
-}
-
 // ---- what is there already
 
-HRESULT MeasurementMerge::FindClasses() {
-  com::Ref<ISurveyClass> found;
-  common::FindPackageClass(run_.dataset, voskSurveySOSimpleMeasurement, CLSID_TacmoMeasurementClass, &found);
-  measurementClass_ = found.As<ISimpleMeasurementClass>();
-  if (!measurementClass_ && !sights_.empty()) {
-    run_.Refuse(u"This survey dataset has no total-station measurements.");
-    sights_.clear();
-  }
-  found.Reset();
-  common::FindPackageClass(run_.dataset, voskSurveySOCompositeMeasurement, CLSID_TacmoSetupClass, &found);
-  setupClass_ = found.As<ICompositeMeasurementClass>();
-  if (!setupClass_ && !stations_.empty()) {
-    run_.Refuse(u"This survey dataset has no total-station setups.");
-    stations_.clear();
-    stationOf_.clear();
-  }
-  return S_OK;
-}
-
 HRESULT MeasurementMerge::FindStored() {
-  RETURN_IF_FAILED(ReadParents());
-  if (sights_.empty() && stations_.empty()) return S_OK;
+  RETURN_IF_FAILED(given_.Read(&run_, &points_));
+  if (given_.IsEmpty()) return S_OK;
   run_.Show(u"Comparing measurements");
-  RETURN_IF_FAILED(FindClasses());
-  for (Station& station : stations_) RETURN_IF_FAILED(MakeSetup(&station));
-  for (Sight& sight : sights_) {
-    int32_t target = kLost;
-    RETURN_IF_FAILED(run_.GoOn());
-    RETURN_IF_FAILED(points_.FindId(sight.destination, &target));
-    RETURN_IF_FAILED(MakeMeasurement(&sight));
-    if (Station* station = StationOf(sight); station && target != kLost) station->sights.push_back(&sight);
-    sight.readings = ReadSight(sight.stored, target);
-  }
-  for (std::size_t i = 0; i + 1 < stations_.size(); ++i) {
-    // Entered again before the first sight, perhaps with another height.
-    if (stations_[i].sights.empty() && stations_[i].point.get() == stations_[i + 1].point.get())
-      stations_[i].isNeeded = false;
-  }
-  StoredSetups before(run_.survey);
-  RETURN_IF_FAILED(FindSetups(&before, false));
+  RETURN_IF_FAILED(FindSetups(false));
   // In a traverse of which all points were renamed, each setup tells those of the next.
-  while (names_.HasLearnt()) RETURN_IF_FAILED(FindSetups(&before, true));
+  while (names_.HasLearnt()) RETURN_IF_FAILED(FindSetups(true));
   RETURN_IF_FAILED(FindNewNames());
   RETURN_IF_FAILED(names_.Decide());
-  RETURN_IF_FAILED(TellCorrected());
+  for (const GivenSetup& setup : given_.setups) {
+    if (setup.there) RETURN_IF_FAILED(Tell(setup));
+  }
   return names_.Follow();
 }
 
-HRESULT MeasurementMerge::FindSetups(StoredSetups* before, bool byNewNames) {
+HRESULT MeasurementMerge::FindSetups(bool byNewNames) {
   const auto find = [&](IDXDataObject* point, int32_t* id) -> HRESULT {
     RETURN_IF_FAILED(points_.FindId(point, id));
     if (byNewNames) *id = names_.MeantBy(*id);
     return S_OK;
   };
-  for (Station& station : stations_) {
-    StoredSetup* there = nullptr;
-    SetupReadings setup = {.height = ReadHeight(station.stored)};
-    int32_t point = kLost;
+  for (GivenSetup& setup : given_.setups) {
+    int32_t station = kLost;
     RETURN_IF_FAILED(run_.GoOn());
-    RETURN_IF_FAILED(find(station.point, &point));
-    if (point == kLost || !station.isNeeded || station.isThere) continue;
-    for (Sight* sight : station.sights) {
-      RETURN_IF_FAILED(find(sight->destination, &sight->readings.target));
-      setup.sights.push_back(sight->readings);
-    }
-    RETURN_IF_FAILED(before->Find(point, setup, &there));
-    if (there) RETURN_IF_FAILED(Compare(&station, setup, there));
+    if (setup.made) RETURN_IF_FAILED(find(setup.station, &station));
+    if (station == kLost) continue;
+    for (std::size_t i = 0; i < setup.sights.size(); ++i)
+      RETURN_IF_FAILED(find(setup.sights[i]->target, &setup.readings.sights[i].target));
+    RETURN_IF_FAILED(stored_.Find(station, setup.readings, &setup.there));
+    if (setup.there) RETURN_IF_FAILED(Compare(&setup));
   }
   return S_OK;
 }
 
-// The survey keeps what it has. What has lost its points, since somebody has deleted them, gets those of the
-// file.
-HRESULT MeasurementMerge::Compare(Station* station, const SetupReadings& setup, StoredSetup* there) {
-  bool deleted = false, regained = false;
-  std::vector<std::u16string> missing;  // targets
-  com::Ref<ISurveyPoint> point;
-  int32_t its = kLost;
-  const auto setupThere = there->object.As<ITacmoSetup>();
-  const HRESULT stands = setupThere->get_SetupPoint(point.Out());
-  if (common::MayBeReadLater(stands)) return stands;
-  if (point) RETURN_IF_FAILED(point->get_UniqueID(&its));
-  regained = station->isLost = !point;
-  RETURN_IF_FAILED(names_.Learn(station->point, its));
-  station->isCorrected = IsCorrected(there->readings, setup);
-  const auto pairs = PairSights(there->readings.sights, setup.sights);
+// The survey keeps what it has.
+HRESULT MeasurementMerge::Compare(GivenSetup* setup) {
+  StoredSetup& there = *setup->there;
+  const auto pairs = PairSights(there.readings.sights, setup->readings.sights);
+  setup->made.Reset();
+  ++run_.counts.existingSetups;
+  RETURN_IF_FAILED(names_.Learn(setup->station, there.station));
   for (std::size_t i = 0; i < pairs.size(); ++i) {
-    Sight& sight = *station->sights[i];
+    GivenSight& sight = *setup->sights[i];
     if (!pairs[i]) {
-      there->readings.sights.push_back(sight.readings);  // the file may have the setup twice
-      missing.push_back(NameOf(sight.destination));
+      there.readings.sights.push_back(setup->readings.sights[i]);  // the file may have the setup twice
       continue;
     }
-    const SightReadings& stored = there->readings.sights[*pairs[i]];
-    const auto lost = there->lost.find(*pairs[i]);
-    RETURN_IF_FAILED(names_.Learn(sight.destination, stored.target));
-    sight.isThere = true;
-    sight.stored.Reset();
-    if (lost != there->lost.end()) sight.lost = lost->second;
-    regained |= !!sight.lost;
-    station->isCorrected |= IsCorrected(stored, sight.readings);
-    sight.readings.target = stored.target;
-    deleted |= !missing.empty();  // files go on at their end
+    sight.there = there.readings.sights[*pairs[i]];
+    sight.made.Reset();
+    if (const auto lost = there.lost.find(*pairs[i]); lost != there.lost.end()) sight.lost = lost->second;
     ++run_.counts.existingMeasurements;
+    RETURN_IF_FAILED(names_.Learn(sight.target, sight.there->target));
   }
-  ++run_.counts.existingSetups;
-  station->isThere = true;
-  station->isNeeded = !missing.empty();
-  station->stored = there->object;
-  const std::u16string name = u"The setup \"" + StoredName(setupThere) + u"\" ";
+  return S_OK;
+}
+
+HRESULT MeasurementMerge::FindNewNames() {
+  for (const GivenSetup& setup : given_.setups) {
+    if (setup.made) RETURN_IF_FAILED(names_.AddNew(setup.station));
+  }
+  for (const GivenSight& sight : given_.sights) {
+    if (!sight.made) continue;
+    RETURN_IF_FAILED(names_.AddNew(sight.target));
+    if (!sight.setup) RETURN_IF_FAILED(names_.AddNew(sight.station));
+    RETURN_IF_FAILED(names_.ComparePlaces(sight.station, sight.target, sight.made));
+  }
+  return S_OK;
+}
+
+// What becomes of a setup that the survey has. A point with another name is the same one.
+HRESULT MeasurementMerge::Tell(const GivenSetup& setup) {
+  const StoredSetup& there = *setup.there;
+  const std::u16string name = u"The setup \"" + StoredName(SetupOf(setup)) + u"\" ";
+  std::vector<std::u16string> missing;  // targets
+  bool deleted = false, regained = there.station == kLost;
+  bool corrected = IsCorrected(there.readings, setup.readings);
+  int32_t own = kLost;
+  for (std::size_t i = 0; i < setup.sights.size(); ++i) {
+    const GivenSight& sight = *setup.sights[i];
+    if (!sight.there) {
+      missing.push_back(NameOf(sight.target));
+      continue;
+    }
+    RETURN_IF_FAILED(names_.Find(sight.target, &own));
+    const bool isLost = sight.there->target == kLost;
+    deleted |= !missing.empty();  // files go on at their end
+    regained |= isLost;
+    corrected |=
+        IsCorrected(*sight.there, setup.readings.sights[i]) || (!isLost && sight.there->target != own);
+  }
   if (!missing.empty()) {
-    const bool computed = IsUsed(there->object, voskSurveySOComputation);
+    const bool computed = IsUsed(there.object, voskSurveySOComputation);
     const std::u16string added =
         name + u"gets measurements that the survey lacked, to " + ListNames(missing) + u'.' +
         (deleted ? u" Some of them may have been deleted." : u"") +
@@ -230,234 +197,95 @@ HRESULT MeasurementMerge::Compare(Station* station, const SetupReadings& setup, 
   }
   if (regained)
     run_.log.Information(name + u"had lost points that were deleted. It has those of the file now.");
-  return S_OK;
-}
-
-// A point with another name is the same one.
-HRESULT MeasurementMerge::TellCorrected() {
-  for (Station& station : stations_) {
-    com::Ref<ISurveyPoint> point;
-    int32_t own = kLost, its = kLost;
-    const auto there = station.isThere ? station.stored.As<ITacmoSetup>() : nullptr;
-    if (!there) continue;
-    const std::u16string setup = u"The setup \"" + StoredName(there) + u"\" ";
-    RETURN_IF_FAILED(names_.Find(station.point, &own));
-    if (SUCCEEDED(there->get_SetupPoint(point.Out()))) RETURN_IF_FAILED(point->get_UniqueID(&its));
-    if (point && its != own) {
-      run_.Warn(setup + u"stands on \"" + StoredName(point.As<IKVPoint>()) + u"\" in the survey, not on \"" +
-                NameOf(station.point) + u"\" as in the file. It stays there.");
-    }
-    for (const Sight* sight : station.sights) {
-      RETURN_IF_FAILED(names_.Find(sight->destination, &own));
-      station.isCorrected |= sight->isThere && !sight->lost && sight->readings.target != own;
-    }
-    if (!station.isCorrected) continue;
-    run_.Warn(setup +
+  RETURN_IF_FAILED(names_.Find(setup.station, &own));
+  if (there.station != kLost && there.station != own) {
+    com::Ref<ISurveyPoint> station;
+    SetupOf(setup)->get_SetupPoint(station.Out());
+    run_.Warn(name + u"stands on \"" + StoredName(station.As<IKVPoint>()) + u"\" in the survey, not on \"" +
+              NameOf(setup.station) + u"\" as in the file. It stays there.");
+  }
+  if (corrected) {
+    run_.Warn(name +
               u"has other targets, readings, heights or offsets in the survey than in the file. Those of the "
               u"survey stay.");
   }
   return S_OK;
 }
 
-HRESULT MeasurementMerge::FindNewNames() {
-  for (const Station& station : stations_) {
-    if (station.isNeeded && !station.isThere) RETURN_IF_FAILED(names_.AddNew(station.point));
-  }
-  for (const Sight& sight : sights_) {
-    if (sight.isThere) continue;
-    RETURN_IF_FAILED(names_.AddNew(sight.destination));
-    if (!StationOf(sight)) RETURN_IF_FAILED(names_.AddNew(sight.origin));
-    RETURN_IF_FAILED(names_.ComparePlaces(sight.origin, sight.destination, sight.stored));
+// ---- storing
+
+HRESULT MeasurementMerge::Store() {
+  if (given_.IsEmpty()) return S_OK;
+  run_.Show(u"Storing measurements");
+  RETURN_IF_FAILED(PutStations());
+  RETURN_IF_FAILED(PutTargets());
+  RETURN_IF_FAILED(StoreNew(&run_, &given_.sights, &run_.counts.measurements));
+  run_.Show(u"Storing setups");
+  return StoreSetups();
+}
+
+// What has no points gets those of the file: new objects, and those of the survey whose points somebody has
+// deleted.
+HRESULT MeasurementMerge::PutStations() {
+  for (GivenSetup& given : given_.setups) {
+    com::Ref<ISurveyPoint> station;
+    const auto setup = SetupOf(given);
+    if (!setup || SUCCEEDED(setup->get_SetupPoint(station.Out()))) continue;
+    station = points_.PointOf(given.station);
+    if (!station) {
+      run_.Refuse(u"A setup on \"" + NameOf(given.station) + u"\" has no station point in the survey.");
+      given.made.Reset();
+      given.there = nullptr;
+      continue;
+    }
+    RETURN_IF_FAILED(setup->put_SetupPoint(station));
+    if (given.there) RETURN_IF_FAILED(StoreMoved(given.there->object));
   }
   return S_OK;
 }
 
-HRESULT MeasurementMerge::GiveBackPoints() {
-  for (Station& station : stations_) {
-    com::Ref<ISurveyPoint> point;  // the file may have the setup twice
-    const auto setup = station.stored.As<ITacmoSetup>();
-    if (station.isLost && FAILED(setup->get_SetupPoint(point.Out()))) {
-      RETURN_IF_FAILED(setup->put_SetupPoint(points_.PointOf(station.point)));
-      RETURN_IF_FAILED(StoreMoved(station.stored));
-    }
-    if (!station.isNeeded) station.stored.Reset();
-  }
-  for (Sight& sight : sights_) {
-    com::Ref<ISurveyPoint> target;
-    const auto ends = sight.lost.As<ITacmoMeasurement>();
-    if (!ends || SUCCEEDED(ends->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, target.Out())))
-      continue;
-    RETURN_IF_FAILED(
-        ends->put_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, points_.PointOf(sight.destination)));
-    RETURN_IF_FAILED(StoreMoved(sight.lost));
-  }
-  return S_OK;
-}
-
-HRESULT MeasurementMerge::PutPoints() {
-  for (Station& station : stations_) {
-    const auto point = points_.PointOf(station.point);
-    if (!station.stored || station.isThere) continue;
-    if (point) {
-      RETURN_IF_FAILED(station.stored.As<ITacmoSetup>()->put_SetupPoint(point));
-      continue;
-    }
-    run_.Refuse(u"A setup on \"" + NameOf(station.point) + u"\" has no station point in the survey.");
-    station.stored.Reset();
-  }
-  for (Sight& sight : sights_) {
+HRESULT MeasurementMerge::PutTargets() {
+  for (GivenSight& given : given_.sights) {
+    com::Ref<ISurveyPoint> station, target;
+    const auto sight = (given.made ? given.made : given.lost).As<ITacmoMeasurement>();
     RETURN_IF_FAILED(run_.GoOn());
-    const auto ends = sight.stored.As<ITacmoMeasurement>();
-    const auto destination = points_.PointOf(sight.destination);
-    auto origin = points_.PointOf(sight.origin);
-    if (!ends) continue;
-    if (!destination) {
-      run_.Refuse(u"A measurement from \"" + NameOf(sight.origin) + u"\" to \"" + NameOf(sight.destination) +
-                  u"\" has no target point in the survey.");
-      sight.stored.Reset();
+    if (!sight || SUCCEEDED(sight->get_Point(kTarget, target.Out()))) continue;
+    target = points_.PointOf(given.target);
+    if (!target) {
+      run_.Refuse(Describe(given) + u"has no target point in the survey.");
+      given.made.Reset();
       continue;
     }
-    if (const Station* station = StationOf(sight); station && station->isThere)  // perhaps moved since
-      station->stored.As<ITacmoSetup>()->get_SetupPoint(origin.Out());
-    RETURN_IF_FAILED(ends->put_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, destination));
-    if (origin) RETURN_IF_FAILED(ends->put_Point(voskSurveyTacmoMeasurementRoleOriginPoint, origin));
-  }
-  return S_OK;
-}
-
-// ---- measurements
-
-HRESULT MeasurementMerge::MakeMeasurement(Sight* sight) {
-  com::Ref<ISimpleMeasurement> made;
-  RETURN_IF_FAILED(measurementClass_->NewSimpleMeasurement(run_.survey, made.Out()));
-  const auto values = made.As<IPolarMeasurement>();
-  const auto info = made.As<ITacmoObjectInfo>();
-  const auto offsets = made.As<ITacmoMeasurementOffset>();
-  if (!values || !info || !offsets) return E_UNEXPECTED;
-  RETURN_IF_FAILED(values->Assign(sight->object.As<IPolarMeasurement>()));
-  RETURN_IF_FAILED(offsets->Assign(sight->object.As<ITacmoMeasurementOffset>()));
-  for (int32_t field = voskSurveyTacmoMeasurementInclinationCross; field < voskSurveyTacmoMeasurementOffsetUp;
-       ++field) {
-    com::Variant value;
-    RETURN_IF_FAILED(sight->object->get_Value(field, value.Out()));
-    if (!common::IsMissing(value)) RETURN_IF_FAILED(made->put_Value(field, value));
-  }
-  com::Variant remark;
-  RETURN_IF_FAILED(sight->object->get_Value(voskSurveyTacmoMeasurementComment, remark.Out()));
-  if (!remark.Text().empty())
-    RETURN_IF_FAILED(info->put_Comment(com::String(Remark(remark.Text(), kLongestRemark)).get()));
-  RETURN_IF_FAILED(info->put_Date(ReadDate(sight->object, voskSurveyTacmoMeasurementDate)));
-  sight->stored = made;
-  return S_OK;
-}
-
-HRESULT MeasurementMerge::StoreMeasurements() {
-  com::Ref<ISurveyDataMerger> merger;
-  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyDataMerger, &merger));
-  RETURN_IF_FAILED(merger->putref_LogFile(run_.log.get()));
-  for (Sight& sight : sights_) {
-    if (sight.stored) RETURN_IF_FAILED(merger->AddObject(sight.stored, &sight.id));
-  }
-  RETURN_IF_FAILED(StoreAll(run_, merger));
-  std::vector<std::u16string> alone;  // targets of measurements without a setup
-  std::set<std::u16string> known;
-  for (Sight& sight : sights_) {
-    if (!sight.stored) continue;
-    if (IsStored(sight.stored)) {
-      ++run_.counts.measurements;
-      if (sight.setup) continue;
-      const std::u16string target = NameOf(sight.destination);
-      if (known.insert(target).second) alone.push_back(target);
-    } else {
-      run_.Refuse(u"A measurement from \"" + NameOf(sight.origin) + u"\" to \"" + NameOf(sight.destination) +
-                  u"\" couldn't be stored.");
-      sight.stored.Reset();
+    RETURN_IF_FAILED(sight->put_Point(kTarget, target));
+    if (given.lost) {
+      RETURN_IF_FAILED(StoreMoved(given.lost));
+      continue;
     }
+    station = points_.PointOf(given.station);
+    if (const auto setup = given.setup ? SetupOf(*given.setup) : nullptr)
+      setup->get_SetupPoint(station.Out());  // perhaps moved since
+    if (station) RETURN_IF_FAILED(sight->put_Point(kStation, station));
   }
-  if (!alone.empty()) {
-    run_.Warn(u"The file names no station for measurements to " + ListNames(alone) +
-              u". They belong to no setup, so nothing can be computed from them.");
-  }
-  return S_OK;
-}
-
-// ---- setups
-
-// All at once: a search for each new setup would go through all stored ones.
-HRESULT MeasurementMerge::ReadSetupNames() {
-  com::Ref<ISurveyObjectFilter> filter;
-  com::Ref<IEnumSurveyObject> stored;
-  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
-  RETURN_IF_FAILED(filter->put_SubFields(com::String(u"Name").get()));
-  RETURN_IF_FAILED(setupClass_->Search(filter, VARIANT_TRUE, stored.Out()));
-  return common::ForEachFound(stored, [&](ISurveyObject* next) -> HRESULT {
-    com::String name;
-    RETURN_IF_FAILED(run_.GoOn());
-    if (const auto setup = com::Query<ITacmoSetup>(next); setup && SUCCEEDED(setup->get_Name(name.Out())))
-      setupNames_.insert(name.str());
-    return S_OK;
-  });
-}
-
-// The tools show and find setups by their names: that of the station, then with "-2", "-3" behind it.
-std::u16string MeasurementMerge::FreeName(std::u16string_view station) {
-  const std::u16string base(station.substr(0, kLongestName - 8));
-  for (int& number = numbers_[base];;) {
-    std::u16string name = ++number == 1 ? base : base + u'-' + os::Digits(number);
-    if (setupNames_.insert(name).second) return name;
-  }
-}
-
-HRESULT MeasurementMerge::MakeSetup(Station* station) {
-  com::Ref<ICompositeMeasurement> made;
-  RETURN_IF_FAILED(setupClass_->NewCompositeMeasurement(run_.survey, made.Out()));
-  const auto values = made.As<IInstrumentSetup>();
-  const auto info = made.As<ITacmoObjectInfo>();
-  if (!values || !info) return E_UNEXPECTED;
-  RETURN_IF_FAILED(values->Assign(station->object.As<IInstrumentSetup>()));
-  RETURN_IF_FAILED(info->put_Date(ReadDate(station->object, voskSurveyTacmoSetupDate)));
-  com::String remark;
-  RETURN_IF_FAILED(station->object.As<ITacmoObjectInfo>()->get_Comment(remark.Out()));
-  if (!remark.empty())
-    RETURN_IF_FAILED(info->put_Comment(com::String(Remark(remark, kLongestSetupRemark)).get()));
-  station->stored = made;
   return S_OK;
 }
 
 HRESULT MeasurementMerge::StoreSetups() {
-  if (std::ranges::none_of(stations_, [](const Station& station) { return !!station.stored; })) return S_OK;
-  com::Ref<ISurveyDataMerger> merger;
-  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyDataMerger, &merger));
-  RETURN_IF_FAILED(merger->putref_LogFile(run_.log.get()));
-  RETURN_IF_FAILED(ReadSetupNames());
-  for (const Station& station : stations_) {
-    const auto setup = station.isThere ? nullptr : station.stored.As<ITacmoSetup>();
-    if (setup) RETURN_IF_FAILED(setup->put_Name(com::String(FreeName(NameOf(station.point))).get()));
-  }
-  for (const Sight& sight : sights_) {
-    const auto place = sight.setup ? stationOf_.find(sight.setup) : stationOf_.end();
-    if (!sight.stored || place == stationOf_.end()) continue;
-    const auto setup = stations_[place->second].stored.As<ITacmoSetup>();
-    if (setup && FAILED(setup->AddMeasurement(sight.stored.As<ISimpleMeasurement>()))) {
-      run_.Warn(u"A measurement from \"" + NameOf(sight.origin) + u"\" to \"" + NameOf(sight.destination) +
-                u"\" doesn't start at its setup. It is stored alone.");
+  SetupNames names;
+  if (std::ranges::any_of(given_.setups, [](const GivenSetup& setup) { return !!setup.made; }))
+    RETURN_IF_FAILED(names.Read(run_));
+  for (const GivenSetup& given : given_.setups) {
+    bool isLonger = false;
+    const auto setup = SetupOf(given);
+    if (!setup) continue;
+    if (given.made) RETURN_IF_FAILED(setup->put_Name(com::String(names.Take(NameOf(given.station))).get()));
+    for (const GivenSight* sight : given.sights) {
+      if (!sight->made) continue;
+      RETURN_IF_FAILED(setup->AddMeasurement(sight->made.As<ISimpleMeasurement>()));
+      isLonger = true;
     }
+    if (given.there && isLonger) RETURN_IF_FAILED(given.there->object->Store());
   }
-  for (Station& station : stations_) {
-    if (!station.stored) continue;
-    RETURN_IF_FAILED(station.isThere ? station.stored->Store()
-                                     : merger->AddObject(station.stored, &station.id));
-  }
-  RETURN_IF_FAILED(StoreAll(run_, merger));
-  for (const Station& station : stations_) {
-    if (!station.stored || station.isThere) continue;
-    if (IsStored(station.stored)) {
-      ++run_.counts.setups;
-    } else {
-      run_.Refuse(u"The setup on \"" + NameOf(station.point) + u"\" couldn't be stored.");
-    }
-  }
-  return S_OK;
+  return StoreNew(&run_, &given_.setups, &run_.counts.setups);
 }
 
 }  // namespace exchange

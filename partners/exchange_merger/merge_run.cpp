@@ -1,6 +1,6 @@
 #include "exchange_merger/merge_run.h"
 
-#include <algorithm>
+#include <set>
 
 #include "com/answer.h"
 #include "com/variant.h"
@@ -63,9 +63,13 @@ void MergeRun::Show(std::size_t done, std::size_t all) const {
 std::u16string ListNames(const std::vector<std::u16string>& names) {
   constexpr std::size_t kMost = 5;
   std::u16string list;
-  for (std::size_t i = 0; i < std::min(names.size(), kMost); ++i)
-    list += (i > 0 ? u", \"" : u"\"") + names[i] + u'"';
-  return names.size() > kMost ? list + u" and others" : list;
+  std::set<std::u16string_view> known;
+  for (const std::u16string& name : names) {
+    if (!known.insert(name).second) continue;
+    if (known.size() > kMost) return list + u" and others";
+    list += (list.empty() ? u"\"" : u", \"") + name + u'"';
+  }
+  return list;
 }
 
 std::u16string NameOf(IDXDataObject* point) {

@@ -77,7 +77,7 @@ HRESULT ForEachParent(IDXDataObject* object, Handle handle) {
   return S_OK;
 }
 
-// Names for a message: "A", "B". The first ones stand for many.
+// Names for a message, each once: "A", "B". The first ones stand for many.
 std::u16string ListNames(const std::vector<std::u16string>& names);
 
 std::u16string NameOf(IDXDataObject* point);

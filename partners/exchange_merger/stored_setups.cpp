@@ -24,22 +24,29 @@ std::optional<double> Read(const com::Ref<I>& object, HRESULT (I::*get)(VARIANT*
   return number;
 }
 
+// `read`: the result of reading the point.
+HRESULT ReadId(HRESULT read, const com::Ref<ISurveyPoint>& point, int32_t* id) {
+  *id = kLost;
+  if (common::MayBeReadLater(read)) return read;
+  return point ? point->get_UniqueID(id) : S_OK;
+}
+
 HRESULT ReadStored(const com::Ref<ISurveyObject>& object, StoredSetup* setup) {
   com::Ref<IEnumSurveyObject> sights;
+  com::Ref<ISurveyPoint> station;
+  const auto its = object.As<ITacmoSetup>();
   setup->object = object;
   setup->readings.height = ReadHeight(object);
-  RETURN_IF_FAILED(object.As<ITacmoSetup>()->GetAllMeasurements(sights.Out()));
-  return common::ForEachFound(sights, [&](const com::Ref<ISurveyObject>& sight) {
+  RETURN_IF_FAILED(ReadId(its->get_SetupPoint(station.Out()), station, &setup->station));
+  RETURN_IF_FAILED(its->GetAllMeasurements(sights.Out()));
+  return common::ForEachFound(sights, [&](const com::Ref<ISurveyObject>& sight) -> HRESULT {
     com::Ref<ISurveyPoint> target;
     int32_t id = kLost;
-    if (const auto ends = sight.As<ITacmoMeasurement>()) {
-      const HRESULT leads = ends->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, target.Out());
-      if (SUCCEEDED(leads)) {
-        target->get_UniqueID(&id);
-      } else if (!common::MayBeReadLater(leads)) {
-        setup->lost.emplace(setup->readings.sights.size(), sight);
-      }
-    }
+    const auto ends = sight.As<ITacmoMeasurement>();
+    if (!ends) return S_OK;
+    RETURN_IF_FAILED(
+        ReadId(ends->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, target.Out()), target, &id));
+    if (id == kLost) setup->lost.emplace(setup->readings.sights.size(), sight);
     setup->readings.sights.push_back(ReadSight(sight, id));
     return S_OK;
   });

@@ -15,6 +15,7 @@ std::optional<double> ReadHeight(IUnknown* setup);  // of the instrument
 
 struct StoredSetup {
   com::Ref<ISurveyObject> object;
+  int32_t station = kLost;
   SetupReadings readings;
   std::unordered_map<std::size_t, com::Ref<ISurveyObject>> lost;  // sights without a target, by their place
 };

@@ -748,6 +748,25 @@ TEST_F(MergingMeasurements, RenamedStationsGoOn) {
   EXPECT_EQ(Count(u"Point"), 4);
 }
 
+// As when two files were put together.
+TEST_F(MergingMeasurements, ASetupMayStandInAFileTwice) {
+  const auto a = Point(u"A"), p = Point(u"P"), q = Point(u"Q");
+  const auto sight = [&](const Ref<IDXDataObject>& setup) {
+    Sight(setup, a, p, 10);
+    Sight(setup, a, q, 20);
+  };
+  const auto first = Setup(a);
+  sight(first);
+  ASSERT_EQ(Merge(), S_OK) << lines;
+  Lose(u"Q");
+  const auto again = Setup(a);
+  sight(again);
+  for (const auto& setup : {first, again}) Sight(setup, a, Point(u"R"), 30);
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  EXPECT_EQ(Ends(), "AP AQ AR ") << lines;
+  EXPECT_EQ(Count(u"TacmoSetup"), 1);
+}
+
 // Each point has the name that another one has in the file.
 TEST_F(MergingMeasurements, ARenamedTraverseComesOnce) {
   const Ref<IDXDataObject> stations[] = {Point(u"A", 100, 100), Point(u"B"), Point(u"C"), Point(u"D")};
