@@ -125,6 +125,7 @@ HRESULT PointMerge::ReadNames() {
         }
         return run_.GoOn();
       }));
+  given_.resize(names_->points().size());
   if (empty > 0) run_.Warn(u"Points without a name: " + os::Digits(empty) + u". They are left out.");
   return S_OK;
 }
@@ -134,13 +135,16 @@ HRESULT PointMerge::FindId(IDXDataObject* point, int32_t* id) {
   *id = 0;
   if (named == placeOf_.end() || named->second < 0) return S_OK;
   const NamedPoint& wanted = names_->points()[named->second];
-  const auto [known, isNew] = uniqueIds_.emplace(named->second, -1 - named->second);
-  com::Ref<ISurveyPoint> stored;
-  com::String name;
-  if (isNew) RETURN_IF_FAILED(FindStored(wanted, &stored));
-  if (const auto its = stored.As<IKVPoint>()) RETURN_IF_FAILED(its->get_Name(name.Out()));
-  if (stored && name == wanted.name) RETURN_IF_FAILED(stored->get_UniqueID(&known->second));
-  *id = known->second;
+  int32_t& known = given_[named->second].uniqueId;
+  if (known == 0) {
+    com::Ref<ISurveyPoint> stored;
+    com::String name;
+    RETURN_IF_FAILED(FindStored(wanted, &stored));
+    if (const auto its = stored.As<IKVPoint>()) RETURN_IF_FAILED(its->get_Name(name.Out()));
+    known = -1 - named->second;
+    if (stored && name == wanted.name) RETURN_IF_FAILED(stored->get_UniqueID(&known));
+  }
+  *id = known;
   return S_OK;
 }
 
@@ -148,11 +152,11 @@ HRESULT PointMerge::Follow(const std::unordered_map<int32_t, int32_t>& renamed) 
   const auto points = run_.dataset.As<ISurveyPointContainer>();
   std::unordered_map<int32_t, int32_t> places;  // new ones
   if (!points) return E_UNEXPECTED;
-  for (const auto& [place, id] : uniqueIds_) {
+  for (std::size_t place = 0; place < given_.size(); ++place) {
     com::Ref<ISurveyPoint> point;
     com::String name;
     int32_t survey = -1;
-    const auto found = renamed.find(id);
+    const auto found = renamed.find(given_[place].uniqueId);
     if (found == renamed.end()) continue;
     RETURN_IF_FAILED(points->get_Point(found->second, point.Out()));
     RETURN_IF_FAILED(point->get_SurveyID(&survey));
@@ -165,6 +169,7 @@ HRESULT PointMerge::Follow(const std::unordered_map<int32_t, int32_t>& renamed) 
   };
   for (auto& [object, place] : placeOf_) follow(&place);
   for (int32_t& place : firstSet_) follow(&place);
+  given_.resize(names_->points().size());
   return S_OK;
 }
 
@@ -172,10 +177,8 @@ HRESULT PointMerge::ReadDates() {
   return ForEachObject<IKVPointDataSet>(
       run_.container, voskSurveyPointObject, [&](IDXDataObjectSet*, IDXDataObject* object) {
         const int32_t place = placeOf_[object];
-        if (com::Variant date = ReadDate(object, kPointDate); place >= 0 && !date.IsNull()) {
-          dates_.resize(names_->points().size());
-          dates_[place] = std::move(date);
-        }
+        if (com::Variant date = ReadDate(object, kPointDate); place >= 0 && !date.IsNull())
+          given_[place].date = std::move(date);
         return S_OK;
       });
 }
@@ -195,10 +198,9 @@ HRESULT PointMerge::ReadCoordinates() {
           const auto found = placeOf_.find(parent);
           if (place < 0 && found != placeOf_.end()) place = found->second;
         }));
-        if (place >= 0) newCoordinates_.push_back({place, com::Ref(object), imports_.back().get()});
+        if (place >= 0) given_[place].coordinates.push_back({com::Ref(object), imports_.back().get()});
         return run_.GoOn();
       }));
-  std::ranges::stable_sort(newCoordinates_, {}, &NewCoordinate::point);
   return S_OK;
 }
 
@@ -213,7 +215,6 @@ HRESULT PointMerge::Store(bool coordinates) {
     if (place >= 0) named.insert(place);
   }
   const std::vector<int32_t> places(named.begin(), named.end());
-  ids_.assign(names_->points().size(), -1);
   com::Ref<IHostWorkspace> workspace;
   RETURN_IF_FAILED(run_.survey->GetWorkspace(workspace.Out()));
   for (std::size_t done = 0; done < places.size(); done += kBatch) {
@@ -221,7 +222,6 @@ HRESULT PointMerge::Store(bool coordinates) {
     const auto batch = std::span(places).subspan(done, std::min(kBatch, places.size() - done));
     RETURN_IF_FAILED(common::StoreTogether(workspace, [&] { return StoreBatch(batch); }));
   }
-  newCoordinates_.clear();
   if (!unmoved_.empty()) {
     run_.Warn(u"The file has other coordinates for known points: " + ListNames(unmoved_) +
               u". They stay where they are, with the new coordinates beside theirs.");
@@ -232,8 +232,7 @@ HRESULT PointMerge::Store(bool coordinates) {
 HRESULT PointMerge::MakeCoordinates(Pending* pending, IStoreSurveyObjects* store) {
   // A line that stands in a file twice is no second measurement.
   std::set<std::pair<const CoordinateImport*, CoordinateImport::Values>> known;
-  for (const NewCoordinate& next :
-       std::ranges::equal_range(newCoordinates_, pending->place, {}, &NewCoordinate::point)) {
+  for (const NewCoordinate& next : std::exchange(given_[pending->place].coordinates, {})) {
     com::Ref<ICoordinate> coordinate;
     const CoordinateImport::Values values = CoordinateImport::Read(next.object);
     if (!known.emplace(next.import, values).second) continue;
@@ -258,8 +257,8 @@ HRESULT PointMerge::MakeCoordinates(Pending* pending, IStoreSurveyObjects* store
 
 // S_FALSE: the file has none.
 HRESULT PointMerge::PutDate(int32_t place, IKVPoint* point) const {
-  const auto index = static_cast<std::size_t>(place);
-  return index < dates_.size() && dates_[index].vt == VT_DATE ? point->put_Date(dates_[index]) : S_FALSE;
+  const com::Variant& date = given_[place].date;
+  return date.vt == VT_DATE ? point->put_Date(date) : S_FALSE;
 }
 
 HRESULT PointMerge::MakePoint(Pending* pending) {
@@ -354,13 +353,13 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
 }
 
 void PointMerge::SettleKnown(const Pending& pending, bool hasOthers) {
-  pending.point->get_ID(&ids_[pending.place]);
+  pending.point->get_ID(&given_[pending.place].id);
   ++run_.counts.existingPoints;
   if (hasOthers) unmoved_.push_back(names_->points()[pending.place].name);
 }
 
 HRESULT PointMerge::SettleNew(const Pending& pending) {
-  int32_t& id = ids_[pending.place];
+  int32_t& id = given_[pending.place].id;
   pending.point->get_ID(&id);
   if (id >= 0) {
     ++run_.counts.newPoints;
@@ -394,8 +393,7 @@ HRESULT PointMerge::FindStored(const NamedPoint& wanted, com::Ref<ISurveyPoint>*
 }
 
 com::Ref<ISurveyPoint> PointMerge::PointAt(int32_t place) const {
-  if (place < 0 || static_cast<std::size_t>(place) >= ids_.size()) return nullptr;
-  const int32_t id = ids_[place];
+  const int32_t id = place < 0 ? -1 : given_[place].id;
   com::Ref<ISurveyObject> object;
   if (id < 0 || FAILED(points_->GetSurveyObject(id, object.Out()))) return nullptr;
   return object.As<ISurveyPoint>();

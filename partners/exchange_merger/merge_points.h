@@ -35,9 +35,15 @@ class PointMerge {
 
  private:
   struct NewCoordinate {
-    int32_t point;
     com::Ref<IDXDataObject> object;
     CoordinateImport* import;
+  };
+  // What a name has in the file and in the survey.
+  struct Given {
+    com::Variant date;
+    std::vector<NewCoordinate> coordinates;
+    int32_t uniqueId = 0;  // as `FindId` has it; 0: nobody has asked
+    int32_t id = -1;       // of the object, once it is stored
   };
   // A point while it is being stored.
   struct Pending {
@@ -67,13 +73,10 @@ class PointMerge {
   std::unique_ptr<PointNames> names_;
   std::optional<std::set<std::u16string, std::less<>>> withBlanks_;  // names in the survey; read when needed
   std::unordered_map<IDXDataObject*, int32_t> placeOf_;              // of the name, or why there is none
-  std::vector<int32_t> firstSet_;              // the same by ID - 1, of the first point set
-  std::vector<com::Variant> dates_;            // by place; empty when no point has one
-  std::vector<NewCoordinate> newCoordinates_;  // by place, in the order of the file
+  std::vector<int32_t> firstSet_;  // the same by ID - 1, of the first point set
+  std::vector<Given> given_;       // by place
   std::vector<std::unique_ptr<CoordinateImport>> imports_;
-  std::unordered_map<int32_t, int32_t> uniqueIds_;  // by place, as far as they were asked for
-  std::vector<int32_t> ids_;                        // object IDs by place; -1: not stored
-  std::vector<std::u16string> unmoved_;             // points with other coordinates in the file
+  std::vector<std::u16string> unmoved_;  // points with other coordinates in the file
   int32_t targetId_ = 0;
 };
 
