@@ -1,5 +1,7 @@
 #include "common/tool_forms/tool_page.h"
 
+#include "common/raised.h"
+
 namespace common {
 
 void ToolPage::Changed(uint32_t what) {
@@ -8,25 +10,27 @@ void ToolPage::Changed(uint32_t what) {
 }
 
 void ToolPage::Enter() {
-  if (!hwnd() || !HasComputation() || !(stale_ & readsOn_)) return;
+  if (!hwnd() || !HasComputation() || (loaded_ && !(stale_ & readsOn_))) return;
+  const Raised busy(&busy_);
   stale_ = 0;
+  loaded_ = true;
   Clear();
   Read();
-  loaded_ = true;
   ApplyReadOnly();
 }
 
 void ToolPage::Detach() {
   loaded_ = false;
-  stale_ = kEverything;
   if (!hwnd()) return;
+  const Raised busy(&busy_);
   Clear();
   SetTyping(false);  // what waited there has gone
 }
 
 bool ToolPage::Commit() {
   SetTyping(false);
-  if (!loaded_ || IsReadOnly()) return true;
+  if (busy_ || !loaded_ || IsReadOnly()) return true;
+  const Raised busy(&busy_);
   const bool stored = Store();
   if (stored) Committed();
   return stored;

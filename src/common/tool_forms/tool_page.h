@@ -38,11 +38,14 @@ class ToolPage : public ToolForm, public TabPage {
   virtual bool HasComputation() const = 0;
   virtual bool IsReadOnly() const = 0;
   virtual void Read() = 0;
+  // The database couldn't be read: Read is called again when the page is entered, and nothing is stored until
+  // then.
+  void ReadLater() { loaded_ = false; }
   virtual void Clear() = 0;
   virtual bool Store() { return true; }  // what was typed; false: it needs the user
   virtual void Committed() {}            // nothing waits any more; perhaps there was nothing to store
   void ReadAgain() {
-    stale_ = kEverything;
+    loaded_ = false;
     Enter();
   }
   void TakeBack() {
@@ -60,8 +63,12 @@ class ToolPage : public ToolForm, public TabPage {
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
 
+  // It reads or stores: what its controls tell meanwhile isn't the user's doing. A box may have taken the
+  // focus.
+  bool busy_ = false;
+
  private:
-  uint32_t readsOn_, atOnce_, stale_ = kEverything;
+  uint32_t readsOn_, atOnce_, stale_ = 0;
   bool loaded_ = false;
 };
 

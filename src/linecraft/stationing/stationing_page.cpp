@@ -363,8 +363,6 @@ StationingPage::Taken StationingPage::CallBack(int number) {
 }
 
 bool StationingPage::Store() {
-  if (busy_) return true;
-  const common::Raised busy(&busy_);
   if (list_.IsOpen() && !list_.Store()) return false;  // the list is filled again when its line changes
   int step = 0;
   bool refused = false;

@@ -74,7 +74,6 @@ class StationingPage final : public common::ToolPage {
   std::vector<ui::HICON> kinds_;
   std::vector<std::pair<ui::HWND, ui::Rect>> designed_;
   ui::Size size_;
-  bool busy_ = false;  // it stores, or fills its fields: they tell nothing new
 };
 
 }  // namespace linecraft

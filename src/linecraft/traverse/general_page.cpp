@@ -2,7 +2,6 @@
 
 #include "common/controls/mnemonic.h"
 #include "common/controls/number_edit.h"
-#include "common/raised.h"
 #include "common/tool_forms/names.h"
 #include "common/values/filled_text.h"
 #include "common/values/number_text.h"
@@ -45,7 +44,6 @@ void TraverseGeneralPage::ApplyReadOnly() {
 // ---- what the traverse has
 
 void TraverseGeneralPage::Read() {
-  const common::Raised filling(&filling_);
   const com::Ref<ISurveyObject>& object = session_->tool->computation;
   com::String name, comment;
   com::Variant date, closure, error;
@@ -72,7 +70,6 @@ void TraverseGeneralPage::Read() {
 }
 
 void TraverseGeneralPage::Clear() {
-  const common::Raised filling(&filling_);
   for (const int id : {IDC_TRAVERSE_NAME, IDC_TRAVERSE_DATE, IDC_TRAVERSE_COMMENT, IDC_TRAVERSE_ERROR})
     ui::SetDlgItemText(hwnd(), id, {});
   closure_.Fill({});
@@ -96,11 +93,11 @@ void TraverseGeneralPage::OnCommand(int id, int code) {
   const bool isText = id == IDC_TRAVERSE_NAME || id == IDC_TRAVERSE_COMMENT || id == IDC_TRAVERSE_ERROR;
   if (isButton) {
     if (code == ui::BN_SETFOCUS) SetContext(kFormat);
-    if (code == ui::BN_CLICKED && !filling_) Commit();
+    if (code == ui::BN_CLICKED) Commit();
   } else if (isText) {
     if (code == ui::EN_SETFOCUS)
       SetContext(id == IDC_TRAVERSE_NAME ? kName : id == IDC_TRAVERSE_COMMENT ? kComment : kError);
-    if (code == ui::EN_CHANGE && !filling_ && !storing_) SetTyping(true);
+    if (code == ui::EN_CHANGE && !busy_) SetTyping(true);
     if (code == ui::EN_KILLFOCUS) Commit();
   } else {
     TraversePage::OnCommand(id, code);
@@ -109,10 +106,7 @@ void TraverseGeneralPage::OnCommand(int id, int code) {
 
 bool TraverseGeneralPage::OfferOther(std::u16string_view name, ISurveyObject* other) {
   const std::u16string title(name), question = common::FilledText(IDS_TRAVERSE_EXISTS, {name});
-  {
-    const common::Raised filling(&filling_);
-    ui::SetDlgItemText(hwnd(), IDC_TRAVERSE_NAME, name_);
-  }
+  ui::SetDlgItemText(hwnd(), IDC_TRAVERSE_NAME, name_);
   if (ui::MessageBox(hwnd(), question, os::Text(IDS_INFORMATION), ui::MB_YESNO | ui::MB_ICONINFORMATION) ==
       ui::IDYES)
     later_.Post([editor = session_->tool->editor, title, found = com::Ref(other)] {
@@ -122,8 +116,6 @@ bool TraverseGeneralPage::OfferOther(std::u16string_view name, ISurveyObject* ot
 }
 
 bool TraverseGeneralPage::Store() {
-  if (storing_) return true;  // a box has taken the focus
-  const common::Raised storing(&storing_);
   const com::Ref<ISurveyObject>& object = session_->tool->computation;  // not kept: a failure reads it again
   const std::u16string name = ui::GetDlgItemText(hwnd(), IDC_TRAVERSE_NAME),
                        comment = ui::GetDlgItemText(hwnd(), IDC_TRAVERSE_COMMENT),

@@ -29,7 +29,6 @@ class TraverseGeneralPage final : public TraversePage {
   std::u16string name_, comment_, error_;  // as they are stored
   common::UnitBox closure_;
   common::Later later_;
-  bool filling_ = false, storing_ = false;
 };
 
 }  // namespace linecraft

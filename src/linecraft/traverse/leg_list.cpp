@@ -57,7 +57,6 @@ void LegList::Read() {
   com::Ref<ICOGOTraverseMeasurementSequence> legs;
   int32_t count = 0;
   if (!grid_) return;
-  const common::Raised filling(&filling_);
   if (SUCCEEDED(session_->traverse->get_MeasSequence(legs.Out())) && legs) legs->get_Count(&count);
   for (int32_t i = 0; i < count; ++i) {
     com::Ref<ICOGOTraverseMeasurement> leg;
@@ -84,7 +83,6 @@ void LegList::TakeBackRefused() const {
 }
 
 void LegList::Clear() {
-  const common::Raised filling(&filling_);
   if (!grid_) return;
   if (storing_ && session_->tool->computation) TakeBackRefused();  // all is read again then
   if (!rows_.empty()) {
@@ -142,9 +140,7 @@ void LegList::Begin() {
   if (!grid_ || !rows_.empty() || IsLocked()) return;
   template_ = {};
   templateType_ = voskSurveyCOGOTraverseMeasTypeTraverse;
-  if (!AppendNew()) return;
-  const common::Raised filling(&filling_);
-  grid_->SetActiveCell(0, LegRow::kAngle, VARIANT_TRUE);
+  if (AppendNew()) grid_->SetActiveCell(0, LegRow::kAngle, VARIANT_TRUE);
 }
 
 // ---- typing
@@ -155,7 +151,7 @@ void LegList::OnEvent(int32_t event, const com::Arguments& arguments) {
       events_.entered();
       break;
     case DISPID_IUltraGridEvents_KillFocus:
-      if (!filling_) events_.left();
+      events_.left();
       break;
     case DISPID_IUltraGridEvents_AccelerateKey:
       if (arguments[0].lVal != ui::VK_RETURN && arguments[0].lVal != ui::VK_TAB) {
@@ -165,7 +161,7 @@ void LegList::OnEvent(int32_t event, const com::Arguments& arguments) {
       }
       break;
     case DISPID_IUltraGridEvents_CellFocusChanged:
-      if (!filling_ && arguments[0].lVal != arguments[2].lVal) StoreRow(arguments[0].lVal);
+      if (arguments[0].lVal != arguments[2].lVal) StoreRow(arguments[0].lVal);
       break;
     default:
       break;

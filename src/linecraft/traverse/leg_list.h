@@ -58,7 +58,7 @@ class LegList {
   LegKinds template_;
   voskSurveyCOGOTraverseMeasType templateType_ = voskSurveyCOGOTraverseMeasTypeTraverse;
   int32_t shown_ = -1, activeRow_ = -1, activeColumn_ = -1;
-  bool atNew_ = false, filling_ = false, storing_ = false;
+  bool atNew_ = false, storing_ = false;
 };
 
 }  // namespace linecraft

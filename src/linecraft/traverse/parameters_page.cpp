@@ -5,7 +5,6 @@
 
 #include "common/constructions/measured_traverse.h"
 #include "common/objects/survey_objects.h"
-#include "common/raised.h"
 #include "common/values/filled_text.h"
 #include "ui/dialogs/hosted_control.h"
 
@@ -184,8 +183,6 @@ void ParametersPage::Left() {
 }
 
 bool ParametersPage::Store() {
-  if (storing_) return true;  // a box has taken the focus
-  const common::Raised storing(&storing_);
   for (const int field : kPoints) {
     if (!StorePoint(field)) return false;
   }

@@ -61,7 +61,6 @@ class ParametersPage final : public TraversePage {
   std::vector<std::pair<ui::HWND, ui::Rect>> below_;  // what stands under the legs, as designed
   ui::Rect legsPlace_;
   ui::Size designed_;
-  bool storing_ = false;
 };
 
 }  // namespace linecraft

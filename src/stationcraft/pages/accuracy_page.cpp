@@ -83,7 +83,6 @@ void AccuracyPage::InitNew(ISurveyObject* computation) {
 }
 
 void AccuracyPage::Read() {
-  const Raised filling(&filling_);
   const auto settings = session_->computation().As<A>();
   com::Variant ppm, alpha, beta;
   if (!settings) return;
@@ -101,7 +100,6 @@ void AccuracyPage::Read() {
 }
 
 void AccuracyPage::Clear() {
-  const Raised filling(&filling_);
   values_.Show(nullptr);
   ui::SetDlgItemText(hwnd(), IDC_PPM, ppm_ = {});
   CheckPpm();
@@ -120,7 +118,7 @@ void AccuracyPage::OnCommand(int id, int code) {
     TakeFromProject();
   } else if ((id == IDC_PPM && code == ui::EN_CHANGE) ||
              ((id == IDC_ALPHA || id == IDC_BETA) && code == ui::CBN_SELENDOK)) {
-    if (!filling_) Typing(kSettings);
+    if (!busy_) Typing(kSettings);
   } else if (id == IDC_PPM && code == ui::EN_SETFOCUS) {
     Use(kPpmField);
   } else if ((id == IDC_PPM && code == ui::EN_KILLFOCUS) ||
@@ -156,7 +154,7 @@ bool AccuracyPage::Leave() {
   return false;
 }
 
-bool AccuracyPage::StoreTyped() {
+bool AccuracyPage::Store() {
   const bool readable = CheckPpm();
   SetTyping(!readable);  // it waits
   return StoreValues(nullptr) && readable;
@@ -209,6 +207,7 @@ bool AccuracyPage::StoreValues(IUnknown* project) {
 void AccuracyPage::TakeFromProject() {
   const auto project = common::FindSurveyExtension(session_->survey(), CLSID_SurveyExtensionTacmoPkg);
   if (!project) return;
+  const Raised busy(&busy_);
   // Numbers that were refused go, too.
   ui::SetDlgItemText(hwnd(), IDC_PPM, ppm_);
   CheckPpm();

@@ -20,7 +20,7 @@ class AccuracyPage final : public SettingsPage {
  private:
   void Read() override;
   void Clear() override;
-  bool StoreTyped() override;
+  bool Store() override;
   bool OnInitDialog() override;
   void OnCommand(int id, int code) override;
   // `project` null: what was typed, else the accuracies of the survey.
@@ -33,7 +33,7 @@ class AccuracyPage final : public SettingsPage {
   ValueSettings<IAdjustmentSettings> values_;
   std::u16string ppm_;  // as it is shown
   int alpha_ = -1, beta_ = -1;
-  bool filling_ = false, refused_ = false;
+  bool refused_ = false;
 };
 
 }  // namespace stationcraft

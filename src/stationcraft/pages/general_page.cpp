@@ -55,7 +55,6 @@ void GeneralPage::ApplyReadOnly() {
 // ---- what the computation has
 
 void GeneralPage::Read() {
-  const Raised filling(&filling_);
   const com::Ref<ISurveyObject> computation = session_->computation();
   com::Variant date;
   name_ = TextIn(computation, voskSurveyTacheometryName);
@@ -70,7 +69,6 @@ void GeneralPage::Read() {
 }
 
 void GeneralPage::Clear() {
-  const Raised filling(&filling_);
   for (const int id : {IDC_NAME, IDC_DATE, IDC_COMMENT}) ui::SetDlgItemText(hwnd(), id, {});
 }
 
@@ -84,16 +82,13 @@ void GeneralPage::OnCommand(int id, int code) {
     SetContext(id == IDC_NAME ? 0 : 1);
     settings_->ResetContext();
   }
-  if (code == ui::EN_CHANGE && !filling_) Typing(kSettings);
+  if (code == ui::EN_CHANGE && !busy_) Typing(kSettings);
   if (code == ui::EN_KILLFOCUS) Commit();
 }
 
 bool GeneralPage::OfferOther(std::u16string_view name, ISurveyObject* other) {
   const std::u16string question = common::FilledText(IDS_COMPUTATION_EXISTS, {name});
-  {
-    const Raised filling(&filling_);
-    ui::SetDlgItemText(hwnd(), IDC_NAME, name_);
-  }
+  ui::SetDlgItemText(hwnd(), IDC_NAME, name_);
   Committed();
   if (Tell(question, ui::MB_YESNO | ui::MB_ICONINFORMATION) != ui::IDYES) return false;
   common::OpenObject(session_->editor, name, other);
@@ -105,8 +100,6 @@ void GeneralPage::Committed() {
 }
 
 bool GeneralPage::Store() {
-  if (storing_) return true;  // a box has taken the focus
-  const Raised storing(&storing_);
   const std::u16string name = ui::GetDlgItemText(hwnd(), IDC_NAME),
                        comment = ui::GetDlgItemText(hwnd(), IDC_COMMENT);
   if (name == name_ && comment == comment_) return true;

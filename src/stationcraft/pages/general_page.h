@@ -29,7 +29,6 @@ class GeneralPage final : public StationPage {
 
   SettingsPage* settings_;
   std::u16string name_, comment_;  // as they are stored
-  bool filling_ = false, storing_ = false;
 };
 
 }  // namespace stationcraft

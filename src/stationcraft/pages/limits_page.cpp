@@ -129,7 +129,7 @@ void LimitsPage::OnCommand(int id, int code) {
   Commit();
 }
 
-bool LimitsPage::StoreTyped() {
+bool LimitsPage::Store() {
   const com::Ref<ISurveyObject> computation = session_->computation();
   const auto limits = computation.As<ITacmoComputationLimits>();
   const auto settings = computation.As<ITacmoComputationSettings>();

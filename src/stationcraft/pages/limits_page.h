@@ -18,7 +18,7 @@ class LimitsPage final : public SettingsPage {
  private:
   void Read() override;
   void Clear() override;
-  bool StoreTyped() override;
+  bool Store() override;
   bool OnInitDialog() override;
   void OnCommand(int id, int code) override;
   void LayOut();

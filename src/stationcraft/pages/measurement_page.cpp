@@ -103,7 +103,6 @@ ui::LRESULT MeasurementPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::
   if (message == ui::WM_SIZE) LayOut();
   if (message == ui::EM_CANUNDO && wParam && HasAddedRow()) return 1;
   if (message == ui::EM_UNDO && !result && HasAddedRow()) {
-    const Raised filling(&filling_);
     RemoveNewRow();
     added_->from.Restore(grid_, std::ssize(rows_));
     added_.reset();
@@ -113,7 +112,6 @@ ui::LRESULT MeasurementPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::
 }
 
 void MeasurementPage::Enter() {
-  if (std::exchange(unread_, false)) return ReadAgain();
   StationPage::Enter();
   if (session_->parts) ListMethods();
   if (results_) results_->Enter();
@@ -134,8 +132,8 @@ void MeasurementPage::Read() {
   if (SUCCEEDED(common::FindPackageClass(session_->computation(), voskSurveySOSimpleMeasurement,
                                          CLSID_TacmoMeasurementClass, &sights)))
     table_.cells = common::AllFields(sights.As<ISchema>());
-  unread_ = table_.cells.empty();
-  if (!unread_) setups_ = SetupsOf(session_->parts);
+  if (table_.cells.empty()) return ReadLater();  // nobody knows the columns
+  setups_ = SetupsOf(session_->parts);
   for (int i = 0; i < std::ssize(setups_); ++i) {
     const auto& setup = setups_[i];
     list.Add(TextIn(setup, voskSurveyTacmoSetupName), i);
@@ -147,7 +145,6 @@ void MeasurementPage::Read() {
   list.SelectData(index);
   ShowSetup(index);
   const bool same = place_.computation == shown_ && place_.setup == session_->activeSetup;
-  const Raised filling(&filling_);
   if (!same) return;
   place_.inGrid.Restore(grid_, std::ssize(rows_));
   if (table_.readOnly || !place_.inGrid.NeedsNewRow(std::ssize(rows_))) return;
@@ -161,7 +158,6 @@ void MeasurementPage::Detach() {
 }
 
 void MeasurementPage::Clear() {
-  const Raised filling(&filling_);
   if (grid_ && shown_ >= 0) {
     place_ = {.computation = shown_, .setup = session_->activeSetup, .typed = HasTypedRow()};
     place_.inGrid.Keep(grid_, HasNewRow() ? std::ssize(rows_) - 1 : -1, HasTypedRow());
@@ -203,7 +199,6 @@ void MeasurementPage::ShowSetup(int index) {
 }
 
 void MeasurementPage::ReadRows() {
-  const Raised filling(&filling_);
   grid_->Clear();
   rows_.clear();
   for (const auto& [sight, target, active] : UsedSights(session_->parts, table_.setup))
@@ -266,15 +261,14 @@ bool MeasurementPage::HasTypedRow() const {
 }
 
 void MeasurementPage::OnGridEvent(int32_t event, const com::Arguments& arguments) {
-  if (!filling_ && escape_.Takes(event, arguments, [this] {
+  if (escape_.Takes(event, arguments, [this] {
         if (HasTypedRow()) TakeBack();
       }))
     return;
   if (event == DISPID_IUltraGridEvents_EnterFocus) SetContext(kGridField);
   if (event == DISPID_IUltraGridEvents_AccelerateKey && OnKey(arguments[0].lVal))
     *static_cast<VARIANT_BOOL*>(arguments[2].byref) = VARIANT_TRUE;
-  if (event == DISPID_IUltraGridEvents_CellFocusChanged && !filling_ &&
-      arguments[0].lVal != arguments[2].lVal)
+  if (event == DISPID_IUltraGridEvents_CellFocusChanged && !busy_ && arguments[0].lVal != arguments[2].lVal)
     StoreRow(arguments[0].lVal);
 }
 
@@ -304,8 +298,8 @@ bool MeasurementPage::OnKey(int32_t key) {
 }
 
 bool MeasurementPage::StoreRow(int32_t row) {
-  if (storing_ || row < 0 || row >= std::ssize(rows_)) return true;
-  const Raised storing(&storing_);
+  if (row < 0 || row >= std::ssize(rows_)) return true;
+  const Raised busy(&busy_);
   const com::Ref<SightRow> left = rows_[row];
   if (!left->IsChanged()) return true;
   const bool stored = left->Store();

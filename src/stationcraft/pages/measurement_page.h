@@ -84,9 +84,7 @@ class MeasurementPage final : public StationPage {
   std::optional<Added> added_;
   int32_t shown_ = -1;  // the computation that the place belongs to
   ui::HIMAGELIST pictures_ = 0;
-  int method_ = -1;      // as listed
-  bool unread_ = false;  // what its columns are
-  bool filling_ = false, storing_ = false;
+  int method_ = -1;  // as listed
 };
 
 }  // namespace stationcraft

@@ -228,7 +228,6 @@ void ReferencePage::AddColumns() {
 }
 
 void ReferencePage::Read() {
-  const Raised filling(&filling_);
   com::Ref<IEnumPointData> points;
   com::Ref<ISurveyPoint> point;
   com::Ref<ICoordinate> coordinate;
@@ -253,7 +252,6 @@ void ReferencePage::Read() {
 }
 
 void ReferencePage::Clear() {
-  const Raised filling(&filling_);
   if (!rows_.empty()) place_.Keep(grid_, rows_.back()->point() ? -1 : std::ssize(rows_) - 1, HasTypedRow());
   if (grid_) grid_->Clear();
   rows_.clear();
@@ -293,13 +291,12 @@ bool ReferencePage::HasTypedRow() const {
 }
 
 void ReferencePage::OnGridEvent(int32_t event, const com::Arguments& arguments) {
-  if (!filling_ && escape_.Takes(event, arguments, [this] {
+  if (escape_.Takes(event, arguments, [this] {
         if (HasTypedRow()) TakeBack();
       }))
     return;
   if (event == DISPID_IUltraGridEvents_EnterFocus) SetContext(0);
-  if (event == DISPID_IUltraGridEvents_CellFocusChanged && !filling_ &&
-      arguments[0].lVal != arguments[2].lVal)
+  if (event == DISPID_IUltraGridEvents_CellFocusChanged && !busy_ && arguments[0].lVal != arguments[2].lVal)
     StoreRow(arguments[0].lVal);
   if (event != DISPID_IUltraGridEvents_AccelerateKey || session_->readOnly) return;
   int32_t row = -1, column = -1;
@@ -312,8 +309,8 @@ void ReferencePage::OnGridEvent(int32_t event, const com::Arguments& arguments) 
 }
 
 bool ReferencePage::StoreRow(int32_t row) {
-  if (storing_ || row < 0 || row >= std::ssize(rows_)) return true;
-  const Raised storing(&storing_);
+  if (row < 0 || row >= std::ssize(rows_)) return true;
+  const Raised busy(&busy_);
   const com::Ref<ReferenceRow> left = rows_[row];
   const bool stored = left->Store();
   grid_->Refresh();
@@ -369,7 +366,7 @@ void ReferencePage::TakePoint(ISurveyObject* point) {
 
 bool ReferencePage::ShowMenu(ui::Point screen) {
   GoToRowAt(grid_, screen);
-  if (!grid_ || !Store()) return true;
+  if (!grid_ || !Commit()) return true;
   std::vector<int32_t> rows = SelectedRowsOf(grid_, static_cast<int32_t>(rows_.size()));
   std::vector<com::Ref<ISurveyObject>> points;
   std::erase_if(rows, [&](int32_t row) { return !rows_[row]->point(); });

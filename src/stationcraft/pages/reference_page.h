@@ -89,7 +89,6 @@ class ReferencePage final : public StationPage, private ReferenceRow::Owner {
   std::vector<com::Ref<ReferenceRow>> rows_;
   GridPlace place_;
   int32_t computation_ = -1;  // that the place belongs to
-  bool filling_ = false, storing_ = false;
 };
 
 }  // namespace stationcraft

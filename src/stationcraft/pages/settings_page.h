@@ -20,16 +20,6 @@ class SettingsPage : public StationPage {
     SetContext(static_cast<int>(field));
     if (entered) entered();
   }
-  virtual bool StoreTyped() = 0;
-
- private:
-  bool Store() final {
-    if (storing_) return true;  // a box has taken the focus
-    const Raised storing(&storing_);
-    return StoreTyped();
-  }
-
-  bool storing_ = false;
 };
 
 }  // namespace stationcraft

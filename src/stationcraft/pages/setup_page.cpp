@@ -155,11 +155,11 @@ void SetupPage::TakePoint(ISurveyObject* point) {
 // A detail that was refused doesn't call back who goes from field to field: he types there already. All waits
 // until it is mended.
 void SetupPage::Left() {
-  if (!details_->IsOpen()) TakeTyped();
+  if (!busy_ && !session_->readOnly && !details_->IsOpen()) TakeTyped();
 }
 
 bool SetupPage::TakeTyped() {
-  if (busy_ || session_->readOnly || !session_->parts) return true;
+  if (!session_->parts) return true;
   ui::Choices list(Item(IDC_SETUP));
   const std::u16string name = ui::GetDlgItemText(hwnd(), IDC_SETUP);
   const bool isNamed = name != list.Text(list.FindData(selected_));

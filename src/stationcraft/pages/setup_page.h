@@ -62,7 +62,6 @@ class SetupPage final : public StationPage, private SetupDetails::Owner {
   std::vector<com::Ref<ISurveyObject>> setups_;  // on the point
   int selected_ = -1;
   bool chosenLast_ = false;  // after the last step: an undo takes back only the choice
-  bool busy_ = false;        // a message takes the focus, and gives it back
   bool explains_ = false;    // in the status bar that the point has no setup
 };
 

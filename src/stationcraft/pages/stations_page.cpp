@@ -58,7 +58,7 @@ bool StationsPage::OnInitDialog() {
   detailEvents_.Connect(details, [this](int32_t event, auto&&...) {
     if (event != DISPID_IUltraGridEvents_EnterFocus) return;
     SetContext(kDetailsField);
-    StoreStations();
+    if (!busy_) StoreStations();
   });
   details_->Connect(details);
   ui::SendMessage(Item(IDC_UP), ui::BM_SETIMAGE, 0, static_cast<ui::LPARAM>(up_));
@@ -92,25 +92,23 @@ ui::LRESULT StationsPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPA
 
 // ---- what the computation has
 
-// A station that is missing here, or has no point, goes with the next change. So a list that can't be read
-// now is read when the page is entered again, and nobody adds to it until then.
+// A station that is missing here, or has no point, goes with the next change: nobody adds to a list that
+// can't be read.
 void StationsPage::Read() {
-  const Raised filling(&filling_);
   com::Ref<IEnumSurveyObject> setups, points;
   std::map<int32_t, com::Ref<ISurveyObject>> pointOf;
   if (!grid_) return;
-  unread_ = FAILED(session_->parts->get_Setups(setups.Out())) ||
-            FAILED(session_->parts->get_SetupPoints(points.Out()));
-  if (!unread_) {
-    for (com::Ref<ISurveyObject> setup, point;
-         setups->Next(setup.Out()) == S_OK && points->Next(point.Out()) == S_OK;)
-      pointOf[common::GetSurveyObjectIDs(setup).id] = point;
-    for (const auto& setup : SetupsOf(session_->parts)) {
-      const com::Ref<ISurveyObject>& point = pointOf[common::GetSurveyObjectIDs(setup).id];
-      voskSurveyPointUsageType usage{};
-      session_->parts->get_PointUsage(point, &usage);
-      AppendRow(point, setup, usage == voskSurveyPointUsageFixed);
-    }
+  if (FAILED(session_->parts->get_Setups(setups.Out())) ||
+      FAILED(session_->parts->get_SetupPoints(points.Out())))
+    return ReadLater();
+  for (com::Ref<ISurveyObject> setup, point;
+       setups->Next(setup.Out()) == S_OK && points->Next(point.Out()) == S_OK;)
+    pointOf[common::GetSurveyObjectIDs(setup).id] = point;
+  for (const auto& setup : SetupsOf(session_->parts)) {
+    const com::Ref<ISurveyObject>& point = pointOf[common::GetSurveyObjectIDs(setup).id];
+    voskSurveyPointUsageType usage{};
+    session_->parts->get_PointUsage(point, &usage);
+    AppendRow(point, setup, usage == voskSurveyPointUsageFixed);
   }
   if (rows_.empty() && !IsReadOnly()) AddNewRow();
   const bool goesOn = left_ >= 0 && left_ == session_->id();
@@ -124,7 +122,6 @@ void StationsPage::Read() {
 
 // A sight to the end of a traverse may have marked it as known, or taken the mark away.
 void StationsPage::Enter() {
-  if (std::exchange(unread_, false)) return ReadAgain();
   StationPage::Enter();
   if (!session_->parts || changed_) return;
   for (const auto& row : rows_) {
@@ -133,7 +130,6 @@ void StationsPage::Enter() {
 }
 
 void StationsPage::Clear() {
-  const Raised filling(&filling_);
   left_ = session_->id();
   if (grid_ && !rows_.empty())
     place_.Keep(grid_, rows_.back()->setup() ? -1 : std::ssize(rows_) - 1, HasTypedRow());
@@ -246,16 +242,16 @@ bool StationsPage::StaysInDetails() {
 }
 
 void StationsPage::OnGridEvent(int32_t event, const com::Arguments& arguments) {
-  if (!filling_ && escape_.Takes(event, arguments, [this] {
+  if (escape_.Takes(event, arguments, [this] {
         if (HasTypedRow()) TakeBack();
       }))
     return;
   if (event == DISPID_IUltraGridEvents_EnterFocus && !StaysInDetails()) SetContext(kStationsField);
-  if (event == DISPID_IUltraGridEvents_BeforeChangeCellFocus && !filling_ && !details_->Commit())
+  if (event == DISPID_IUltraGridEvents_BeforeChangeCellFocus && !details_->Commit())
     common::KeepFocus(arguments);
   if (event == DISPID_IUltraGridEvents_AccelerateKey && OnKey(arguments[0].lVal))
     *static_cast<VARIANT_BOOL*>(arguments[2].byref) = VARIANT_TRUE;
-  if (event != DISPID_IUltraGridEvents_CellFocusChanged || filling_ || arguments[0].lVal == arguments[2].lVal)
+  if (event != DISPID_IUltraGridEvents_CellFocusChanged || busy_ || arguments[0].lVal == arguments[2].lVal)
     return;
   if (arguments[0].lVal >= 0) StoreStations();
   details_->Show();
@@ -319,7 +315,6 @@ void StationsPage::Move(int by) {
   grid_->GetActiveCell(&row, &column);
   const int32_t to = row + by;
   if (row < 0 || to < 0 || to >= std::ssize(rows_) || !rows_[row]->point() || !rows_[to]->point()) return;
-  const Raised filling(&filling_);
   std::swap(rows_[row], rows_[to]);
   grid_->MoveRow(row, by, VARIANT_TRUE);
   grid_->SetActiveCell(to, std::max(column, 0), VARIANT_TRUE);
@@ -334,8 +329,8 @@ void StationsPage::Move(int by) {
 bool StationsPage::Store() { return common::StoreOpenCell(grid_) && details_->Commit() && StoreStations(); }
 
 bool StationsPage::StoreStations(int how) {
-  if (!changed_ || storing_) return true;
-  const Raised storing(&storing_);
+  if (!changed_) return true;
+  const Raised busy(&busy_);
   if (!session_->Edit({how, IDS_SETUP}, [this](ISurveyEditorSketch* sketch) { return PutStations(sketch); }))
     return false;
   changed_ = false;
@@ -379,7 +374,7 @@ HRESULT StationsPage::PutStations(ISurveyEditorSketch* sketch) {
 
 bool StationsPage::ShowMenu(ui::Point screen) {
   GoToRowAt(grid_, screen);
-  if (!grid_ || !Store()) return true;
+  if (!grid_ || !Commit()) return true;
   const std::vector<int32_t> selected = SelectedRowsOf(grid_, static_cast<int32_t>(rows_.size()));
   std::vector<com::Ref<ISurveyObject>> points;
   for (const int32_t row : selected) {
@@ -407,14 +402,11 @@ bool StationsPage::ShowMenu(ui::Point screen) {
 }
 
 void StationsPage::Remove(const std::vector<int32_t>& rows) {
-  {
-    const Raised filling(&filling_);
-    for (auto row = rows.rbegin(); row != rows.rend(); ++row) {
-      rows_.erase(rows_.begin() + *row);
-      grid_->RemoveRow(*row, VARIANT_TRUE);
-    }
-    if (rows_.empty()) AddNewRow();
+  for (auto row = rows.rbegin(); row != rows.rend(); ++row) {
+    rows_.erase(rows_.begin() + *row);
+    grid_->RemoveRow(*row, VARIANT_TRUE);
   }
+  if (rows_.empty()) AddNewRow();
   RowChanged();
   StoreStations(IDS_REMOVE);
 }

@@ -57,7 +57,7 @@ class StationsPage final : public StationPage, private SetupDetails::Owner, priv
   bool IsUsed(ISurveyObject* setup, const StationRow* besides) const override;
   bool IsFirst(const StationRow* row) const override;
   bool IsLast(const StationRow* row) const override;
-  bool IsReadOnly() const override { return session_->readOnly || unread_; }
+  bool IsReadOnly() const override { return session_->readOnly; }
   void RowChanged() override;
   HRESULT PutStations(ISurveyEditorSketch* sketch) override;
   void StationsStored() override;
@@ -69,10 +69,9 @@ class StationsPage final : public StationPage, private SetupDetails::Owner, priv
   std::vector<com::Ref<StationRow>> rows_;  // as in the grid
   ui::HIMAGELIST pictures_ = 0;
   ui::HBITMAP up_ = 0, down_ = 0;
-  GridPlace place_;      // where the user was
-  int32_t left_ = -1;    // in this computation
-  bool unread_ = false;  // the database couldn't be read
-  bool changed_ = false, filling_ = false, storing_ = false;
+  GridPlace place_;    // where the user was
+  int32_t left_ = -1;  // in this computation
+  bool changed_ = false;
 };
 
 }  // namespace stationcraft
