@@ -217,17 +217,9 @@ bool SetupPage::TakeTypedSetup(std::u16string_view name) {
 // It stands on another point, or on none.
 bool SetupPage::TakeSetupFromElsewhere(ISurveyObject* setup) {
   const com::Ref<ISurveyObject> its = PointOf(setup);
-  int32_t answer = point_ ? ui::IDYES : ui::IDNO;
-  if (point_ && its)
-    answer = Tell(common::FilledText(IDS_REASSIGN_SETUP, {session_->NameOf(its)}),
-                  ui::MB_YESNOCANCEL | ui::MB_ICONINFORMATION | ui::MB_DEFBUTTON3);
-  if (answer == ui::IDNO) return ChoosePoint(its, setup);
-  if (answer != ui::IDYES) return false;
-  if (its && IsShared(session_, setup)) {
-    Tell(IDS_SETUP_SHARED_POINT, ui::MB_ICONWARNING);
-    return false;
-  }
-  if (!MoveSetup(session_, setup, point_)) return false;
+  const Fetched fetched = point_ ? FetchSetup(session_, setup, point_) : Fetched::kStays;
+  if (fetched == Fetched::kStays) return ChoosePoint(its, setup);
+  if (fetched != Fetched::kMoved) return false;
   ListSetups(setup);
   chosenLast_ = false;
   return true;

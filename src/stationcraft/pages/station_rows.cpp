@@ -3,7 +3,6 @@
 #include "com/module.h"
 #include "common/objects/survey_objects.h"
 #include "common/objects/survey_search.h"
-#include "common/values/filled_text.h"
 #include "os/text.h"
 #include "stationcraft/tool/points.h"
 #include "stationcraft/tool/setup_edits.h"
@@ -95,16 +94,16 @@ void StationRow::FollowSetup() {
 }
 
 // An import may have brought the point since it was named here as a new one.
-void StationRow::FollowImport() {
+com::Ref<ISurveyObject> StationRow::PointNow() const {
   com::Ref<ISurvey> survey;
   com::Ref<ISurveyObject> stored;
   com::Variant name;
   if (common::GetSurveyObjectPersistState(point_) != common::PersistState::kNew ||
       FAILED(point_->get_Survey(survey.Out())) ||
       FAILED(point_->get_Value(voskSurveyKVPointName, name.Out())))
-    return;
+    return point_;
   common::FindSurveyObjectByFieldValue(PointClassOf(session_), u"Name", name.Text(), &stored, survey);
-  if (stored) point_ = stored;
+  return stored ? stored : point_;
 }
 
 // The setups on the point that no other station has taken, and any new name.
@@ -114,11 +113,10 @@ HRESULT StationRow::get_EditInfo(int32_t column, IGridCellEdit** edit) {
   if (column != 1 || !point_) return S_OK;
   return com::Guard([&]() -> HRESULT {
     com::Ref<IGridCellEditComboBox> list;
-    FollowImport();
     RETURN_IF_FAILED(com::CreateObject(CLSID_GridCellEditComboBox, &list));
     list->put_DomainFixed(VARIANT_FALSE);
     list->put_CompareCase(VARIANT_FALSE);
-    for (const auto& setup : SetupsOn(session_, point_)) {
+    for (const auto& setup : SetupsOn(session_, PointNow())) {
       if (!owner_->IsUsed(setup, this))
         list->Add(com::Variant(common::GetSurveyObjectIDs(setup).id),
                   com::String(TextIn(setup, voskSurveyTacmoSetupName)).get());
@@ -137,6 +135,7 @@ HRESULT StationRow::Open(int32_t column, IDispatch* control) {
   }
   const auto list = com::Query<IBuiltInComboBox>(control);
   if (column != 1 || !point_ || !list) return E_FAIL;
+  point_ = PointNow();
   return list->put_Value(setup_ ? com::Variant(common::GetSurveyObjectIDs(setup_).id) : com::Variant());
 }
 
@@ -182,20 +181,9 @@ bool StationRow::TakeSetup(std::u16string_view name) {
     SetSetup(found);
     return true;
   }
-  const int32_t answer = its ? Tell(common::FilledText(IDS_REASSIGN_SETUP, {session_->NameOf(its)}),
-                                    ui::MB_YESNOCANCEL | ui::MB_ICONINFORMATION | ui::MB_DEFBUTTON3)
-                             : int32_t{ui::IDYES};
-  if (answer == ui::IDNO) {
-    if (!SetPoint(its)) return false;
-    SetSetup(found);
-    return true;
-  }
-  if (answer != ui::IDYES) return true;  // all stays as it was, the cell too
-  if (its && IsShared(session_, found)) {
-    Tell(IDS_SETUP_SHARED_POINT, ui::MB_ICONWARNING);
-    return false;
-  }
-  if (!MoveSetup(session_, found, point_)) return false;
+  const Fetched fetched = FetchSetup(session_, found, point_);
+  if (fetched == Fetched::kCancelled) return true;  // all stays as it was, the cell too
+  if (fetched == Fetched::kRefused || (fetched == Fetched::kStays && !SetPoint(its))) return false;
   SetSetup(found);
   return true;
 }

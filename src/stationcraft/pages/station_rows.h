@@ -45,7 +45,7 @@ class StationRow final : public common::EditedRow<StationRow, IGridRowImage> {
  private:
   HRESULT Open(int32_t column, IDispatch* control) override;
   bool Take(int32_t column, IDispatch* control) override;
-  void FollowImport();
+  com::Ref<ISurveyObject> PointNow() const;
   bool TakeSetup(std::u16string_view name);
   void SetSetup(ISurveyObject* setup);
 

@@ -9,6 +9,8 @@
 #include "common/objects/survey_objects.h"
 #include "common/objects/survey_search.h"
 #include "common/packages/find_class.h"
+#include "common/values/filled_text.h"
+#include "ui/messages.h"
 
 namespace stationcraft {
 
@@ -262,6 +264,19 @@ bool MoveSetup(StationSession* session, ISurveyObject* setup, ISurveyObject* poi
     RETURN_IF_FAILED(use.PutBack(point));
     return session->StoreComputation(sketch);
   });
+}
+
+Fetched FetchSetup(StationSession* session, ISurveyObject* setup, ISurveyObject* point) {
+  if (const com::Ref<ISurveyObject> its = PointOf(setup)) {
+    const int32_t answer = Tell(common::FilledText(IDS_REASSIGN_SETUP, {session->NameOf(its)}),
+                                ui::MB_YESNOCANCEL | ui::MB_ICONINFORMATION | ui::MB_DEFBUTTON3);
+    if (answer != ui::IDYES) return answer == ui::IDNO ? Fetched::kStays : Fetched::kCancelled;
+    if (IsShared(session, setup)) {
+      Tell(IDS_SETUP_SHARED_POINT, ui::MB_ICONWARNING);
+      return Fetched::kRefused;
+    }
+  }
+  return MoveSetup(session, setup, point) ? Fetched::kMoved : Fetched::kRefused;
 }
 
 bool SetSightsActive(StationSession* session, const std::vector<com::Ref<ISurveyObject>>& sights,

@@ -41,6 +41,10 @@ com::Ref<ISurveyObject> CreateSetup(
 // The setup and all that was measured from it go to the point. In the computation its sights stay as they
 // were used.
 bool MoveSetup(StationSession* session, ISurveyObject* setup, ISurveyObject* point);
+// The same for a setup that was named at the point. From another one it comes only if the user wants it to;
+// else he may go on with the setup where it stands.
+enum class Fetched { kMoved, kStays, kCancelled, kRefused };
+Fetched FetchSetup(StationSession* session, ISurveyObject* setup, ISurveyObject* point);
 
 // Whether the computation uses them.
 bool SetSightsActive(StationSession* session, const std::vector<com::Ref<ISurveyObject>>& sights,
