@@ -5,12 +5,12 @@
 #include <optional>
 
 #include "com/module.h"
-#include "common/layers/lost_source.h"
 #include "host/application/failure.h"
 #include "host/catalog_window/catalog_window.h"
 #include "host/map_window/map_editor.h"
 #include "os/files.h"
 #include "os/text.h"
+#include "program/opened_map.h"
 #include "program/sample/sample.h"
 #include "program/survey_listing.h"
 #include "program/workspace_file.h"
@@ -68,71 +68,6 @@ void List(const os::Path& file, bool isNew) {
   const auto workspace = OpenWorkspace(file);
   std::cout << "Workspace " << file.Native() << (isNew ? " (new, with a sample)" : "") << "\n\n";
   ListSurveys(SurveyDatabaseOf(workspace), std::cout);
-}
-
-// Everything in the workspace that a map can show, the surveys on top.
-void ShowWorkspace(host::MapEditor& editor, const os::Path& file) {
-  editor.ShowData(DatasetsOf(OpenWorkspace(file)));
-  editor.application().document().ForgetChanges();
-}
-
-// Layers of one workspace, with the data of the same names in the one that is opened.
-struct Former {
-  os::Path workspace;
-  std::vector<std::pair<com::Ref<IHostDataLayer2>, com::Ref<IHostName>>> layers;
-  bool isWhole = true;  // all of them are there
-};
-
-// Of a workspace that was copied or renamed with its document the layers still lead to the first one, or
-// nowhere. They get the data of the same names in this one, with the same projects ticked. What the map shows
-// of others stays: the first one is that which has most in common with this one. False: it had more.
-bool LeadTo(const os::Path& file, host::MapDocument& document) try {
-  com::Ref<IHostEnumLayer> layers;
-  std::vector<Former> formers;
-  Do("The map's layers can't be read", document.map()->get_Layers(nullptr, VARIANT_TRUE, layers.Out()));
-  const auto workspace = OpenWorkspace(file);
-  const std::vector<com::Ref<IHostName>> names = DatasetsOf(workspace);
-  for (com::Ref<IHostLayer> layer; layers->Next(layer.Out()) == S_OK && layer;) {
-    VARIANT_BOOL isIn = VARIANT_FALSE, fits = VARIANT_FALSE;
-    com::Ref<IHostName> name;
-    const auto data = layer.As<IHostDataLayer2>();
-    if (!data) continue;
-    if (SUCCEEDED(data->IsInWorkspace(workspace, &isIn)) && isIn) return true;
-    common::DataSource source = common::LostSourceOf(layer);
-    if (source.empty() && SUCCEEDED(data->get_DataSourceName(name.Out())))
-      source = common::DataSourceOf(name);
-    auto former = std::ranges::find(formers, source.workspace, &Former::workspace);
-    if (former == formers.end()) former = formers.insert(former, {.workspace = source.workspace});
-    const auto same = std::ranges::find_if(names, [&](const com::Ref<IHostName>& one) {
-      return common::DataSourceOf(one).HasNameOf(source) && SUCCEEDED(data->CanUse(one, &fits)) && fits;
-    });
-    if (same == names.end()) former->isWhole = false;
-    if (same != names.end()) former->layers.emplace_back(data, *same);
-  }
-  if (!formers.empty()) {
-    const Former& first = *std::ranges::max_element(
-        formers, {}, [](const Former& one) { return std::pair(one.layers.size(), !one.isWhole); });
-    if (!first.isWhole) return false;
-    for (const auto& [layer, name] : first.layers) common::MoveSource(layer, name);
-    document.UpdateContents();
-  }
-  document.ForgetChanges();
-  return true;
-} catch (const Problem&) {
-  return true;  // the map has said what it can't open
-}
-
-// A map document of the same name beside a workspace says how it is shown.
-void OpenIn(host::MapEditor& editor, const os::Path& file) {
-  const os::Path document = file.WithExtension(u".bwmap");
-  Do("The map editor can't start", editor.Start());
-  host::MapDocument& shown = editor.application().document();
-  if (file.HasExtension(u".bwmap") || os::FileExists(document)) {
-    Do("'" + document.Native() + "' can't be opened", shown.Open(document));
-    if (file.HasExtension(u".bwmap") || LeadTo(file, shown)) return;
-    Do("The map can't be emptied", shown.New());
-  }
-  ShowWorkspace(editor, file);
 }
 
 int RunEditor(const os::Path& file) {
