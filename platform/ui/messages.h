@@ -452,6 +452,7 @@ enum : uint32_t {
   EM_GETLIMITTEXT = 0x00D5,
   EM_POSFROMCHAR = 0x00D6,
   EM_CHARFROMPOS = 0x00D7,
+  EM_KEEPSTYPED = 0x00DF,  // our own: FindTyped in ui/dialogs/dialog.h
 
   EN_SETFOCUS = 0x0100,
   EN_KILLFOCUS = 0x0200,

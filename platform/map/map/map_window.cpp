@@ -272,8 +272,8 @@ ui::LRESULT MapWindow::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM
       return 0;
     case ui::WM_GETDLGCODE:
       return ui::DLGC_WANTARROWS | ui::DLGC_WANTCHARS;
-    case ui::EM_CANUNDO:
-      return wParam && ToolWaits();
+    case ui::EM_KEEPSTYPED:
+      return ToolWaits();
     case ui::EM_UNDO:
       if (!ToolWaits()) return 0;
       OnMessage(ui::WM_KEYDOWN, ui::VK_ESCAPE, 0);

@@ -92,11 +92,11 @@ UI_EXPORT HWND GetNextDlgTabItem(HWND dialog, HWND from, bool backwards = false)
 UI_EXPORT HWND GetNextDlgGroupItem(HWND from, bool backwards = false);
 // Moves the focus as Tab does: the text of a field gets selected.
 UI_EXPORT void FocusControl(HWND control);
-// Whether something typed in the window waits to be stored. Lists and the forms around them answer like text
-// fields then; forms with pages do so for the hidden ones, and turn to such a page on EM_SCROLLCARET.
+// Whether something typed in the window waits to be stored. Lists, pages and forms answer EM_CANUNDO then.
+// Forms do so for hidden pages, too, and turn to such a one on EM_SCROLLCARET.
 UI_EXPORT bool HoldsTyped(HWND window);
-// The innermost one with something to take back; 0: none. Asked with wParam 1, forms also answer for what
-// stays in them without waiting to be stored, such as a name that nobody has yet.
+// The innermost one with something to take back; 0: none. On EM_KEEPSTYPED it answers for what stays there
+// without waiting to be stored, such as a name that nobody has yet, or the first of two clicks.
 UI_EXPORT HWND FindTyped(HWND window);
 UI_EXPORT bool UndoTyped(HWND from);     // by it or one around it: a field in a list leaves that to the list
 UI_EXPORT void FocusTyped(HWND window);  // leads there; on a page that waits as a whole, its field stays

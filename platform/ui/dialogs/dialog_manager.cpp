@@ -176,31 +176,34 @@ void FocusControl(HWND control) {
 }
 
 // Of a field's text nobody knows whether it was stored.
-static bool Waits(HWND window, bool orStays = false) {
-  return !(DialogCode(window) & DLGC_HASSETSEL) && SendMessage(window, EM_CANUNDO, orStays);
+static bool Waits(HWND window) {
+  return !(DialogCode(window) & DLGC_HASSETSEL) && SendMessage(window, EM_CANUNDO);
 }
+static bool Keeps(HWND window) { return SendMessage(window, EM_KEEPSTYPED) != 0; }
 
-static HWND FindWaiting(HWND window, bool orStays = false) {
+static HWND FindInnermost(HWND window, bool (*is)(HWND)) {
   for (const HWND child : ChildWindows(window)) {
     if (!(GetStyle(child) & WS_VISIBLE)) continue;
-    if (const HWND found = FindWaiting(child, orStays)) return found;
+    if (const HWND found = FindInnermost(child, is)) return found;
   }
-  return Waits(window, orStays) ? window : 0;
+  return is(window) ? window : 0;
 }
 
-HWND FindTyped(HWND window) { return FindWaiting(window, true); }
-bool HoldsTyped(HWND window) { return FindWaiting(window) != 0; }
+HWND FindTyped(HWND window) {
+  return FindInnermost(window, [](HWND each) { return Waits(each) || Keeps(each); });
+}
+bool HoldsTyped(HWND window) { return FindInnermost(window, Waits) != 0; }
 
 bool UndoTyped(HWND from) {
   for (HWND window = from; window; window = GetParent(window)) {
-    if (SendMessage(window, EM_CANUNDO, true) && SendMessage(window, EM_UNDO)) return true;
+    if ((SendMessage(window, EM_CANUNDO) || Keeps(window)) && SendMessage(window, EM_UNDO)) return true;
   }
   return false;
 }
 
 void FocusTyped(HWND window) {
-  HWND waiting = FindWaiting(window);
-  while (SendMessage(waiting, EM_SCROLLCARET)) waiting = FindWaiting(window);
+  HWND waiting = FindInnermost(window, Waits);
+  while (SendMessage(waiting, EM_SCROLLCARET)) waiting = FindInnermost(window, Waits);
   const HWND focus = GetFocus();
   if (IsChild(waiting, focus)) return FocusControl(focus);
   const bool isPage = GetExStyle(waiting) & WS_EX_CONTROLPARENT;

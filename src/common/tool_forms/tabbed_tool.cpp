@@ -104,7 +104,9 @@ ui::LRESULT TabbedTool::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARA
       ShowMenu(lParam == -1 ? ui::GetWindowRect(ui::GetFocus()).Center() : ui::UnpackPoint(lParam));
       return 0;
     case ui::EM_CANUNDO:
-      return HiddenWaiting(wParam) >= 0;
+      return HiddenWaiting() >= 0;
+    case ui::EM_KEEPSTYPED:
+      return HiddenWaiting(true) >= 0;
     case ui::EM_SCROLLCARET:
       return HiddenWaiting() >= 0 && Select(HiddenWaiting());
     case ui::EM_UNDO: {  // in sight

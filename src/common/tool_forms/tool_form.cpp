@@ -77,7 +77,8 @@ void ToolForm::SetTyping(bool typing) {
 
 ui::LRESULT ToolForm::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
   if (message == ui::WM_HELP) return ui::ShowControlHelp(hwnd(), lParam, helpFile_);
-  if (message == ui::EM_CANUNDO) return typing_ || (wParam && KeepsTyped());
+  if (message == ui::EM_CANUNDO) return typing_;
+  if (message == ui::EM_KEEPSTYPED) return KeepsTyped();
   if (message == ui::EM_UNDO && !typing_ && ui::SendMessage(WaitingControl(), ui::EM_UNDO)) return 1;
   if (message == ui::EM_UNDO && (typing_ || KeepsTyped())) {
     const std::u16string typed = TextsIn(hwnd());

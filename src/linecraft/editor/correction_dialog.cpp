@@ -64,7 +64,7 @@ ui::LRESULT CorrectionDialog::OnMessage(ui::UINT message, ui::WPARAM wParam, ui:
     survey_.Reset();
     if (closed_) closed_();
   }
-  if (message == ui::EM_CANUNDO) return wParam && HasDirection();
+  if (message == ui::EM_KEEPSTYPED) return HasDirection();
   if (message == ui::EM_UNDO) return TakeBack();
   return ToolForm::OnMessage(message, wParam, lParam);
 }

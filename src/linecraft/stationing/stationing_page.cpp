@@ -129,7 +129,7 @@ void StationingPage::LayOut() {
 ui::LRESULT StationingPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
   const ui::LRESULT result = ToolPage::OnMessage(message, wParam, lParam);
   if (message == ui::WM_SIZE) LayOut();
-  if (message == ui::EM_CANUNDO && wParam && list_.HasInserted()) return 1;
+  if (message == ui::EM_KEEPSTYPED && list_.HasInserted()) return 1;
   if (message == ui::EM_UNDO && !result && list_.HasInserted()) {
     list_.TakeOutInserted();
     return 1;

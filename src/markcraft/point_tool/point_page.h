@@ -60,7 +60,8 @@ class PointPage : public common::ToolForm, public common::TabPage {
   }
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override {
     if (message == ui::WM_MENUSELECT) ExplainCommand(session_->editor, static_cast<int>(wParam & 0xFFFF));
-    if (message == ui::EM_CANUNDO && (wParam ? MayGiveUp() : Waits())) return 1;
+    if (message == ui::EM_CANUNDO && Waits()) return 1;
+    if (message == ui::EM_KEEPSTYPED && MayGiveUp()) return 1;
     if (message == ui::EM_UNDO && !typing() && MayGiveUp()) return GiveUp();
     if (message == ui::EM_SCROLLCARET) return FocusContext(), 0;  // to what waits
     return ToolForm::OnMessage(message, wParam, lParam);

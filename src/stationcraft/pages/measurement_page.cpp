@@ -101,7 +101,7 @@ void MeasurementPage::LayOut() {
 ui::LRESULT MeasurementPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
   const ui::LRESULT result = StationPage::OnMessage(message, wParam, lParam);
   if (message == ui::WM_SIZE) LayOut();
-  if (message == ui::EM_CANUNDO && wParam && HasAddedRow()) return 1;
+  if (message == ui::EM_KEEPSTYPED && HasAddedRow()) return 1;
   if (message == ui::EM_UNDO && !result && HasAddedRow()) {
     RemoveNewRow();
     added_->from.Restore(grid_, std::ssize(rows_));
