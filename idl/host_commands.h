@@ -49,6 +49,15 @@ struct IHostPointerTool : IUnknown {
   virtual HRESULT OnMouseLeave() = 0;  // the pointer has left the map
 };
 
+// For tools that act on several clicks.
+struct IHostPendingClicks : IUnknown {
+  using Base = IUnknown;
+  static constexpr GUID iid = "{9A9B56DD-F0D6-4557-A6D9-D9B5CCEE5A47}"_guid;
+  // Whether something has been clicked that waits for another click. An undo takes back only that, as Escape
+  // does.
+  virtual HRESULT get_Waits(VARIANT_BOOL* Waits) = 0;
+};
+
 // Handed to a control that got the focus; it reports when the focus may go back to the map.
 struct IHostCompletion : IUnknown {
   using Base = IUnknown;

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "idl/host_pending_clicks.h"
 #include "map/map/map_object.h"
 
 namespace map {

@@ -4,7 +4,6 @@
 
 #include "common/commands/command.h"
 #include "common/tool_forms/editor_listener.h"
-#include "idl/host_pending_clicks.h"
 #include "idl/rubberband.h"
 #include "linecraft/editor/correction_dialog.h"
 #include "linecraft/tools/map_pick.h"

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "common/message_box.h"
-#include "idl/host_pending_clicks.h"
 #include "linkwright/commands/feature_command.h"
 #include "linkwright/tools/tool_pointer.h"
 

@@ -4,7 +4,6 @@
 
 #include "common/commands/command.h"
 #include "common/map/tool_figures.h"
-#include "idl/host_pending_clicks.h"
 #include "idl/markcraft.h"
 #include "markcraft/commands/editor_parts.h"
 #include "markcraft/merge/merge_refusal.h"
