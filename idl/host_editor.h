@@ -145,8 +145,9 @@ struct IHostEditorEvents : IUnknown {
 struct IHostSketchEvents : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{7D1B6C0E-52A4-4E39-9C1F-3A86E0D4B7F5}"_guid;
-  // Somebody draws a corner by hand. The sketch doesn't have it yet.
-  virtual HRESULT OnBeforeDraw(IHostPoint* Corner) = 0;
+  // Somebody draws a corner of a line or an area by hand, for a feature of the class. The sketch doesn't have
+  // it yet: it takes the corner as listeners leave it.
+  virtual HRESULT OnBeforeDraw(IHostPoint* Corner, IHostFeatureClass* Class) = 0;
 };
 
 inline constexpr CLSID CLSID_HostEditor = "{F8842F20-BB23-11D0-802B-0000F8037368}"_guid;

@@ -127,7 +127,9 @@ class HOST_EXPORT HostEditor final
   Snapping snapping_{Unknown(), [this] { return View(); },
                      [this] { Fire(&IHostEditorEvents::OnSnappingChanged); }};
   Sketch sketch_{Unknown(), [this] { ShowMapAgain(); },
-                 [this](IHostPoint* corner) { Fire(&IHostSketchEvents::OnBeforeDraw, corner); }};
+                 [this](IHostPoint* corner, IHostFeatureClass* featureClass) {
+                   Fire(&IHostSketchEvents::OnBeforeDraw, corner, featureClass);
+                 }};
 };
 
 }  // namespace host

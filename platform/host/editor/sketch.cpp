@@ -62,7 +62,7 @@ com::Ref<IHostOperation> Sketch::LastStep() const {
 
 HRESULT Sketch::Draw(IHostPoint* corner) {
   com::Ref<IHostOperation> undone;
-  draws_(corner);
+  if (Type() != hostGeometryPoint) draws_(corner, layer().featureClass);
   Version before = Copy();
   RETURN_IF_FAILED(AddPoint(corner, VARIANT_TRUE));
   if (steps_) steps_->get_RedoOperation(undone.Out());

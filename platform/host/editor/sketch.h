@@ -15,8 +15,9 @@ namespace host {
 
 class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
  public:
+  using Draws = std::function<void(IHostPoint*, IHostFeatureClass*)>;
   // `changed` has it drawn anew; `draws` tells of corners drawn by hand.
-  Sketch(IUnknown* editor, std::function<void()> changed, std::function<void(IHostPoint*)> draws)
+  Sketch(IUnknown* editor, std::function<void()> changed, Draws draws)
       : Face(editor), changed_(std::move(changed)), draws_(std::move(draws)) {}
   // What is drawn belongs to the layer that `next` told when it was begun, whatever people do to layers
   // meanwhile; without a layer it goes to the one that `next` tells then. Several points for a layer of
@@ -75,7 +76,7 @@ class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
   HRESULT MakeRoomForPoints();
 
   std::function<void()> changed_;
-  std::function<void(IHostPoint*)> draws_;
+  Draws draws_;
   std::function<FeatureLayer()> next_;
   std::function<void()> finish_;
   HostGeometryType type_ = hostGeometryPoint;

@@ -3,15 +3,19 @@
 #include <vector>
 
 #include "common/layers/shown_content.h"
+#include "idl/host_editor.h"
 #include "idl/host_tables.h"
-#include "layerhost/links/drawn_feature.h"
 
 namespace layerhost {
 
-// Links the free vertices of a feature to points of the dataset that lie on them. A new feature, for which
-// `drawn` isn't null, first loses the links whose points lie elsewhere: it was copied with them. Only points
-// that it was drawn through are linked wherever they are: others may have moved them meanwhile.
-HRESULT LinkVertices(IHostFeature* feature, const DrawnFeature* drawn, ISurveyDataset* dataset,
-                     const std::vector<common::ShownPointClass>& points);
+// Links the free vertices of a shape to points that lie on them, within so many steps of the coordinate grid.
+// S_FALSE: there are none.
+HRESULT LinkVertices(IHostGeometry* shape, const std::vector<common::ShownPointClass>& points, double steps);
+
+// Those of a feature to points of the dataset. A new one, for which `sketch` isn't null, first loses the
+// links whose points lie elsewhere: it was copied with them. Only those of the corners that are being drawn
+// stay: others may have moved their points meanwhile.
+HRESULT LinkFeature(IHostFeature* feature, IHostEditSketch* sketch, ISurveyDataset* dataset,
+                    const std::vector<common::ShownPointClass>& points);
 
 }  // namespace layerhost

@@ -47,7 +47,7 @@ HRESULT LinkExtension::Startup(VARIANT* InitializationData) {
     if (const auto maps = document.As<IHostMapDocument>()) RETURN_IF_FAILED(maps->get_FocusMap(map_.Out()));
     RETURN_IF_FAILED(common::CreateUID(CLSID_HostEditor, &id));
     application->FindExtension(id, editor.Out());
-    drawn_.Connect(editor);
+    sketch_ = editor.As<IHostEditSketch>();
     Watch(document, IHostDocumentEvents::iid, &host_);
     if (map_) Watch(map_, IHostActiveViewEvents::iid, &host_);
     if (editor) Watch(editor, IHostEditorEvents::iid, &host_);
@@ -60,7 +60,7 @@ HRESULT LinkExtension::Shutdown() {
   Forget();
   Unwatch(&host_);
   map_.Reset();
-  drawn_.Connect(nullptr);
+  sketch_.Reset();
   return S_OK;
 }
 
@@ -70,7 +70,6 @@ void LinkExtension::Forget() {
   related_.clear();
   for (const auto& links : datasets_) links->Disconnect();
   datasets_.clear();
-  drawn_.Forget();
 }
 
 HRESULT LinkExtension::CloseDocument() {
@@ -330,7 +329,7 @@ HRESULT LinkExtension::FeatureStored(IHostRow* object, bool isNew) {
     if (!links || !links->cache()) return S_OK;
     const common::ShownContent shown = Shown(links->dataset());
     if (settings_.autoLink)
-      RETURN_IF_FAILED(LinkVertices(feature, isNew ? &drawn_ : nullptr, links->dataset(), shown.points));
+      RETURN_IF_FAILED(LinkFeature(feature, isNew ? sketch_.get() : nullptr, links->dataset(), shown.points));
     if (!links->built()) {  // read when links are drawn, but others may have asked for them
       links->cache()->UpdateLinkCache(feature, nullptr);
       return S_OK;
@@ -350,8 +349,14 @@ HRESULT LinkExtension::OnChangeObject(IHostRow* Object) {
   return suspended_ ? S_OK : FeatureStored(Object, false);
 }
 
-HRESULT LinkExtension::OnBeforeDraw(IHostPoint* Corner) {
-  return com::Guard([&] { drawn_.BeforeDraw(Corner); });
+// So that the corner goes where its point goes, as those of survey tools do. One beside the point may lie on
+// the vertex of another feature, and stays there.
+HRESULT LinkExtension::OnBeforeDraw(IHostPoint* Corner, IHostFeatureClass* Class) {
+  return com::Guard([&]() -> HRESULT {
+    DatasetLinks* const links = settings_.autoLink ? LinksOf(Class) : nullptr;
+    if (!links) return S_OK;
+    return LinkVertices(com::Query<IHostGeometry>(Corner), Shown(links->dataset()).points, 1);
+  });
 }
 
 // ---- settings

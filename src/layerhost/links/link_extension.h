@@ -9,9 +9,9 @@
 #include "com/object.h"
 #include "com/stream.h"
 #include "idl/host_application.h"
+#include "idl/host_editor.h"
 #include "idl/host_map.h"
 #include "layerhost/links/dataset_links.h"
-#include "layerhost/links/drawn_feature.h"
 #include "layerhost/links/link_settings.h"
 
 namespace layerhost {
@@ -83,7 +83,7 @@ class LinkExtension final
   HRESULT Reserved14() override { return S_OK; }
 
   // IHostSketchEvents
-  HRESULT OnBeforeDraw(IHostPoint* Corner) override;
+  HRESULT OnBeforeDraw(IHostPoint* Corner, IHostFeatureClass* Class) override;
 
   // IHostActiveViewEvents
   HRESULT ContentsChanged() override { return S_OK; }
@@ -139,9 +139,9 @@ class LinkExtension final
   bool dirty_ = false;
   VARIANT_BOOL savedAutoLink_ = VARIANT_TRUE;  // commands switch it off for a moment
   com::Ref<IHostMap> map_;
+  com::Ref<IHostEditSketch> sketch_;
   std::vector<Watched> host_;  // for as long as it runs
   // Of the open document:
-  DrawnFeature drawn_;
   std::vector<Watched> data_;
   std::vector<std::unique_ptr<DatasetLinks>> datasets_;
   com::Ref<IHostEnvelope> staleLines_;  // of points that have changed since the map was drawn

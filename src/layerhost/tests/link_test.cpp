@@ -62,6 +62,18 @@ struct Links : EditedMap {
     View()->FromMapPoint(geodb::testing::NewPoint(x, y), &at.x, &at.y);
     return ui::GetBitmap(ui::DesktopBitmap())->Row(window.top + at.y)[window.left + at.x] & 0xFFFFFF;
   }
+  Ref<IHostFeatureClass> AddTrees() {
+    const Ref<IHostSpatialReference> reference = ProjectedReference(26943);
+    reference->SetFalseOriginAndUnits(0, 0, 1000);
+    const auto trees =
+        geodb::testing::NewTable(workspace, u"Trees", hostGeometryPoint, GUID_NULL, u"", reference)
+            .As<IHostFeatureClass>();
+    Ref<IHostName> name;
+    EXPECT_EQ(dataset.As<IFeatureClassConnectivity>()->Add(trees), S_OK);
+    trees.As<IHostDataset>()->GetFullName(name.Out());
+    EXPECT_EQ(editor.AddData(name), S_OK);
+    return trees;
+  }
   void DrawFence(std::initializer_list<std::pair<double, double>> vertices) {
     auto& sketch = editor.application().editor().sketch();
     sketch.put_GeometryType(hostGeometryPolyline);
@@ -79,18 +91,21 @@ struct Links : EditedMap {
       std::for_each(corners.begin(), corners.end() - 1, click);
       meanwhile();
       click(*(corners.end() - 1));
+      driver.Key(ui::VK_F2);
     });
-    EXPECT_EQ(editor.FinishSketch(), S_OK);
   }
-  int32_t LinkAt(int32_t vertex, int32_t feature = 1) {
+  Ref<IHostPoint> VertexAt(int32_t vertex, int32_t feature = 1) {
     Ref<IHostFeature> fence;
     Ref<IHostGeometry> shape;
     Ref<IHostPoint> point;
-    int32_t id = -1;
     EXPECT_EQ(fences->GetFeature(feature, fence.Out()), S_OK);
     fence->get_ShapeCopy(shape.Out());
     shape.As<IHostPointCollection>()->get_Point(vertex, point.Out());
-    point->get_ID(&id);
+    return point;
+  }
+  int32_t LinkAt(int32_t vertex, int32_t feature = 1) {
+    int32_t id = -1;
+    VertexAt(vertex, feature)->get_ID(&id);
     return id;
   }
 
@@ -120,15 +135,7 @@ TEST_F(Links, ComeWithNewFeaturesAndGoWhenTheyAreUndone) {
 
 // Two centimetres are near enough, three aren't.
 TEST_F(Links, OfPointsAreSaved) {
-  const Ref<IHostSpatialReference> reference = ProjectedReference(26943);
-  reference->SetFalseOriginAndUnits(0, 0, 1000);
-  const auto trees =
-      geodb::testing::NewTable(workspace, u"Trees", hostGeometryPoint, GUID_NULL, u"", reference)
-          .As<IHostFeatureClass>();
-  Ref<IHostName> name;
-  EXPECT_EQ(dataset.As<IFeatureClassConnectivity>()->Add(trees), S_OK);
-  trees.As<IHostDataset>()->GetFullName(name.Out());
-  EXPECT_EQ(editor.AddData(name), S_OK);
+  const Ref<IHostFeatureClass> trees = AddTrees();
   for (const double x : {100.015, 100.03}) {
     Ref<IHostFeature> tree;
     ASSERT_EQ(trees->CreateFeature(tree.Out()), S_OK);
@@ -147,6 +154,18 @@ TEST_F(Links, OfPointsAreSaved) {
   };
   EXPECT_GT(linked(1), 0);
   EXPECT_EQ(linked(2), 0);
+}
+
+// A pole and its lamp, for instance.
+TEST_F(Links, LetPeopleDrawTwoFeaturesOnOnePoint) {
+  const Ref<IHostFeatureClass> trees = AddTrees();
+  int32_t count = 0;
+  host::testing::Use(driver, editor, [&] {
+    host::testing::Press(driver, editor, u"&Draw Features");
+    for (const double x : {180, 100, 180}) driver.Click(editor.mapWindow(), host::testing::At(editor, x, 20));
+  });
+  EXPECT_EQ(trees.As<IHostTable>()->RowCount(nullptr, &count), S_OK);
+  EXPECT_EQ(count, 3);
 }
 
 // Both surveys have a point at one place. Imported features, for instance, name theirs; copies that were
@@ -248,9 +267,21 @@ TEST_F(DrawnByHand, StaysWithPointsThatOthersMoveMeanwhile) {
     driver.Key('Z', {ui::VK_CONTROL});
     EXPECT_TRUE(colleague.Work());
   });
+  double x = 0;
+  EXPECT_EQ(VertexAt(1)->get_X(&x), S_OK);
+  EXPECT_NEAR(x, 103, 1e-3);
   EXPECT_EQ(LinkAt(0), 3);
   EXPECT_EQ(LinkAt(1), 2);
   EXPECT_EQ(LinkAt(2), 0);
+}
+
+TEST_F(Links, AreNoneOfFeaturesDrawnByHandWhileThatIsSwitchedOff) {
+  Ref<ISurveyLinkExtension> links;
+  ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyLinkExtension, &links),
+            S_OK);
+  links->put_AutoLinkDorovaVovere(VARIANT_FALSE);
+  DrawByHand({{180, 20}, {100, 60}}, [] {});
+  EXPECT_EQ(LinkAt(0), 0);
 }
 
 // Points of two datasets have the same IDs.
@@ -367,7 +398,7 @@ TEST_F(Links, FollowWhatIsRelated) {
     EXPECT_EQ(session.StartEditing(workspace), S_OK);
   };
   change(&IFeatureClassConnectivity::Remove);
-  DrawFence({{100, 20}, {120, 50}});
+  DrawByHand({{100, 20}, {120, 50}}, [] {});
   EXPECT_EQ(LinkAt(0), 0);
   change(&IFeatureClassConnectivity::Add);
   DrawFence({{100, 60}, {120, 50}});
