@@ -94,7 +94,7 @@ bool SurveyEditor::SessionChanged(bool targetChanged) {
 // Whoever had a project before may have changed what the form and the map show. Forms store all that a page
 // shows, and people click where they see a point.
 void SurveyEditor::ProjectsChanged(bool targetChanged) {
-  if (SessionChanged(targetChanged)) RowsChangedBack(&IHostEditorEvents::OnUndo);
+  if (SessionChanged(targetChanged)) RowsChanged();
   const auto view = com::Query<IHostMapView>(host_.map());
   if (session_.TookProjects() && view) view->Refresh();
 }
@@ -125,17 +125,14 @@ void SurveyEditor::DocumentCloses() {
 void SurveyEditor::SessionStarted() {
   SessionChanged(session_.Start(host_.EditWorkspace(), host_.map()));
   Fire(&ISurveyEditorEvents::OnStartEditing);
-  if (shown_.set()) RowsChangedBack(&IHostEditorEvents::OnUndo);  // others may have stored since it was shown
+  if (shown_.set()) RowsChanged();  // others may have stored since it was shown
 }
 
 void SurveyEditor::SessionStopped(bool saved) {
   const bool hadTarget = session_.Stop();
   const bool changesBack = !saved || shown_.InDetail();  // a form may hold what was refused
   sketch_.Forget();
-  if (changesBack) {
-    if (ExplorerWindow* window = explorer_.window()) window->Forget();
-    shown_.object.ReadAgain();
-  }
+  if (changesBack) ForgetRows();
   tools_.SetReadOnly(true);
   if (hadTarget) Fire(&ISurveyEditorEvents::TargetSurveyChanged);
   Fire(&ISurveyEditorEvents::OnStopEditing, saved ? VARIANT_TRUE : VARIANT_FALSE);
@@ -151,19 +148,25 @@ void SurveyEditor::BeforeSave() {
 
 void SurveyEditor::BeforeUndo() { sketch_.StopOperation(nullptr); }
 
-void SurveyEditor::RowsChangedBack(HRESULT (IHostEditorEvents::*how)()) {
+void SurveyEditor::ForgetRows() {
   if (ExplorerWindow* window = explorer_.window()) window->Forget();
   shown_.object.ReadAgain();
   snapping_.Forget();
-  if (how == &IHostEditorEvents::OnAbort) {  // a tool that aborts is still walking through its own pages
-    sketch_.Forget();
-    return later_.Post([this] {
-      shown_.object.ReadAgain();  // who has asked for it since then got what was taken back
-      ReadAgain(&ISurveyEditorEvents::OnAbort);
-    });
-  }
-  ReadAgain(how == &IHostEditorEvents::OnUndo ? &ISurveyEditorEvents::OnUndo : &ISurveyEditorEvents::OnRedo);
+}
+
+void SurveyEditor::RowsChanged(Event event) {
+  ForgetRows();
+  ReadAgain(event);
   MoveDrawnCorners(common::FindEditSketch(this), host_.EditWorkspace());
+}
+
+void SurveyEditor::Aborted() {
+  ForgetRows();
+  sketch_.Forget();
+  later_.Post([this] {          // a tool that aborts is still walking through its own pages
+    shown_.object.ReadAgain();  // who has asked for it since then got what was taken back
+    ReadAgain(&ISurveyEditorEvents::OnAbort);
+  });
 }
 
 // The lists first, by IDs alone: as long as a tool holds the active object, reading it would give the old
@@ -189,7 +192,7 @@ void SurveyEditor::FollowOthers() {
       if (std::exchange(stateMark_, mark) != mark) FollowState();
       return;
     }
-    if (std::exchange(othersMark_, mark) != mark) RowsChangedBack(&IHostEditorEvents::OnUndo);
+    if (std::exchange(othersMark_, mark) != mark) RowsChanged();
   });
 }
 
@@ -429,7 +432,7 @@ void SurveyEditor::StoredElsewhere() {
     const ExplorerWindow* const window = explorer_.window();
     if ((window && window->HoldsTyped()) || StoreTyped() == voskSurveyObjectEditingPendingChanges)
       return OperationStopped();
-    RowsChangedBack(&IHostEditorEvents::OnUndo);
+    RowsChanged();
   });
 }
 

@@ -114,7 +114,10 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   // tool begins.
   void Switch(const std::function<void()>& change, bool focus);
   void SetsChanged(const std::function<void()>& change, bool focus);
+  void ForgetRows();
   void ReadAgain(Event event);
+  // Whoever has changed them. Tools read again when they hear of an undo, whatever was the reason.
+  void RowsChanged(Event event = &ISurveyEditorEvents::OnUndo);
   void FollowObject();
   void FollowState();  // which others may have changed
   // What is typed in the form, as far as it can be.
@@ -135,7 +138,9 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   void SessionStopped(bool saved) override;
   void BeforeSave() override;
   void BeforeUndo() override;
-  void RowsChangedBack(HRESULT (IHostEditorEvents::*how)()) override;
+  void Undone() override { RowsChanged(&ISurveyEditorEvents::OnUndo); }
+  void Redone() override { RowsChanged(&ISurveyEditorEvents::OnRedo); }
+  void Aborted() override;
   void SnappingChanged() override { snapping_.Forget(); }
   void ItemDrawn(int16_t index, IHostDisplay* display, HostDrawPhase phase) override {
     if (index >= 0 || phase != hostDrawSelection) return;

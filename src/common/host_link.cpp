@@ -66,13 +66,13 @@ HRESULT HostLink::OnBeforeUndo() {
   return Tell([this] { listener_->BeforeUndo(); });
 }
 HRESULT HostLink::OnUndo() {
-  return Tell([this] { listener_->RowsChangedBack(&IHostEditorEvents::OnUndo); });
+  return Tell([this] { listener_->Undone(); });
 }
 HRESULT HostLink::OnRedo() {
-  return Tell([this] { listener_->RowsChangedBack(&IHostEditorEvents::OnRedo); });
+  return Tell([this] { listener_->Redone(); });
 }
 HRESULT HostLink::OnAbort() {
-  return Tell([this] { listener_->RowsChangedBack(&IHostEditorEvents::OnAbort); });
+  return Tell([this] { listener_->Aborted(); });
 }
 HRESULT HostLink::OnStartEditing() {
   return Tell([this] { listener_->SessionStarted(); });

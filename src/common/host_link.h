@@ -21,8 +21,10 @@ class HostLink final
     virtual void SessionStarted() {}
     virtual void SessionStopped(bool /*saved*/) {}
     virtual void BeforeSave() {}
-    virtual void BeforeUndo() {}                                               // while an operation is open
-    virtual void RowsChangedBack(HRESULT (IHostEditorEvents::* /*how*/)()) {}  // OnUndo, OnRedo or OnAbort
+    virtual void BeforeUndo() {}  // while an operation is open
+    virtual void Undone() {}
+    virtual void Redone() {}
+    virtual void Aborted() {}
     virtual void SnappingChanged() {}
     virtual void ItemDrawn(int16_t /*index*/, IHostDisplay* /*display*/, HostDrawPhase /*phase*/) {}
 
