@@ -253,6 +253,7 @@ class SketchTool final : public MapTool<SketchTool> {
       editor_->ShowMessage(why.view());
       return S_OK;
     }
+    KeepInSight();
     RETURN_IF_FAILED(Sketch().Draw(SnappedLocation(*editor_)));
     return ShapeTypeOf(editor_->TargetLayer()) == hostGeometryPoint ? editor_->Told(editor_->FinishSketch())
                                                                     : S_OK;
@@ -267,6 +268,15 @@ class SketchTool final : public MapTool<SketchTool> {
   host::Sketch& Sketch() { return editor_->application().editor().sketch(); }
   // Nobody would see what he places there. What has been begun can be finished.
   bool IsTargetHidden() { return Sketch().Empty() && !IsVisible(editor_->TargetLayer()); }
+  // An empty map doesn't leap to its first feature when that was drawn on it: the next one comes beside it.
+  void KeepInSight() {
+    com::Ref<IHostEnvelope> extent, shown;
+    VARIANT_BOOL empty = VARIANT_FALSE;
+    const auto transformation = TransformationOf(*editor_);
+    if (SUCCEEDED(editor_->view()->get_Extent(extent.Out())) && SUCCEEDED(extent->get_IsEmpty(&empty)) &&
+        empty && SUCCEEDED(transformation->get_VisibleBounds(shown.Out())))
+      transformation->put_VisibleBounds(shown);
+  }
 };
 
 // Takes the nearest vertex of the selected features along.

@@ -1321,6 +1321,30 @@ TEST(MapOfAWorkspace, HasTheUppermostSystemThatIsNotInDegrees) {
   editor.Stop();
 }
 
+// Nothing is there that a click could go by.
+TEST_F(MapEditorTest, TheFirstFeatureOfAMapIsDrawnWithClicks) {
+  com::Ref<IHostWorkspace> workspace;
+  com::Ref<IHostName> name;
+  ASSERT_EQ(streets.As<IHostDataset>()->GetWorkspace(workspace.Out()), S_OK);
+  const auto lanes =
+      geodb::testing::NewTable(workspace, u"Lanes", hostGeometryPolyline, GUID_NULL, u"", Projected(32633))
+          .As<IHostFeatureClass>();
+  ASSERT_EQ(lanes.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
+  ASSERT_EQ(editor.application().document().New(), S_OK);
+  ASSERT_EQ(editor.AddData(name), S_OK);
+  Use([&] {
+    Choose(u"D", u"Start Editing");
+    Press(u"&Draw Features");
+    driver.Wheel(editor.mapWindow(), {100, 100}, 1);
+    const ui::Point origin = At(0, 0);
+    for (const ui::Point corner : {ui::Point{100, 100}, {200, 150}}) driver.Click(editor.mapWindow(), corner);
+    driver.Key(ui::VK_F2);
+    EXPECT_EQ(Count(lanes), 1);
+    EXPECT_EQ(At(0, 0), origin) << "the next one comes beside it";
+    Choose(u"D", u"Stop Editing", ui::IDNO);
+  });
+}
+
 // A step of some metres, on a map in degrees.
 TEST_F(MapEditorTest, TheStatusBarFollowsThePointerInDegrees) {
   com::Ref<IHostSpatialReference> degrees;

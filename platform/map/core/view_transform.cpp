@@ -16,7 +16,7 @@ constexpr double kSmallest = 1e-11;             // of the coordinates, which hol
 
 }  // namespace
 
-bool ViewTransform::SetBounds(const Bounds& bounds) {
+bool ViewTransform::MoveTo(const Bounds& bounds) {
   for (double value : {bounds.x0, bounds.y0, bounds.x1, bounds.y1}) {
     if (!std::isfinite(value)) return false;
   }
@@ -25,14 +25,13 @@ bool ViewTransform::SetBounds(const Bounds& bounds) {
   const double farthest = std::max(std::abs(bounds.x0), std::abs(bounds.y0));
   if (size <= kSmallest * farthest || size == 0) return false;
   wanted_ = bounds;
-  hasBounds_ = true;
   Fit();
   return true;
 }
 
 void ViewTransform::Fit() {
   step_ = 0;
-  if (!hasBounds_ || frame_.Empty()) return;
+  if (frame_.Empty()) return;
   up_ = wanted_.y1 < wanted_.y0 ? -1 : 1;
   step_ = std::max(std::abs(wanted_.x1 - wanted_.x0) / frame_.Width(),
                    std::abs(wanted_.y1 - wanted_.y0) / frame_.Height());
@@ -47,7 +46,6 @@ ViewTransform::Bounds ViewTransform::Visible() const {
 }
 
 Box ViewTransform::VisibleBox() const {
-  if (!hasBounds_) return {};
   const Bounds visible = Visible();
   Box box;
   box.Include(Vec{visible.x0, visible.y0});
@@ -73,21 +71,21 @@ bool ViewTransform::SetScale(double scale) {
   const double step = kMetresPerInch * scale / (MetresPerUnit() * resolution_);
   const Vec centre{(wanted_.x0 + wanted_.x1) / 2, (wanted_.y0 + wanted_.y1) / 2};
   const Vec half{step * frame_.Width() / 2, up_ * step * frame_.Height() / 2};
-  return SetBounds({centre.x - half.x, centre.y - half.y, centre.x + half.x, centre.y + half.y});
+  return MoveTo({centre.x - half.x, centre.y - half.y, centre.x + half.x, centre.y + half.y});
 }
 
 void ViewTransform::Pan(ui::Point by) {
   if (!IsReady()) return;
   const Vec move{-by.x * step_, up_ * by.y * step_};
-  SetBounds({wanted_.x0 + move.x, wanted_.y0 + move.y, wanted_.x1 + move.x, wanted_.y1 + move.y});
+  MoveTo({wanted_.x0 + move.x, wanted_.y0 + move.y, wanted_.x1 + move.x, wanted_.y1 + move.y});
 }
 
 void ViewTransform::Zoom(double factor, Vec at) {
   if (!IsReady() || !(factor > 0) || (factor < 1 && Scale() / factor > kSmallestScale)) return;
   const Vec still = ToMap(at);
   const auto nearer = [&](double value, double fixed) { return fixed + (value - fixed) / factor; };
-  SetBounds({nearer(wanted_.x0, still.x), nearer(wanted_.y0, still.y), nearer(wanted_.x1, still.x),
-             nearer(wanted_.y1, still.y)});
+  MoveTo({nearer(wanted_.x0, still.x), nearer(wanted_.y0, still.y), nearer(wanted_.x1, still.x),
+          nearer(wanted_.y1, still.y)});
 }
 
 Vec ViewTransform::ToDevice(Vec map) const {

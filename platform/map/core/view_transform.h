@@ -28,9 +28,14 @@ class MAP_EXPORT ViewTransform {
   };
 
   // False, with nothing changed, for bounds that aren't finite or have no size that doubles could divide.
-  bool SetBounds(const Bounds& bounds);
+  bool SetBounds(const Bounds& bounds) {
+    if (!MoveTo(bounds)) return false;
+    hasBounds_ = true;
+    return true;
+  }
   void ForgetBounds() {
     hasBounds_ = false;
+    wanted_ = kAtFirst;
     Fit();
   }
   void SetFrame(const ui::Rect& frame) {
@@ -40,7 +45,7 @@ class MAP_EXPORT ViewTransform {
   void SetResolution(double dotsPerInch) { resolution_ = dotsPerInch; }
   void SetUnit(UnitSize unit) { unit_ = unit; }
   void SetReferenceScale(double scale) { referenceScale_ = scale; }
-  bool SetScale(double scale);                 // about the centre; false without a frame or bounds
+  bool SetScale(double scale);                 // about the centre; false without a frame
   void Pan(ui::Point by);                      // the picture moves by so many pixels
   void Zoom(double factor, geometry::Vec at);  // the device's point `at` stays; above 1 shows less. Ends at
                                                // what can still be told apart or found again.
@@ -48,7 +53,7 @@ class MAP_EXPORT ViewTransform {
   const ui::Rect& Frame() const { return frame_; }
   double Resolution() const { return resolution_; }
   double ReferenceScale() const { return referenceScale_; }
-  bool HasBounds() const { return hasBounds_; }
+  bool HasBounds() const { return hasBounds_; }  // asked for by somebody
   bool IsReady() const { return step_ > 0; }
   const Bounds& Wanted() const { return wanted_; }
   Bounds Visible() const;  // the wanted ones without a frame
@@ -70,12 +75,17 @@ class MAP_EXPORT ViewTransform {
   double PointsToPixels(double points) const;
 
  private:
+  bool MoveTo(const Bounds& bounds);  // as SetBounds, but who only looks around hasn't asked for a place
   void Fit();
 
-  Bounds wanted_;
+  // Before there is anything to see a click has a place, too: in degrees on the whole Earth, in metres on a
+  // few plots.
+  static constexpr Bounds kAtFirst{-90, -90, 90, 90};
+
+  Bounds wanted_ = kAtFirst;
   bool hasBounds_ = false;
   ui::Rect frame_;
-  // What follows from both; all 0 while one is missing.
+  // What follows from both; all 0 without a frame.
   double step_ = 0;
   geometry::Vec corner_;  // upper left, on the map
   double up_ = 1;         // -1: y runs down

@@ -69,9 +69,7 @@ HRESULT Transformation::get_VisibleBounds(IHostEnvelope** Bounds) {
   return com::Guard([&]() -> HRESULT {
     const ViewTransform::Bounds visible = view_.Visible();
     const com::Ref<IHostEnvelope> envelope = geometry::NewEnvelope({}, reference_);
-    if (view_.HasBounds()) {
-      RETURN_IF_FAILED(envelope->PutCoords(visible.x0, visible.y0, visible.x1, visible.y1));
-    }
+    RETURN_IF_FAILED(envelope->PutCoords(visible.x0, visible.y0, visible.x1, visible.y1));
     return envelope.CopyTo(Bounds);
   });
 }

@@ -181,7 +181,15 @@ HRESULT Map::ContentsChanged() {
 
 // ---- view
 
-HRESULT Map::get_Extent(IHostEnvelope** Extent) { return screen_->View().get_VisibleBounds(Extent); }
+// Empty until somebody has asked for a place.
+HRESULT Map::get_Extent(IHostEnvelope** Extent) {
+  if (screen_->View().View().HasBounds()) return screen_->View().get_VisibleBounds(Extent);
+  return com::Guard([&] {
+    Ref<IHostSpatialReference> reference;
+    get_SpatialReference(reference.Out());
+    return geometry::NewEnvelope({}, reference).CopyTo(Extent);
+  });
+}
 
 // A place is shown with its surroundings. Two objects there may differ by what was rounded.
 HRESULT Map::put_Extent(IHostEnvelope* Extent) {

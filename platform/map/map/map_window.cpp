@@ -65,7 +65,7 @@ void MapWindow::FitFrame() {
   const ui::Rect frame = ui::GetClientRect(hwnd());
   if (!map_ || frame.Empty()) return;
   map_->ScreenDisplay().View().Change([&](ViewTransform& view) {
-    const bool shown = view.IsReady();
+    const bool shown = view.IsReady() && view.HasBounds();
     const ViewTransform::Bounds before = view.Visible();
     const double step = view.Step(), up = before.y1 < before.y0 ? -1 : 1;
     const ui::Point middle = view.Frame().Center() - view.Frame().TopLeft();

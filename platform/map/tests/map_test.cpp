@@ -306,6 +306,7 @@ TEST_F(MapTest, TheFirstDataOfEmptyLayersIsSeen) {
     return units;
   };
   EXPECT_FALSE(width() > 0);
+  EXPECT_EQ(view->Zoom(2, 10, 10), S_OK);  // who looks around there hasn't chosen a place
   layer->empty = false;
   EXPECT_GE(width(), 400);
   const Ref<IHostEnvelope> chosen = New<IHostEnvelope>(CLSID_HostEnvelope);
