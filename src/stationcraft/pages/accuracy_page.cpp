@@ -1,6 +1,5 @@
 #include "stationcraft/pages/accuracy_page.h"
 
-#include "common/editing/running_editor.h"
 #include "common/packages/find_class.h"
 #include "common/values/filled_text.h"
 #include "common/values/number_text.h"
@@ -90,7 +89,7 @@ void AccuracyPage::Read() {
   settings->get_StdDevDistancePpm(ppm.Out());
   settings->get_SignifAlpha(alpha.Out());
   settings->get_QualityBeta(beta.Out());
-  if (!refused_) {
+  if (!refusal_.isShown()) {
     ppm_ = ppm.vt == VT_R8 ? common::FormatLocaleNumber(ppm.dblVal, 2) : std::u16string();
     ui::SetDlgItemText(hwnd(), IDC_PPM, ppm_);
     ui::SendMessage(Item(IDC_PPM), ui::EM_SETSEL, 0, -1);  // the next number replaces it, as in other fields
@@ -136,10 +135,8 @@ std::optional<double> AccuracyPage::TypedPpm() const {
 bool AccuracyPage::CheckPpm() {
   const std::u16string ppm = ui::GetDlgItemText(hwnd(), IDC_PPM);
   const bool refused = ppm != ppm_ && !TypedPpm();
-  if (std::exchange(refused_, refused) || refused)
-    common::ShowStatus(session_->editor,
-                       refused ? common::FilledText(IDS_UNREADABLE_PPM, {ppm, os::UserLocale().decimalSign})
-                               : std::u16string());
+  refusal_.Show(session_->editor,
+                refused ? common::FilledText(IDS_UNREADABLE_PPM, {ppm, os::UserLocale().decimalSign}) : u"");
   return !refused;
 }
 
@@ -147,7 +144,7 @@ bool AccuracyPage::CheckPpm() {
 // field isn't called back: he types there already.
 bool AccuracyPage::Leave() {
   if (Commit()) return true;
-  if (refused_) {
+  if (refusal_.isShown()) {
     ui::MessageBeep();
     ui::SetFocus(Item(IDC_PPM));
   }
@@ -175,7 +172,8 @@ bool AccuracyPage::StoreValues(IUnknown* project) {
   const auto setups = com::Query<IStdDevInstrumentSetup>(project);
   const auto sights = com::Query<IStdDevPolarMeasurement>(project);
   if (!settings ||
-      (!project && !values_.IsTyped() && (refused_ || ui::GetDlgItemText(hwnd(), IDC_PPM) == ppm_) &&
+      (!project && !values_.IsTyped() &&
+       (refusal_.isShown() || ui::GetDlgItemText(hwnd(), IDC_PPM) == ppm_) &&
        ui::Choices(Item(IDC_ALPHA)).Selected() == alpha_ && ui::Choices(Item(IDC_BETA)).Selected() == beta_))
     return true;
   const bool stored = session_->Edit(IDS_MODIFY_COMPUTATION, [&](ISurveyEditorSketch* sketch) -> HRESULT {

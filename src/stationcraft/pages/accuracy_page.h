@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "common/editing/running_editor.h"
 #include "stationcraft/pages/settings_page.h"
 #include "stationcraft/pages/value_settings.h"
 
@@ -33,7 +34,7 @@ class AccuracyPage final : public SettingsPage {
   ValueSettings<IAdjustmentSettings> values_;
   std::u16string ppm_;  // as it is shown
   int alpha_ = -1, beta_ = -1;
-  bool refused_ = false;
+  common::StatusNote refusal_;  // of the ppm
 };
 
 }  // namespace stationcraft

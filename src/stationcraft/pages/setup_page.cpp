@@ -1,8 +1,5 @@
 #include "stationcraft/pages/setup_page.h"
 
-#include <utility>
-
-#include "common/editing/running_editor.h"
 #include "common/objects/survey_objects.h"
 #include "common/values/filled_text.h"
 #include "os/text.h"
@@ -103,10 +100,9 @@ void SetupPage::ListSetups(ISurveyObject* selected) {
   list.SelectData(selected_);
   details_->Show();
   // Else these and the page with the measurements would stay closed without a word.
-  const bool explains = point_ && setups_.empty();
-  if (std::exchange(explains_, explains) || explains)
-    common::ShowStatus(session_->editor,
-                       explains ? common::FilledText(IDS_NAME_NEW_SETUP, {session_->NameOf(point_)}) : u"");
+  const bool lacksSetup = point_ && setups_.empty();
+  note_.Show(session_->editor,
+             lacksSetup ? common::FilledText(IDS_NAME_NEW_SETUP, {session_->NameOf(point_)}) : u"");
 }
 
 void SetupPage::SetupMoved() { ShowStation(PointOf(selected()), selected()); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/editing/running_editor.h"
 #include "common/tool_forms/point_field.h"
 #include "stationcraft/pages/setup_details.h"
 #include "stationcraft/tool/station_page.h"
@@ -62,7 +63,7 @@ class SetupPage final : public StationPage, private SetupDetails::Owner {
   std::vector<com::Ref<ISurveyObject>> setups_;  // on the point
   int selected_ = -1;
   bool chosenLast_ = false;  // after the last step: an undo takes back only the choice
-  bool explains_ = false;    // in the status bar that the point has no setup
+  common::StatusNote note_;  // that the point has no setup
 };
 
 }  // namespace stationcraft
