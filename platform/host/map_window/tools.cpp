@@ -96,6 +96,14 @@ com::Ref<IHostEnvelope> ToMap(MapEditor& editor, const ui::Rect& box) {
   return envelope;
 }
 
+// Nobody has asked for a place, and there is no data to go to.
+bool ShowsNothingYet(MapEditor& editor) {
+  com::Ref<IHostEnvelope> extent;
+  VARIANT_BOOL empty = VARIANT_FALSE;
+  return SUCCEEDED(editor.view()->get_Extent(extent.Out())) && SUCCEEDED(extent->get_IsEmpty(&empty)) &&
+         empty;
+}
+
 // ---- navigating
 
 class ZoomTool final : public MapTool<ZoomTool> {
@@ -117,7 +125,9 @@ class ZoomTool final : public MapTool<ZoomTool> {
     const com::Ref<IHostMapView> view = editor_->view();
     if (!box || !view) return S_OK;
     constexpr double kFactor = 2;
-    if (IsClick(*box) || Shift) return view->Zoom(Shift ? 1 / kFactor : kFactor, X, Y);
+    // On an empty map a box asks for no place: the first data come into view wherever they lie.
+    if (IsClick(*box) || Shift || ShowsNothingYet(*editor_))
+      return view->Zoom(Shift ? 1 / kFactor : kFactor, X, Y);
     RETURN_IF_FAILED(TransformationOf(*editor_)->put_VisibleBounds(ToMap(*editor_, *box)));
     return view->Refresh();
   }
@@ -270,11 +280,9 @@ class SketchTool final : public MapTool<SketchTool> {
   bool IsTargetHidden() { return Sketch().Empty() && !IsVisible(editor_->TargetLayer()); }
   // An empty map doesn't leap to its first feature when that was drawn on it: the next one comes beside it.
   void KeepInSight() {
-    com::Ref<IHostEnvelope> extent, shown;
-    VARIANT_BOOL empty = VARIANT_FALSE;
+    com::Ref<IHostEnvelope> shown;
     const auto transformation = TransformationOf(*editor_);
-    if (SUCCEEDED(editor_->view()->get_Extent(extent.Out())) && SUCCEEDED(extent->get_IsEmpty(&empty)) &&
-        empty && SUCCEEDED(transformation->get_VisibleBounds(shown.Out())))
+    if (ShowsNothingYet(*editor_) && SUCCEEDED(transformation->get_VisibleBounds(shown.Out())))
       transformation->put_VisibleBounds(shown);
   }
 };

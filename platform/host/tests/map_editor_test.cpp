@@ -1334,8 +1334,17 @@ TEST_F(MapEditorTest, TheFirstFeatureOfAMapIsDrawnWithClicks) {
   ASSERT_EQ(editor.AddData(name), S_OK);
   Use([&] {
     Choose(u"D", u"Start Editing");
-    Press(u"&Draw Features");
     driver.Wheel(editor.mapWindow(), {100, 100}, 1);
+    Press(u"&Zoom");
+    driver.Press(editor.mapWindow(), {100, 100});
+    driver.MoveTo(editor.mapWindow(), {150, 150});
+    driver.Release();
+    com::Ref<IHostEnvelope> asked;
+    VARIANT_BOOL none = VARIANT_FALSE;
+    EXPECT_EQ(editor.view()->get_Extent(asked.Out()), S_OK);
+    EXPECT_EQ(asked->get_IsEmpty(&none), S_OK);
+    EXPECT_TRUE(none) << "an import comes into view wherever it lies";
+    Press(u"&Draw Features");
     const ui::Point origin = At(0, 0);
     for (const ui::Point corner : {ui::Point{100, 100}, {200, 150}}) driver.Click(editor.mapWindow(), corner);
     driver.Key(ui::VK_F2);
