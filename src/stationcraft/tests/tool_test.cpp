@@ -671,6 +671,25 @@ TEST_F(Typed, ASetupOfTheOwnProjectIsMeantFirst) {
   EXPECT_EQ(driver.StepsLeft(), 0u);
 }
 
+// As after an import that another program has started.
+TEST_F(Typed, ASetupStaysWhenThePointGoesWhileTheUserIsAsked) {
+  AddSetup(u"X", 1.1);
+  NewSetup(Known(u"N", 1200, 1000, 100));
+  NewInForm(CLSID_TacheometryClass);
+  Turn('S');
+  driver.Type(u"N");
+  Tab();
+  driver.Next([&] {
+    EXPECT_EQ(explorer->Refresh(), S_OK);
+    driver.Idle();
+    driver.Click(ui::IDYES);
+  });
+  driver.Type(u"X");
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Steps(), u"|");
+}
+
 TEST_F(Typed, AnUndoFromTheMapTakesBackTheRowThatWaits) {
   TypeTacheometryFrom({{u"X", 1.1}});
   Turn('M');

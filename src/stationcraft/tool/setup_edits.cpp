@@ -266,7 +266,7 @@ bool MoveSetup(StationSession* session, ISurveyObject* setup, ISurveyObject* poi
   });
 }
 
-Fetched FetchSetup(StationSession* session, ISurveyObject* setup, ISurveyObject* point) {
+Fetched FetchSetup(StationSession* session, ISurveyObject* setup, const com::Ref<ISurveyObject>& point) {
   if (const com::Ref<ISurveyObject> its = PointOf(setup)) {
     const int32_t answer = Tell(common::FilledText(IDS_REASSIGN_SETUP, {session->NameOf(its)}),
                                 ui::MB_YESNOCANCEL | ui::MB_ICONINFORMATION | ui::MB_DEFBUTTON3);

@@ -42,9 +42,10 @@ com::Ref<ISurveyObject> CreateSetup(
 // were used.
 bool MoveSetup(StationSession* session, ISurveyObject* setup, ISurveyObject* point);
 // The same for a setup that was named at the point. From another one it comes only if the user wants it to;
-// else he may go on with the setup where it stands.
+// else he may go on with the setup where it stands. `point` is the form's own one, which may go while he is
+// asked.
 enum class Fetched { kMoved, kStays, kCancelled, kRefused };
-Fetched FetchSetup(StationSession* session, ISurveyObject* setup, ISurveyObject* point);
+Fetched FetchSetup(StationSession* session, ISurveyObject* setup, const com::Ref<ISurveyObject>& point);
 
 // Whether the computation uses them.
 bool SetSightsActive(StationSession* session, const std::vector<com::Ref<ISurveyObject>>& sights,
