@@ -1,11 +1,9 @@
 // Starts the map editor or the catalog, or prints what a workspace holds.
-#include <algorithm>
 #include <iostream>
 #include <memory>
 #include <optional>
 
 #include "com/module.h"
-#include "host/application/failure.h"
 #include "host/catalog_window/catalog_window.h"
 #include "host/map_window/map_editor.h"
 #include "os/files.h"

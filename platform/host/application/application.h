@@ -6,7 +6,6 @@
 // OpenCommands, since commands look for extensions and fail for good without them.
 #pragma once
 
-#include <string>
 #include <string_view>
 
 #include "com/object.h"

@@ -5,7 +5,6 @@
 
 #include "com/module.h"
 #include "common/values/coordinate_mean.h"
-#include "common/values/spatial_units.h"
 #include "idl/survey_engine.h"
 #include "linkwright/grid_step.h"
 #include "linkwright/update/moved_shape.h"

@@ -3,7 +3,6 @@
 #include "common/points/point_classes.h"
 #include "common/values/filled_text.h"
 #include "common/values/values.h"
-#include "os/text.h"
 #include "ui/dialogs/hosted_control.h"
 
 namespace markcraft {
