@@ -352,7 +352,7 @@ HRESULT HostEditor::EndOperation() {
   return result;
 }
 
-// Lists and the forms around them answer like text fields when something typed in them waits to be stored.
+// Of a field's text nobody knows whether it was stored: the list or form around it tells.
 static bool UndoTyping() {
   const ui::HWND focus = ui::GetFocus();
   const bool isField = ui::SendMessage(focus, ui::WM_GETDLGCODE) & ui::DLGC_HASSETSEL;
