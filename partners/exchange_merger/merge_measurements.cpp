@@ -13,8 +13,8 @@
 namespace exchange {
 namespace {
 
-constexpr auto kStation = voskSurveyTacmoMeasurementRoleOriginPoint;
-constexpr auto kTarget = voskSurveyTacmoMeasurementRoleDestinationPoint;
+constexpr auto kOrigin = voskSurveyTacmoMeasurementRoleOriginPoint;
+constexpr auto kDestination = voskSurveyTacmoMeasurementRoleDestinationPoint;
 
 // The tools show and find setups by their names: that of the station, then with "-2", "-3" behind it.
 class SetupNames {
@@ -249,14 +249,14 @@ HRESULT MeasurementMerge::PutTargets() {
     com::Ref<ISurveyPoint> station, target;
     const auto sight = (given.made ? given.made : given.lost).As<ITacmoMeasurement>();
     RETURN_IF_FAILED(run_.GoOn());
-    if (!sight || SUCCEEDED(sight->get_Point(kTarget, target.Out()))) continue;
+    if (!sight || SUCCEEDED(sight->get_Point(kDestination, target.Out()))) continue;
     target = points_.PointOf(given.target);
     if (!target) {
       run_.Refuse(Describe(given) + u"has no target point in the survey.");
       given.made.Reset();
       continue;
     }
-    RETURN_IF_FAILED(sight->put_Point(kTarget, target));
+    RETURN_IF_FAILED(sight->put_Point(kDestination, target));
     if (given.lost) {
       RETURN_IF_FAILED(StoreMoved(given.lost));
       continue;
@@ -264,7 +264,7 @@ HRESULT MeasurementMerge::PutTargets() {
     station = points_.PointOf(given.station);
     if (const auto setup = given.setup ? SetupOf(*given.setup) : nullptr)
       setup->get_SetupPoint(station.Out());  // perhaps moved since
-    if (station) RETURN_IF_FAILED(sight->put_Point(kStation, station));
+    if (station) RETURN_IF_FAILED(sight->put_Point(kOrigin, station));
   }
   return S_OK;
 }

@@ -11,12 +11,12 @@ namespace {
 
 constexpr ui::UINT kLeadBack = ui::WM_APP + 1;
 
-struct Number {
+struct Axis {
   int control, step;
   std::optional<double> Position::*value;
   HRESULT (ISurveyCoordinate::*put)(VARIANT);
 };
-constexpr Number kNumbers[] = {
+constexpr Axis kAxes[] = {
     {IDC_EASTING, IDS_STORE_EASTING, &Position::easting, &ISurveyCoordinate::put_Easting},
     {IDC_NORTHING, IDS_STORE_NORTHING, &Position::northing, &ISurveyCoordinate::put_Northing},
     {IDC_ELEVATION, IDS_STORE_ELEVATION, &Position::height, &ISurveyCoordinate::put_Height}};
@@ -48,7 +48,7 @@ bool GeneralPage::OnInitDialog() {
   name_.Attach(hwnd(), IDC_NAME, events(kName));
   if (const auto name = ui::GetDlgControl<ISurveyObjectIdent>(hwnd(), IDC_NAME))
     name->put_TabNavigation(VARIANT_FALSE);  // into the prefix, where keys go nowhere
-  for (int i = 0; i < 3; ++i) boxes_[i].Attach(hwnd(), kNumbers[i].control, events(kEasting + i));
+  for (int i = 0; i < 3; ++i) boxes_[i].Attach(hwnd(), kAxes[i].control, events(kEasting + i));
   custom_->Connect(
       ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_CUSTOM), [this] { SetContext(kCustom); },
       [this] { ui::FocusControl(Item(IDC_NAME)); });
@@ -112,7 +112,7 @@ std::optional<double> GeneralPage::Convert(int box, std::optional<double> value,
 void GeneralPage::FillBoxes() {
   const Position position = session_->point.position();
   for (int i = 0; i < 3; ++i) {
-    if (!boxes_[i].unreadable()) boxes_[i].Fill(Convert(i, position.*kNumbers[i].value, false));
+    if (!boxes_[i].unreadable()) boxes_[i].Fill(Convert(i, position.*kAxes[i].value, false));
   }
 }
 
@@ -177,7 +177,7 @@ PointForm GeneralPage::ReadForm() {
   form.nameTold = context() != kName;
   form.overwrites = comesRound_ && form.nameTyped && name.view() != given_ && point.IsUsableName(name);
   for (int i = 0; i < 3; ++i) {
-    std::optional<double>& value = form.position.*kNumbers[i].value;
+    std::optional<double>& value = form.position.*kAxes[i].value;
     const std::optional<double> had = value;
     if (boxes_[i].Read(&value)) {
       value = Convert(i, value, true);
@@ -206,7 +206,7 @@ bool GeneralPage::GiveUp() {
     const auto [easting, northing, height] = session_->point.position();
     const int first = easting ? kEasting : northing ? kNorthing : height ? kHeight : kName;
     if (first == kName) point->put_Name(com::String(given_.value_or(u"")).get());
-    for (const Number& number : kNumbers) (point->*number.put)(common::NumberOrNull({}));
+    for (const Axis& axis : kAxes) (point->*axis.put)(common::NumberOrNull({}));
     SetContext(first);
   }
   return PointPage::GiveUp();
@@ -275,7 +275,7 @@ void GeneralPage::KeepPoint() {
 int GeneralPage::Missing() const {
   const Position position = session_->point.position();
   for (int i = 0; i < 3; ++i) {
-    if (boxes_[i].unreadable() || (!position.IsComplete() && !(position.*kNumbers[i].value)))
+    if (boxes_[i].unreadable() || (!position.IsComplete() && !(position.*kAxes[i].value)))
       return kEasting + i;
   }
   return kName;
@@ -298,9 +298,9 @@ ui::LRESULT GeneralPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPAR
 // The rest stays as a colleague may have stored it meanwhile.
 HRESULT GeneralPage::PutTyped(ISurveyCoordinate* target, const Position& position) {
   for (int i = 0; i < 3; ++i) {
-    const Number& number = kNumbers[i];
+    const Axis& axis = kAxes[i];
     if (boxes_[i].typed() && !boxes_[i].unreadable())
-      RETURN_IF_FAILED((target->*number.put)(common::NumberOrNull(position.*number.value)));
+      RETURN_IF_FAILED((target->*axis.put)(common::NumberOrNull(position.*axis.value)));
   }
   return S_OK;
 }
@@ -314,7 +314,7 @@ bool GeneralPage::Store(const PointForm& form, int textId) {
   if (creates && FAILED(common::NewCoordinateIn(session_->point.survey(), &coordinate))) return false;
   int text = textId ? textId : IDS_STORE_POINT;
   for (int i = 0; i < 3 && !textId; ++i) {
-    if (boxes_[i].typed() && !boxes_[i].unreadable()) text = kNumbers[i].step;
+    if (boxes_[i].typed() && !boxes_[i].unreadable()) text = kAxes[i].step;
   }
   if (form.isNew) text = IDS_CREATE_POINT;
   const bool stored = session_->Store(coordinate, creates, text, [&]() -> HRESULT {
