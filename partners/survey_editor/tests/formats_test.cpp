@@ -54,6 +54,7 @@ TEST(UnitText, ReadsWhatPeopleType) {
       {Sexagesimal(), u"12.5°00'00''", 12.5},
       {Metres(), u"1.5m", 1.5},
       {Metres(), u"1,234.5 m", 1234.5},
+      {Metres(), u"5,371,650", 5371650},
   };
   for (const auto& [format, text, value] : cases) {
     const std::optional<double> number = format.Parse(text, English());
@@ -66,6 +67,9 @@ TEST(UnitText, ReadsWhatPeopleType) {
   }
   for (const char16_t* text : {u"5 mm", u"m 5", u"1e999"}) EXPECT_FALSE(Metres().Parse(text, English()));
   EXPECT_EQ(Metres().Parse(u"1,5 m", os::Locale::Of("de-DE")), 1.5);
+  // With the other decimal sign millimetres look like thousands.
+  EXPECT_FALSE(Metres().Parse(u"12,345 m", English()));
+  EXPECT_FALSE(Metres().Parse(u"12.345", os::Locale::Of("de-DE")));
   EXPECT_EQ(Metres().Format(1.5, 2, os::Locale::Of("de-DE")), u"1,50 m");
 }
 
