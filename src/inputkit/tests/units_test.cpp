@@ -222,6 +222,9 @@ TEST_F(Units, ValuesArePastedWithTheirUnits) {
   form.driver.Type(u"12\u00B0 30' 15''");
   EXPECT_EQ(Read(&value), S_OK);
   EXPECT_NEAR(value, 12.5041667, 1e-7);
+  form.Key(ui::VK_TAB);
+  EXPECT_EQ(form.Focused(), ControlForm::kAfter) << "the next value doesn't become its minutes";
+  form.Key(ui::VK_TAB, {ui::VK_SHIFT});
   EXPECT_EQ(control->putref_Format(Format(voskSurveySRLengthMeter, {{u" m", 1}}, 3)), S_OK);
   for (const char16_t* text : {u" 10.5 m", u"10.5m ", u"10.5"}) {
     EXPECT_EQ(control->put_Value(Variant()), S_OK);

@@ -454,8 +454,8 @@ HRESULT UOMControl::TranslateAccelerator(const ui::Msg* msg) {
   if (msg->wParam == ui::VK_TAB) {
     if (ui::IsKeyDown(ui::VK_CONTROL)) return S_FALSE;
     if (ui::IsKeyDown(ui::VK_SHIFT)) return FocusBox(at - 1, true) ? S_OK : S_FALSE;
-    // No minutes follow "45.5", so what is typed next is the next value.
-    return !HasFraction(texts_[at]) && FocusBox(at + 1, true) ? S_OK : S_FALSE;
+    // No minutes follow "45.5" or "45°30'", so what is typed next is the next value.
+    return !ReplacesNext(at) && FocusBox(at + 1, true) ? S_OK : S_FALSE;
   }
   const ui::EditText& content = boxes_[at]->Content();
   if (content.HasSelection() || ui::IsKeyDown(ui::VK_SHIFT)) return S_FALSE;
