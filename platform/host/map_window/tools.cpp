@@ -220,15 +220,61 @@ class SelectTool final : public MapTool<SelectTool> {
 
 // ---- drawing
 
-com::Ref<IHostPoint> SnappedLocation(MapEditor& editor) {
+com::Ref<IHostPoint> SnappedLocation(MapEditor& editor, VARIANT_BOOL* snapped = nullptr) {
   com::Ref<IHostPoint> location;
   com::Ref<IHostClone> copy;
   editor.application().document().get_CurrentLocation(location.Out());
   if (FAILED(location.As<IHostClone>()->Clone(copy.Out()))) return location;
   const auto point = copy.As<IHostPoint>();
-  editor.application().editor().snapping().SnapPoint(point, nullptr);
+  editor.application().editor().snapping().SnapPoint(point, snapped);
   return point;
 }
+
+// Follows the pointer: a line from the last corner to where a click would put the next one, and the editor's
+// mark where that snaps.
+class NextCorner {
+ public:
+  HRESULT MoveToPointer(MapEditor& editor, IHostPoint* last) {
+    place_ = SnappedLocation(editor, &snaps_);
+    return Show(editor, last);
+  }
+  // Again after the map was shown anew: another corner may be the last one now.
+  HRESULT Show(MapEditor& editor, IHostPoint* last) {
+    com::Ref<IHostSymbol> mark;
+    Erase();
+    if (place_ && last) {
+      RETURN_IF_FAILED(Add(editor, CLSID_HostLineFeedback, nullptr, last));
+      RETURN_IF_FAILED(figures_.back()->MoveTo(place_));
+    }
+    if (!place_ || !snaps_) return S_OK;
+    RETURN_IF_FAILED(editor.application().editor().get_SnapSymbol(mark.Out()));
+    return Add(editor, CLSID_HostShapeFeedback, mark, place_);
+  }
+  void Hide() {
+    Erase();
+    place_.Reset();
+  }
+
+ private:
+  HRESULT Add(MapEditor& editor, const CLSID& kind, IHostSymbol* symbol, IHostPoint* start) {
+    com::Ref<IHostScreenDisplay> display;
+    com::Ref<IHostFeedback> figure;
+    RETURN_IF_FAILED(editor.application().get_Display(display.Out()));
+    RETURN_IF_FAILED(com::CreateObject(kind, &figure));
+    RETURN_IF_FAILED(figure->putref_Display(display));
+    RETURN_IF_FAILED(figure->putref_Symbol(symbol));
+    figures_.push_back(figure);
+    return figure->Start(start);
+  }
+  void Erase() {
+    for (const com::Ref<IHostFeedback>& figure : figures_) figure->Stop(nullptr);
+    figures_.clear();
+  }
+
+  com::Ref<IHostPoint> place_;  // null: the pointer isn't on the map
+  VARIANT_BOOL snaps_ = VARIANT_FALSE;
+  std::vector<com::Ref<IHostFeedback>> figures_;
+};
 
 class SketchTool final : public MapTool<SketchTool> {
  public:
@@ -268,14 +314,37 @@ class SketchTool final : public MapTool<SketchTool> {
     return ShapeTypeOf(editor_->TargetLayer()) == hostGeometryPoint ? editor_->Told(editor_->FinishSketch())
                                                                     : S_OK;
   }
+  HRESULT OnMouseMove(int32_t, int32_t, int32_t, int32_t) override {
+    return next_.MoveToPointer(*editor_, LastCorner());
+  }
+  HRESULT OnMouseLeave() override {
+    next_.Hide();
+    return S_OK;
+  }
   HRESULT OnDblClick() override { return editor_->Told(editor_->FinishSketch()); }
   HRESULT OnKeyDown(int32_t KeyCode, int32_t) override {
     if (KeyCode == ui::VK_ESCAPE) Sketch().Clear();
     return S_OK;
   }
+  HRESULT Refresh(uint32_t) override { return next_.Show(*editor_, LastCorner()); }
+  HRESULT Deactivate(VARIANT_BOOL*) override {
+    next_.Hide();
+    return S_OK;
+  }
 
  private:
   host::Sketch& Sketch() { return editor_->application().editor().sketch(); }
+  // Null: there is none yet, or points are drawn.
+  com::Ref<IHostPoint> LastCorner() {
+    com::Ref<IHostGeometry> shape;
+    com::Ref<IHostPoint> last;
+    int32_t count = 0;
+    Sketch().get_Geometry(shape.Out());
+    if (const auto corners = shape.As<IHostPointCollection>();
+        corners && !shape.As<IHostMultipoint>() && SUCCEEDED(corners->get_PointCount(&count)) && count > 0)
+      corners->get_Point(count - 1, last.Out());
+    return last;
+  }
   // Nobody would see what he places there. What has been begun can be finished.
   bool IsTargetHidden() { return Sketch().Empty() && !IsVisible(editor_->TargetLayer()); }
   // An empty map doesn't leap to its first feature when that was drawn on it: the next one comes beside it.
@@ -285,6 +354,8 @@ class SketchTool final : public MapTool<SketchTool> {
     if (ShowsNothingYet(*editor_) && SUCCEEDED(transformation->get_VisibleBounds(shown.Out())))
       transformation->put_VisibleBounds(shown);
   }
+
+  NextCorner next_;
 };
 
 // Takes the nearest vertex of the selected features along.
@@ -308,41 +379,60 @@ class VertexTool final : public MapTool<VertexTool> {
     editor_->application().document().get_CurrentLocation(location.Out());
     RETURN_IF_FAILED(location.As<IHostClone>()->Clone(copy.Out()));
     pressed_ = copy.As<IHostPoint>();
+    if (!Find(pressed_).feature) pressed_.Reset();
     return S_OK;
   }
-  // The vertex is looked for now: others may have changed the features while the button was pressed.
+  HRESULT OnMouseMove(int32_t Button, int32_t, int32_t, int32_t) override {
+    if (pressed_ && Button & 1) return next_.MoveToPointer(*editor_, pressed_);
+    next_.Hide();  // a dialog has got the release
+    return S_OK;
+  }
+  // The vertex is looked for again: others may have changed the features while the button was pressed.
   HRESULT OnMouseUp(int32_t Button, int32_t, int32_t X, int32_t Y) override {
     if (Button != 1) return S_OK;
     const com::Ref<IHostPoint> pressed = std::exchange(pressed_, nullptr);
+    next_.Hide();
     // A click beside the vertex would pull it there.
     if (!pressed || IsClick(Spanned(from_, {X, Y}))) return S_OK;
-    com::Ref<IHostEnumFeature> features;
-    com::Ref<IHostFeature> moved;
-    RETURN_IF_FAILED(editor_->application().editor().get_SelectedFeatures(features.Out()));
-    com::Ref<IHostEnvelope> reach = ToMap(*editor_, {0, 0, 2 * kClickReach, 1});
-    double radius = 0;
-    int32_t part = 0, vertex = 0;
-    if (!reach || FAILED(reach->get_Width(&radius))) return E_UNEXPECTED;
-    for (com::Ref<IHostFeature> feature; features->Next(feature.Out()) == S_OK;) {
-      com::Ref<IHostGeometry> shape;
-      if (FAILED(feature->get_ShapeCopy(shape.Out())) || !shape) continue;
-      const auto nearest = FindNearestPart(shape, hostHitVertex, pressed);
-      if (!nearest || nearest->distance > radius || (moved && nearest->distance == radius)) continue;
-      radius = nearest->distance;
-      moved = feature;
-      part = nearest->part;
-      vertex = nearest->index;
-    }
-    return moved ? editor_->Told(editor_->MoveVertex(moved, part, vertex, SnappedLocation(*editor_))) : S_OK;
+    const Vertex moved = Find(pressed);
+    return moved.feature ? editor_->Told(editor_->MoveVertex(moved.feature, moved.part, moved.index,
+                                                             SnappedLocation(*editor_)))
+                         : S_OK;
   }
+  HRESULT Refresh(uint32_t) override { return next_.Show(*editor_, pressed_); }
   HRESULT Deactivate(VARIANT_BOOL*) override {
     pressed_.Reset();
+    next_.Hide();
     return S_OK;
   }
 
  private:
-  com::Ref<IHostPoint> pressed_;  // on the map
+  struct Vertex {
+    com::Ref<IHostFeature> feature;  // null: none is near
+    int32_t part = 0, index = 0;
+  };
+  Vertex Find(IHostPoint* pressed) {
+    Vertex found;
+    com::Ref<IHostEnumFeature> features;
+    com::Ref<IHostEnvelope> reach = ToMap(*editor_, {0, 0, 2 * kClickReach, 1});
+    double radius = 0;
+    if (FAILED(editor_->application().editor().get_SelectedFeatures(features.Out())) || !reach ||
+        FAILED(reach->get_Width(&radius)))
+      return found;
+    for (com::Ref<IHostFeature> feature; features->Next(feature.Out()) == S_OK;) {
+      com::Ref<IHostGeometry> shape;
+      if (FAILED(feature->get_ShapeCopy(shape.Out())) || !shape) continue;
+      const auto nearest = FindNearestPart(shape, hostHitVertex, pressed);
+      if (!nearest || nearest->distance > radius || (found.feature && nearest->distance == radius)) continue;
+      radius = nearest->distance;
+      found = {feature, nearest->part, nearest->index};
+    }
+    return found;
+  }
+
+  com::Ref<IHostPoint> pressed_;  // on the map; null: no vertex is there
   ui::Point from_;
+  NextCorner next_;
 };
 
 }  // namespace

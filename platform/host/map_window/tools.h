@@ -16,7 +16,7 @@ class MapEditor;
 
 // A tool of the host: each says what it does with the mouse, all else is answered here.
 template <class Self>
-class MapTool : public com::Object<Self, IHostCommand, IHostTool> {
+class MapTool : public com::Object<Self, IHostCommand, IHostTool, IHostPointerTool> {
  public:
   HRESULT FinalConstruct(MapEditor* editor);
   void FinalRelease();
@@ -46,6 +46,7 @@ class MapTool : public com::Object<Self, IHostCommand, IHostTool> {
   HRESULT OnContextMenu(int32_t X, int32_t Y, VARIANT_BOOL* Handled) override { return S_OK; }
   HRESULT Refresh(uint32_t hDC) override { return S_OK; }
   HRESULT Deactivate(VARIANT_BOOL* Complete) override { return S_OK; }
+  HRESULT OnMouseLeave() override { return S_OK; }
 
   bool IsUsable() const { return true; }
 

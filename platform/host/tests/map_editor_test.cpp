@@ -191,6 +191,30 @@ TEST_F(MapEditorTest, VerticesMoveOnlyWhenDraggedToTheEnd) {
   });
 }
 
+TEST_F(MapEditorTest, ALineFollowsADraggedVertex) {
+  const ui::HWND map = editor.mapWindow();
+  Use([&] {
+    Choose(u"D", u"Start Editing");
+    Press(u"&Select Features");
+    driver.Click(map, At(60, 10));
+    Press(u"&Move Vertices");
+    for (const bool isVertex : {false, true}) {
+      driver.Press(map, isVertex ? At(60, 10) : At(70, 30));
+      const std::vector<uint32_t> before = PictureOf(map);
+      driver.MoveTo(map, At(40, 40));
+      driver.Picture("dragged_vertex");
+      EXPECT_EQ(PictureOf(map) != before, isVertex);
+      driver.Release();
+    }
+    driver.Idle();
+    const std::vector<uint32_t> moved = PictureOf(map);
+    ui::InvalidateRect(map, nullptr, false);
+    driver.Idle();
+    EXPECT_TRUE(PictureOf(map) == moved);
+    Choose(u"D", u"Stop Editing", ui::IDNO);
+  });
+}
+
 TEST_F(MapEditorTest, DrawsUndoesAndKeepsOnlyWhatIsSaved) {
   Use([this] {
     driver.Idle();
@@ -1095,6 +1119,51 @@ TEST_F(StreetsAndTrees, WhatIsDrawnOutlivesWhatIsDrawnNext) {
     driver.Key('Z', {ui::VK_CONTROL});
     EXPECT_EQ(Trees(), 6) << "an undo takes back only the tree that was clicked";
     Choose(u"D", u"Stop Editing", ui::IDNO);
+  });
+}
+
+// And nothing of it stays on the map.
+TEST_F(StreetsAndTrees, ALineLeadsToWhereTheNextCornerGoes) {
+  const ui::HWND map = editor.mapWindow();
+  const auto leave = [&] { driver.MoveTo(editor.statusBar().hwnd(), {5, 5}); };
+  const auto shows = [&](ui::Point pointer) {
+    driver.MoveTo(map, pointer);
+    const std::vector<uint32_t> with = PictureOf(map);
+    driver.Picture("next_corner");
+    leave();
+    return with != PictureOf(map);
+  };
+  Use([&] {
+    Choose(u"D", u"Start Editing");
+    Press(u"&Draw Features");
+    EXPECT_TRUE(shows(At(60, 10) + ui::Point{6, 4})) << "the mark of a vertex";
+    EXPECT_FALSE(shows(At(20, 20)));
+    driver.Click(map, At(10, 40));
+    driver.Click(map, At(50, 40));
+    EXPECT_TRUE(shows(At(30, 20)));
+    const std::pair<const char*, std::function<void()>> whileItRests[] = {
+        {"the map is drawn anew", [&] { editor.view()->Refresh(); }},
+        {"zoomed", [&] { driver.Wheel(map, At(30, 20), 1); }},
+        {"a corner is taken back", [&] { driver.Key('Z', {ui::VK_CONTROL}); }},
+        {"the drawing is given up", [&] { driver.Key(ui::VK_ESCAPE); }},
+    };
+    for (const auto& [what, happens] : whileItRests) {
+      SCOPED_TRACE(what);
+      const ui::Point pointer = At(30, 20);
+      driver.MoveTo(map, pointer);
+      happens();
+      driver.Idle();
+      const std::vector<uint32_t> rests = PictureOf(map);
+      leave();
+      const std::vector<uint32_t> left = PictureOf(map);
+      driver.MoveTo(map, pointer);
+      EXPECT_TRUE(PictureOf(map) == rests) << "the line starts where it would after a move";
+      leave();
+      ui::InvalidateRect(map, nullptr, false);
+      driver.Idle();
+      EXPECT_TRUE(PictureOf(map) == left);
+    }
+    Choose(u"D", u"Stop Editing");
   });
 }
 
