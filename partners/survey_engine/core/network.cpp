@@ -87,16 +87,11 @@ class Run {
 
   NetworkResult Adjust() {
     const std::vector<Place> start = Approximate();
-    const bool hasEnded = Adjora::Adjust(statistics_, 0);
-    const bool isSolved = hasEnded && statistics_.dMaxCorrection <= settings_.dIterationCriterion;
-    if (isSolved && statistics_.nIterations <= kUsualIterations) return Result();
-    if (const int point = MisplacedPoint(start); point >= 0) throw Trouble(Problem::kMisplaced, point);
-    if (isSolved) return Result();
-    if (const NetworkSight* sight = WrongSight(start)) {
-      throw Trouble(Problem::kWrongSight, sight->from, std::vector<int>{sight->to});
-    }
-    if (hasEnded) throw Trouble(Problem::kNotConverging);
-    throw Trouble(Problem::kKernel, -1, LastMessage(folder_.path(), network_.points));
+    const std::optional<Trouble> trouble = Solve();
+    if (trouble || statistics_.nIterations > kUsualIterations) CheckKnownPoints(start);
+    if (!trouble) return Result();
+    CheckSights(start);
+    throw *trouble;
   }
 
  private:
@@ -111,8 +106,19 @@ class Run {
     }
   }
 
+  // What the kernel says when it finds no solution.
+  std::optional<Trouble> Solve() {
+    if (!Adjora::Adjust(statistics_, 0)) {
+      return Trouble(Problem::kKernel, -1, LastMessage(folder_.path(), network_.points));
+    }
+    if (statistics_.dMaxCorrection <= settings_.dIterationCriterion) return std::nullopt;
+    return Trouble(Problem::kNotConverging);
+  }
+
   // A sight to another point than it says can take many. Once solved, it is the first of those rejected.
   static constexpr uint32_t kUsualIterations = 20, kMostIterations = 100;
+
+  static constexpr std::size_t kMostSuspects = 50;  // each takes a run of its own
 
   static constexpr double kNoLatitude = 1;  // nothing in a network lies there
 
@@ -308,53 +314,70 @@ class Run {
     return std::max(error, std::abs(*from.height + rise - *to.height));
   }
 
-  // The only one that contradicts the approximate places. These may follow a wrong sight themselves, but not
-  // where two others agree.
-  const NetworkSight* WrongSight(const std::vector<Place>& places) const {
-    const NetworkSight* wrong = nullptr;
-    std::vector<int> agreeing(places.size());
+  // How many sights agree with approximate places and how many contradict them: at each point, and in all.
+  struct Votes {
+    std::vector<int> agreeing, against;
+    int allAgainst = 0;
+  };
+  Votes Ask(const std::vector<Place>& places) const {
+    Votes votes{std::vector<int>(places.size()), std::vector<int>(places.size())};
     for (const NetworkSight& entry : network_.sights) {
       const std::optional<double> error = ErrorOf(entry, places);
       if (!error) continue;
-      if (*error > kTolerance) {
-        if (wrong) return nullptr;
-        wrong = &entry;
-      } else {
-        ++agreeing[entry.from];
-        ++agreeing[entry.to];
-      }
+      const bool isAgainst = *error > kTolerance;
+      votes.allAgainst += isAgainst;
+      for (const int point : {entry.from, entry.to}) ++(isAgainst ? votes.against : votes.agreeing)[point];
     }
-    const auto isSure = [&](int point) { return IsKnown(network_.points[point]) || agreeing[point] >= 2; };
-    return wrong && isSure(wrong->from) && isSure(wrong->to) ? wrong : nullptr;
+    return votes;
   }
 
-  // The known point that keeps the adjustment from a solution, in which the tests would show it; -1: none to
-  // be blamed. Approximate places follow the known points that agree, so the sights to a wrong one contradict
-  // them.
-  int MisplacedPoint(const std::vector<Place>& places) const {
-    struct Share {
-      double sights = 0, wrong = 0;
-    };
-    std::vector<Share> shares(places.size());
-    for (const NetworkSight& entry : network_.sights) {
-      const std::optional<double> error = ErrorOf(entry, places);
-      if (!error) continue;
-      for (const int point : {entry.from, entry.to}) {
-        ++shares[point].sights;
-        shares[point].wrong += *error > kTolerance;
+  // Throws when one is misplaced. It keeps the adjustment from a solution, or has its tests blame others.
+  // Approximate places follow the known points that agree, so only its sights contradict them.
+  void CheckKnownPoints(const std::vector<Place>& places) const {
+    const Votes votes = Ask(places);
+    std::vector<int> misplaced;
+    int agreeing = 0;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+      if (network_.points[i].role == Role::kNew) continue;
+      if (votes.agreeing[i] > votes.against[i]) ++agreeing;
+      if (votes.agreeing[i] < votes.against[i] && votes.against[i] == votes.allAgainst) {
+        misplaced.push_back(static_cast<int>(i));
       }
     }
-    int worst = -1, agreeing = 0;
-    double most = 0.5;
-    for (std::size_t i = 0; i < shares.size(); ++i) {
-      if (network_.points[i].role == Role::kNew || shares[i].sights == 0) continue;
-      const double share = shares[i].wrong / shares[i].sights;
-      agreeing += share < 0.5;
-      if (share < most) continue;
-      worst = share > most ? static_cast<int>(i) : -1;  // of two alike, either may be right
-      most = share;
+    if (agreeing >= 2 && misplaced.size() == 1) throw Trouble(Problem::kMisplaced, misplaced[0]);
+  }
+
+  // Throws when one is wrong: the only one without which the others fit. Approximate places may follow it: it
+  // is then at the point where most others contradict them.
+  void CheckSights(const std::vector<Place>& places) const {
+    const Votes votes = Ask(places);
+    const int most = *std::ranges::max_element(votes.against);
+    std::vector<std::size_t> suspects;
+    for (std::size_t i = 0; i < network_.sights.size(); ++i) {
+      const NetworkSight& entry = network_.sights[i];
+      if (std::max(votes.against[entry.from], votes.against[entry.to]) == most) suspects.push_back(i);
     }
-    return agreeing >= 2 ? worst : -1;
+    if (suspects.size() > kMostSuspects) return;
+    const NetworkSight* wrong = nullptr;
+    for (const std::size_t suspect : suspects) {
+      Network others = network_;
+      others.sights.erase(others.sights.begin() + static_cast<std::ptrdiff_t>(suspect));
+      if (!Fit(others)) continue;
+      if (wrong) return;
+      wrong = &network_.sights[suspect];
+    }
+    if (wrong) throw Trouble(Problem::kWrongSight, wrong->from, std::vector<int>{wrong->to});
+  }
+
+  // With errors of up to a hundred times the stated accuracy: else a small slip would hide a large one.
+  static bool Fit(const Network& network) {
+    try {
+      Run run(network);
+      if (run.Ask(run.Approximate()).allAgainst > 0) return false;  // most end here: adjustments take long
+      return !run.Solve() && run.statistics_.nDegreesOfFreedom > 0 && run.statistics_.dFTest < Square(100);
+    } catch (const Trouble&) {
+      return false;  // they don't lead to all points
+    }
   }
 
   NetworkResult Result() const {

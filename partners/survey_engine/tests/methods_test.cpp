@@ -243,6 +243,28 @@ TEST(FreeStation, NamesTheWrongSightAndNoneOfTheOthers) {
   }
 }
 
+// A decimal point that slipped. The approximate place follows the long distance, so all others contradict it.
+TEST(FreeStation, NamesTheDistanceThatIsTenTimesTooLong) {
+  constexpr struct {
+    const char16_t* name;
+    double east, north, hz, distance;
+  } kKnown[] = {{u"K1", 60, 80, 40.9666, 100},
+                {u"K2", 120, -50, 125.1332, 130},
+                {u"K3", -80, -60, 259.0334, 100},
+                {u"K4", -30, 40, 359.0334, 50}};
+  for (const auto& wrong : kKnown) {
+    Survey survey;
+    survey.Setup(NewPoint(u"S"));
+    for (const auto& known : kKnown) {
+      survey.Sight(kOrientation, Known(known.name, known.east, known.north),
+                   {known.hz, known.distance * (&known == &wrong ? 10 : 1), 100});
+    }
+    EXPECT_EQ(survey.Compute(New<IFreeStationMethod>(CLSID_FreeStationMethod)), E_FAIL);
+    EXPECT_EQ(TakeError(), u"The measurement from S to " + std::u16string(wrong.name) +
+                               u" doesn't fit the others: the adjustment finds no solution.");
+  }
+}
+
 TEST(FreeStation, TakesItsHeightAlsoFromSightsWithoutDistance) {
   StationSurvey survey;
   survey.Setup(survey.station, 1.60);
@@ -788,6 +810,26 @@ TEST(Adjustment, NamesTheMeasurementThatAllOthersContradict) {
   NetworkSurvey survey(9 * 430.1913);
   EXPECT_EQ(survey.Compute(New<IAdjustmentMethod>(CLSID_AdjustmentMethod)), E_FAIL);
   EXPECT_NE(TakeError().find(u"measurement from B to P"), std::u16string::npos);
+}
+
+// Approximate places follow the wrong sight, and the other station's are right.
+TEST(Adjustment, NamesTheWrongSightOfOneOfTwoFreeStations) {
+  constexpr int32_t kFixed = voskSurveyAdjustmentRolePointFixed, kNew = voskSurveyAdjustmentRolePointNew;
+  const Coordinate known[] = {Known(u"K1", 60, 80), Known(u"K2", 120, -50), Known(u"K3", -80, -60),
+                              Known(u"K4", -30, 40)};
+  Survey survey;
+  for (const auto& [name, east, slip] : {std::tuple(u"S", 0, 1), std::tuple(u"T", 20, 10)}) {
+    survey.Setup(NewPoint(name), {}, kNew);
+    for (const Coordinate& target : known) {
+      const double e = Number(target.get(), &ISurveyCoordinate::get_Easting) - east;
+      const double n = Number(target.get(), &ISurveyCoordinate::get_Northing);
+      survey.Sight(kNetwork, target,
+                   {std::atan2(e, n) / kGon, std::hypot(e, n) * (target == known[1] ? slip : 1), 100},
+                   kFixed);
+    }
+  }
+  EXPECT_EQ(survey.Compute(New<IAdjustmentMethod>(CLSID_AdjustmentMethod)), E_FAIL);
+  EXPECT_NE(TakeError().find(u"measurement from T to K2"), std::u16string::npos);
 }
 
 TEST(Adjustment, DistancesComeDownToSeaLevel) {
