@@ -36,7 +36,7 @@ class ComputationRun {
   HRESULT Selected(const std::vector<com::Ref<IComputation>>& computations);
   HRESULT Dependents(IComputation* computation);
   HRESULT Parents(IComputation* computation);
-  // Why the latest computation failed; empty when it didn't.
+  // Why the latest computation failed, or what one that is valid remarks; else empty.
   const std::u16string& reason() const { return reason_; }
 
  private:
@@ -66,7 +66,7 @@ class ComputationRun {
   struct Outcome {
     std::vector<com::Ref<ISurveyObject>> changed;  // held until they are stored
     voskSurveyComputationStateFlag state{};
-    std::vector<std::u16string> reasons;  // why it failed, or nothing
+    std::vector<std::u16string> reasons;  // why it failed, or its remark
   };
   static Outcome Compute(IComputation* computation, std::vector<com::Ref<ISurveyObject>> changed);
   void Explain(const Outcome& outcome);

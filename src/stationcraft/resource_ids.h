@@ -145,13 +145,10 @@ inline constexpr int IDS_TARGET_MISSING = 7809;
 inline constexpr int IDS_NEGATIVE_DISTANCE = 7837;
 inline constexpr int IDS_UNREADABLE_PPM = 7836;
 inline constexpr int IDS_LARGE_INCLINATION = 7838;
-inline constexpr int IDS_KNOWN_POINT_MOVED = 7839;
 inline constexpr int IDS_NAME_NEW_SETUP = 7840;
 inline constexpr int IDS_SETUP_NOWHERE = 7846;
 inline constexpr int IDS_NO_VALUE = 7841;
 inline constexpr int IDS_LIMITS = 7842;
-inline constexpr int IDS_COMPUTED_POINT_MOVED = 7843;
-inline constexpr int IDS_TRAVERSE_END_MOVED = 7844;
 
 inline constexpr int IDD_ORIENTATION = 7112;
 inline constexpr int IDC_ORIENTATION = 7280;

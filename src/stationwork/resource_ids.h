@@ -71,6 +71,9 @@ inline constexpr int IDS_KNOWN_ELSEWHERE = 6116;
 inline constexpr int IDS_NAME_REFERENCES = 6117;
 inline constexpr int IDS_TARGET_ELSEWHERE = 6118;
 inline constexpr int IDS_READINGS_ARE_AZIMUTHS = 6119;
+inline constexpr int IDS_KNOWN_POINT_MOVED = 6120;
+inline constexpr int IDS_COMPUTED_POINT_MOVED = 6121;
+inline constexpr int IDS_TRAVERSE_END_MOVED = 6122;
 
 // On the page.
 inline constexpr int IDC_HORIZONTAL = 6095;

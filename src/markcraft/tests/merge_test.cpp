@@ -277,7 +277,7 @@ TEST_F(MergedSideshot, IsComputedWhereItLiesNow) {
   ASSERT_EQ(Merge(p, known), S_OK);
   EXPECT_EQ(ofComputation(known), 1);
   const Outcome again = Compute(parts);
-  EXPECT_EQ(again.result, S_OK) << os::ToUtf8(again.errors.empty() ? u"" : again.errors.front());
+  EXPECT_EQ(again.result, S_FALSE) << "it tells how far the known point has moved";
   EXPECT_EQ(ofComputation(known), 1);
 }
 
@@ -331,7 +331,7 @@ TEST_F(LeftOutSideshot, CountsWhereItsSightIsLedInstead) {
   EXPECT_EQ(sight->Store(), S_OK);
   EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
   EXPECT_EQ(p.As<ISurveyObject>()->Delete(), S_OK);
-  ASSERT_EQ(Compute(parts).result, S_OK);
+  ASSERT_EQ(Compute(parts).result, S_FALSE);
   EXPECT_TRUE(IsIncluded(other));
 }
 

@@ -723,7 +723,7 @@ TEST_F(Typed, WhoseMeasurementsMoveAKnownPointIsTold) {
   Open(parts.As<ISurveyObject>());
   EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
   EXPECT_NEAR(Number(k2, &IKVPoint::get_Easting), 1100.02, 1e-4);
-  EXPECT_EQ(shell.message.substr(0, 6), u"P1.K2 ");
+  EXPECT_EQ(shell.message.substr(0, 3), u"K2 ");
   EXPECT_NE(shell.message.find(u"moved by 0.020 m."), std::u16string::npos);
   Turn('M');
   Go(1, 1);
@@ -751,7 +751,7 @@ TEST_F(Typed, WhoseStationTurnsOutToBeAKnownPointElsewhereIsTold) {
     Open(parts.As<ISurveyObject>());
     shell.message.clear();
     EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
-    EXPECT_EQ(shell.message.substr(0, 5), u"P1.S ");
+    EXPECT_EQ(shell.message.substr(0, 2), u"S ");
     EXPECT_NE(shell.message.find(u"moved by 0.020 m."), std::u16string::npos);
   }
 }
@@ -767,7 +767,7 @@ TEST_F(Typed, WhoseTraverseMovesItsKnownEndIsToldHowToHoldIt) {
   Open(parts.As<ISurveyObject>());
   EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
   EXPECT_EQ(shell.message,
-            u"P1.K2 had a coordinate, which is averaged with the computed one: it has moved by 0.020 m. "
+            u"K2 had a coordinate, which is averaged with the computed one: it has moved by 0.020 m. "
             u"A mark in \"Fixed\" keeps it.");
 }
 
@@ -787,7 +787,7 @@ TEST_F(Typed, WhoseStationHasTheNameOfAnotherOneIsTold) {
   };
   EXPECT_EQ(stand(100, 100), u"");
   EXPECT_EQ(stand(100.01, 99.99), u"") << "the same place again";
-  EXPECT_EQ(stand(60, 128.0625).substr(0, 6), u"P1.FS ");
+  EXPECT_EQ(stand(60, 128.0625).substr(0, 3), u"FS ");
 }
 
 // 50 m east of S.
@@ -827,10 +827,9 @@ TEST_F(Staked, WhoseMeasurementsMoveAConstructedCornerIsTold) {
   Open(parts.As<ISurveyObject>());
   EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
   ExpectAt(corner, 1050.01, 1000);
-  EXPECT_EQ(
-      shell.message,
-      u"P1.C had a coordinate, which is averaged with the measured one: it has moved by 0.010 m. A mark "
-      u"in \"Orientation\" keeps it.");
+  EXPECT_EQ(shell.message,
+            u"C had a coordinate, which is averaged with the measured one: it has moved by 0.010 m. A mark "
+            u"in \"Orientation\" keeps it.");
 }
 
 TEST_F(Typed, WhoseMeasurementsMoveABenchmarkIsTold) {

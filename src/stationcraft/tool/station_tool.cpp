@@ -17,7 +17,6 @@
 #include "stationcraft/pages/reference_page.h"
 #include "stationcraft/pages/setup_page.h"
 #include "stationcraft/pages/stations_page.h"
-#include "stationcraft/results/moved_points.h"
 #include "stationcraft/results/overview_page.h"
 #include "stationcraft/results/result_page.h"
 #include "stationcraft/results/statistics_page.h"
@@ -209,7 +208,6 @@ HRESULT StationTool::UpdateData(voskSurveyObjectDataState* State) {
     if (std::exchange(computed_, false)) {
       if (session_.parts && !ui::HoldsTyped(form_.hwnd())) FollowOthers();
       failed_ = IsValid() ? Failed() : Failed{.state = state_, .step = session_.LastStep()};
-      if (IsValid()) TellOfMovedPoint(&session_);
     }
     return get_DataState(State);
   });

@@ -165,9 +165,11 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
       });
       if (SUCCEEDED(stored)) {
         state_ = voskSurveyComputationStateValid;
-        return computed == S_OK && Tell(WhatWasLeftOut(data_, layout_.kind, parts_, limits_.positionOnly))
-                   ? S_FALSE
-                   : computed;
+        if (computed != S_OK) return computed;
+        std::u16string text = WhatWasLeftOut(data_, layout_.kind, parts_, limits_.positionOnly);
+        const std::u16string moved = WhatHasMoved(data_, layout_.kind, self_);
+        if (!text.empty() && !moved.empty()) text += u'\n';
+        return Tell(text + moved) ? S_FALSE : S_OK;
       }
       com::GetErrorInfo(&errors_);
       state_ = voskSurveyComputationStateIncorrect;

@@ -34,6 +34,7 @@ class Places {
     com::ThrowIfFailed(computation->get_SurveyID(&survey));
     for (const CoordinateOfPoint& found : stationwork::FindCoordinates(computation, points)) {
       const bool isOwn = found.owner == own.id && found.ownerClass == own.classId;
+      if (!isOwn && found.survey == survey) stations_->shared.insert(found.point);
       if (!isOwn && (!found.isCurrent || found.survey != survey)) continue;
       const auto place = numbers_.find({found.point, isOwn, isOwn && !isNetwork_ ? found.creationRole : 0});
       if (place != numbers_.end()) {

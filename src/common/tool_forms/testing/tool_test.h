@@ -1,6 +1,7 @@
 // Computations typed, clicked and looked at in the running survey editor.
 #pragma once
 
+#include "com/errors.h"
 #include "common/controls/testing/grid_text.h"
 #include "common/editing/testing/survey_editor.h"
 #include "os/locale.h"
@@ -101,8 +102,14 @@ struct ToolTest : Case, RunningEditor {
   // Of the active object, as the editor's button does.
   int32_t Compute() {
     voskSurveyComputationStateFlag state{};
+    Ref<IErrorInfo> remark;
+    String text;
     EXPECT_EQ(sketch->StartOperation(), S_OK);
-    Active().template As<IComputation>()->Compute(nullptr, &state);
+    if (Active().template As<IComputation>()->Compute(nullptr, &state) == S_FALSE &&
+        com::GetErrorInfo(&remark) == S_OK && remark) {
+      remark->GetDescription(text.Out());
+      shell.message = text.str();
+    }
     EXPECT_EQ(sketch->AddObject(Active()), S_OK);
     const Ref<IRelsEdit> relations = Active().template As<IRelsEdit>();
     Ref<IEnumSurveyObject> points;
