@@ -499,7 +499,6 @@ inline constexpr int IDS_TANGENT_CHANGED = 4962;
 inline constexpr int IDS_CENTRE_CHANGED = 4963;
 inline constexpr int IDS_PERSIST_TANGENT = 4964;
 inline constexpr int IDS_PERSIST_CENTRE = 4966;
-inline constexpr int IDS_BEYOND_LIMITS = 4968;
 inline constexpr int IDS_WAY_MISSES_POINT = 4969;
 inline constexpr int IDS_STATIONS_BEYOND_END = 4970;
 inline constexpr int IDS_WAY_LOST_POINT = 4971;

@@ -70,6 +70,28 @@ struct RunTest : NetworkTest {
   }
   ComputationRun Start() { return ComputationRun(editor, network, benchwise().log().cancel()); }
   bool IsPlaced(const Ref<IKVPoint>& point) { return static_cast<bool>(CurrentOf(point)); }
+  // With one leg, 100 m to the east.
+  Ref<ICOGOTraverse> Lead(const Ref<IKVPoint>& from, const Ref<IKVPoint>& to) {
+    const auto traverse = NewComputation<ICOGOTraverse>(u"COGO_Traverse");
+    Ref<ICOGOTraverseMeasurementSequence> legs;
+    Ref<ICOGOTraverseMeasurement> leg;
+    EXPECT_EQ(traverse->put_TraverseType(voskSurveyCOGOTraverseTypeBearing), S_OK);
+    EXPECT_EQ(traverse->put_AdjustmentMethod(voskSurveyCOGOTraverseAdjustNone), S_OK);
+    EXPECT_EQ(traverse->put_StartPoint(from.As<ISurveyPoint>()), S_OK);
+    EXPECT_EQ(traverse->put_EndPoint(to.As<ISurveyPoint>()), S_OK);
+    EXPECT_EQ(traverse->get_MeasSequence(legs.Out()), S_OK);
+    EXPECT_EQ(legs->NewMeasurement(-1, leg.Out()), S_OK);
+    EXPECT_EQ(leg->put_ToPoint(to.As<ISurveyPoint>()), S_OK);
+    EXPECT_EQ(leg->put_MeasurementType(voskSurveyCOGOTraverseMeasTypeTraverse), S_OK);
+    EXPECT_EQ(leg->put_RefDirectionType(voskSurveyCOGOTraverseRefDirTypeST), S_OK);
+    EXPECT_EQ(leg->SetMeasurement1(voskSurveyCOGOTraverseCurveTypeDI, Measure(nullptr, nullptr, kNone, 100)),
+              S_OK);
+    EXPECT_EQ(leg->put_RefAngle(Variant(std::numbers::pi / 2)), S_OK);
+    EXPECT_EQ(leg->Compute(), S_OK);
+    EXPECT_EQ(leg->Store(nullptr), S_OK);
+    EXPECT_EQ(traverse.As<ISurveyObject>()->Store(), S_OK);
+    return traverse;
+  }
 
   Ref<IKVPoint> a = NewPoint(u"A", 1000, 2000), b = NewPoint(u"B"), c = NewPoint(u"C"), d = NewPoint(u"D");
 };
@@ -101,26 +123,9 @@ TEST_F(RunTest, AllAreComputedInTheirOrder) {
 
 // It had a place of its own there, and nobody computed it.
 TEST_F(RunTest, WhatStartsAtTheEndOfATraverseFollowsIt) {
-  const auto traverse = NewComputation<ICOGOTraverse>(u"COGO_Traverse");
-  Ref<ICOGOTraverseMeasurementSequence> legs;
-  Ref<ICOGOTraverseMeasurement> leg;
   EXPECT_EQ(b->AddCoordinate(NewCoordinate(1100.5, 2000)), S_OK);
   Store(b);
-  EXPECT_EQ(traverse->put_TraverseType(voskSurveyCOGOTraverseTypeBearing), S_OK);
-  EXPECT_EQ(traverse->put_AdjustmentMethod(voskSurveyCOGOTraverseAdjustNone), S_OK);
-  EXPECT_EQ(traverse->put_StartPoint(a.As<ISurveyPoint>()), S_OK);
-  EXPECT_EQ(traverse->put_EndPoint(b.As<ISurveyPoint>()), S_OK);
-  EXPECT_EQ(traverse->get_MeasSequence(legs.Out()), S_OK);
-  ASSERT_EQ(legs->NewMeasurement(-1, leg.Out()), S_OK);
-  EXPECT_EQ(leg->put_ToPoint(b.As<ISurveyPoint>()), S_OK);
-  EXPECT_EQ(leg->put_MeasurementType(voskSurveyCOGOTraverseMeasTypeTraverse), S_OK);
-  EXPECT_EQ(leg->put_RefDirectionType(voskSurveyCOGOTraverseRefDirTypeST), S_OK);
-  EXPECT_EQ(leg->SetMeasurement1(voskSurveyCOGOTraverseCurveTypeDI, Measure(nullptr, nullptr, kNone, 100)),
-            S_OK);
-  EXPECT_EQ(leg->put_RefAngle(Variant(std::numbers::pi / 2)), S_OK);
-  EXPECT_EQ(leg->Compute(), S_OK);
-  EXPECT_EQ(leg->Store(nullptr), S_OK);
-  EXPECT_EQ(traverse.As<ISurveyObject>()->Store(), S_OK);
+  const auto traverse = Lead(a, b);
   Place(b, c);
   EXPECT_EQ(Start().All(), S_OK);
   ExpectAt(c, 1200.5, 2000);
@@ -141,6 +146,22 @@ TEST_F(RunTest, WhatStartsAtTheEndOfATraverseFollowsIt) {
   Store(b);
   EXPECT_EQ(Start().Dependents(traverse.As<IComputation>()), S_OK);
   ExpectAt(c, 1200, 2000);
+}
+
+// Its end was corrected, and nobody looks at its form.
+TEST_F(RunTest, ATraverseTellsThatItExceedsItsLimits) {
+  constexpr char kBeyond[] = " Computed Successfully [1]\nThe closure exceeds its limits.";
+  EXPECT_EQ(b->AddCoordinate(NewCoordinate(1100.05, 2000)), S_OK);
+  Store(b);
+  const auto traverse = Lead(a, b);
+  EXPECT_EQ(traverse->put_MisclosureLimit(Variant(0.1)), S_OK);
+  EXPECT_EQ(traverse.As<ISurveyObject>()->Store(), S_OK);
+  for (const double easting : {1100.05, 1102.}) {
+    EXPECT_EQ(CurrentOf(b)->put_Easting(Variant(easting)), S_OK);
+    EXPECT_EQ(CurrentOf(b).As<ISurveyObject>()->Store(), S_OK);
+    EXPECT_EQ(Start().All(), S_OK);
+    EXPECT_EQ(Lines().find(kBeyond) != std::string::npos, easting > 1101) << Lines();
+  }
 }
 
 // Somebody's first points.

@@ -3,6 +3,7 @@
 
 #include "common/tool_forms/report_tab.h"
 #include "fieldstore/testing/full_disk.h"
+#include "idl/calcweb.h"
 #include "linecraft/resource_ids.h"
 #include "linecraft/tests/construction_test.h"
 #include "linecraft/traverse/leg_row.h"
@@ -203,10 +204,13 @@ TEST_F(LinkTest, AStationMayBeNamedAnew) {
 TEST_F(LinkTest, TellsThatItExceedsItsLimits) {
   TypeTraverse();
   Turn('A');
+  const auto compute = New<IHostCommand>(CLSID_ComputeCmd);
+  ASSERT_EQ(compute->OnCreate(application->Unknown()), S_OK);
   for (const double limit : {0.02, 0.02, 0.03}) {
     EXPECT_EQ(Active().As<ICOGOTraverse>()->put_MisclosureLimit(Variant(limit)), S_OK);
-    shell.message.clear();  // as the command does before it computes
-    EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+    EXPECT_EQ(compute->OnClick(), S_OK);
+    driver.Idle();
+    EXPECT_EQ(State(), voskSurveyObjectDataValid);
     EXPECT_EQ(shell.message.empty(), limit > 0.021) << limit;
   }
 }

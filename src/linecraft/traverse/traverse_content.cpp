@@ -1,12 +1,7 @@
 #include "linecraft/traverse/traverse_content.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "com/events.h"
 #include "com/module.h"
-#include "common/constructions/measured_traverse.h"
-#include "common/editing/running_editor.h"
 #include "common/objects/survey_objects.h"
 #include "common/tool_forms/object_edit.h"
 #include "idl/reporter.h"
@@ -89,24 +84,7 @@ void TraverseContent::ReadOnlyChanged() {
 
 void TraverseContent::UnitsChanged() { session_.changed(common::ToolPage::kEverything); }
 
-// The computation itself doesn't look at them.
-bool TraverseContent::ExceedsLimits() {
-  const common::MeasuredTraverse measured = common::ReadMeasuredTraverse(session_.traverse);
-  const auto closure = common::ClosureOf(session_.traverse, measured.legs);
-  com::Variant gap, error;
-  if (!closure || !IsReported()) return false;
-  session_.tool->units.ReadInUserUnit(session_.tool->computation, voskSurveyCOGOTraverseMisclosureLimit,
-                                      voskSurveyUOMLength, &gap);
-  session_.traverse->get_RelErrorLimit(error.Out());
-  const auto widest = session_.ToUI(com::Variant(std::max(std::abs(closure->east), std::abs(closure->north))),
-                                    voskSurveyUOMLength);
-  return (gap.vt == VT_R8 && widest > gap.dblVal) ||
-         (error.vt == VT_R8 && closure->distance * 100 > closure->length * error.dblVal);
-}
-
 bool TraverseContent::Computed() {
-  if (session_.traverse && ExceedsLimits())
-    common::ShowStatus(session_.tool->editor, os::Text(IDS_BEYOND_LIMITS));
   if (!parameters_.HoldsRefused()) return false;
   parameters_.ShowClosure();
   adjustment_.Changed(common::ToolPage::kEverything);

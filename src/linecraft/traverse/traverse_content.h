@@ -25,7 +25,6 @@ class TraverseContent final : public ToolContent {
  private:
   TraversePage* pageInSight() const;
   bool IsReported() const;
-  bool ExceedsLimits();
 
   TraverseSession session_;
   TraverseGeneralPage general_{&session_};

@@ -1,13 +1,17 @@
 #include "linework/traverse/traverse.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 #include <tuple>
 
 #include "com/answer.h"
 #include "com/module.h"
+#include "common/constructions/measured_traverse.h"
 #include "common/packages/find_class.h"
+#include "common/values/values.h"
 #include "linework/measurements/simple_measurement.h"
+#include "linework/resource_ids.h"
 #include "linework/traverse/traverse_results.h"
 #include "linework/traverse/traverse_run.h"
 
@@ -238,6 +242,17 @@ bool Traverse::HasForesight() {
   return SUCCEEDED(get_ForesightPoint(point.Out())) && tools_.PositionElsewhere(point);
 }
 
+// They don't keep it from being computed.
+bool Traverse::ExceedsLimits() {
+  const auto closure = common::ClosureOf(this, common::ReadMeasuredTraverse(this).legs);
+  const auto widest = tools_.Measured(row_.get(), voskSurveyCOGOTraverseMisclosureLimit, voskSurveyUOMLength);
+  com::Variant error;
+  get_RelErrorLimit(&error);
+  const auto percent = common::NumberIn(error);
+  return closure && ((widest && std::max(std::abs(closure->east), std::abs(closure->north)) > *widest) ||
+                     (percent && closure->distance * 100 > closure->length * *percent));
+}
+
 HRESULT Traverse::Compute(ISurveyObjectSet*, voskSurveyComputationStateFlag* State) {
   if (!State) return E_POINTER;
   *State = voskSurveyComputationStateIncorrect;
@@ -261,7 +276,7 @@ HRESULT Traverse::Compute(ISurveyObjectSet*, voskSurveyComputationStateFlag* Sta
   version_ = tools_.Version();
   *State = voskSurveyComputationStateValid;
   Fire(&ICOGOComputationEvents::OnAfterCompute);
-  return S_OK;
+  return com::Guard([&] { return ExceedsLimits() ? Explain(S_FALSE, IDS_BEYOND_LIMITS) : S_OK; });
 }
 
 // ---- properties

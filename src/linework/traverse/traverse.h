@@ -62,6 +62,7 @@ class Traverse final
   HRESULT Store() override;
   HRESULT Delete() override;
   HRESULT CheckState(int32_t StateMask, int32_t* State) override;
+  // S_FALSE: its closure exceeds its limits, as the thread's error tells.
   HRESULT Compute(ISurveyObjectSet* ModifiedObjects, voskSurveyComputationStateFlag* State) override;
 
   // ---- properties
@@ -178,7 +179,8 @@ class Traverse final
   // Whether the last computation had a place to close the angles with. Nothing: no measurement leads there.
   std::optional<bool> ReadForesight(common::SurveyObjectIDs* measurement);
   bool HasForesight();
-  HRESULT Load();  // the legs, when they aren't those of the row
+  bool ExceedsLimits();  // as it was measured
+  HRESULT Load();        // the legs, when they aren't those of the row
   bool IsLoaded() const { return sequence_ && isLoaded_ && version_ == tools_.Version(); }
   bool HasChangedLegs() const;
   HRESULT RelatePoints();
