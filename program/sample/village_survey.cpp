@@ -162,10 +162,21 @@ class Office {
       Do("A method is refused", computation->put_Value(methodField, Variant(method)));
     }
     if (const auto accuracies = computation.As<IAdjustmentSettings>()) Expect(accuracies);
+    if (const auto limits = computation.As<ITacmoComputationLimits>()) Limit(limits);
     Compute(computation, name);
   }
 
-  // What a new adjustment in the form begins with.
+  // What a new computation in the form begins with.
+  static void Limit(ITacmoComputationLimits* limits) {
+    using L = ITacmoComputationLimits;
+    for (const auto& [put, value] : {std::pair{&L::put_StdDevOrientatn, 0.0085 * kGon},
+                                     {&L::put_StdDevPosition, 0.02},
+                                     {&L::put_StdDevElevation, 0.05},
+                                     {&L::put_LatitudeMisc, 0.02},
+                                     {&L::put_DepartureMisc, 0.02},
+                                     {&L::put_AngleMisc, 0.03 * kGon}})
+      Do("A limit is refused", (limits->*put)(Variant(value)));
+  }
   static void Expect(IAdjustmentSettings* accuracies) {
     using A = IAdjustmentSettings;
     constexpr double kMilligon = kGon / 1000;
@@ -210,11 +221,13 @@ class Office {
     const Ref<IComputation> computation = NewComputation(u"COGO_Traverse");
     const auto traverse = computation.As<ICOGOTraverse>();
     Ref<ICOGOTraverseMeasurementSequence> legs;
-    for (const HRESULT result : {traverse->put_Name(String(u"Plot 27").get()),
-                                 traverse->put_TraverseType(voskSurveyCOGOTraverseTypeBearing),
-                                 traverse->put_AdjustmentMethod(voskSurveyCOGOTraverseAdjustCompass),
-                                 traverse->put_StartPoint(PointOf(from)), traverse->put_EndPoint(PointOf(to)),
-                                 traverse->get_MeasSequence(legs.Out())})
+    for (const HRESULT result :
+         {traverse->put_Name(String(u"Plot 27").get()),
+          traverse->put_TraverseType(voskSurveyCOGOTraverseTypeBearing),
+          traverse->put_AdjustmentMethod(voskSurveyCOGOTraverseAdjustCompass),
+          traverse->put_MisclosureLimit(Variant(0.1)), traverse->put_RelErrorLimit(Variant(10.)),
+          traverse->put_StartPoint(PointOf(from)), traverse->put_EndPoint(PointOf(to)),
+          traverse->get_MeasSequence(legs.Out())})
       Do("The boundary is refused", result);
     std::vector<Mark> marks = {from};
     marks.insert(marks.end(), corners.begin(), corners.end());
@@ -321,6 +334,7 @@ class Office {
     std::vector<Ref<ISurveyObject>> changed = {computation};
     Do("A computation can't be stored", computation->Store());
     Do(os::ToUtf8(name) + " can't be computed", computation->Compute(nullptr, &state));
+    Do(os::ToUtf8(name) + " isn't valid", state == voskSurveyComputationStateValid ? S_OK : E_FAIL);
     for (const auto type :
          {voskSurveySOSurveyPoint, voskSurveySOSimpleMeasurement, voskSurveySOCompositeMeasurement}) {
       Ref<IEnumRel> parts;

@@ -114,6 +114,7 @@ TEST_F(Deletion, OfASetupWithItsPointsLeavesTheRestWhole) {
     Choose(next, 3, {u"Start Editing"}, [] {});
     driver.Advance(1000);
     MoveEast(next, u"CP1", 0.02);
+    AcceptMisclosures(next, u"Main street");
     Press(driver, next, u"Compute Survey Network");
     const std::string log = LogOfARun();
     for (const char* line : {"Main street: Computed Successfully", "Details from S1: Computed Successfully"})

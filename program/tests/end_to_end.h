@@ -6,6 +6,7 @@
 #include "host/testing/map_steps.h"
 #include "idl/layerhost.h"
 #include "idl/markwork.h"
+#include "idl/stationwork.h"
 #include "os/text.h"
 #include "ui/controls/list_view.h"
 #include "ui/controls/tree_view.h"
@@ -222,6 +223,15 @@ struct EndToEnd : ::testing::Test {
     EXPECT_EQ(sketch->AddObject(coordinate.As<ISurveyObject>()), S_OK);
     EXPECT_EQ(sketch->Update(nullptr), S_OK);
     EXPECT_EQ(session.StopOperation(com::String(u"Move").get()), S_OK);
+  }
+  // Of a traverse, whatever its limits.
+  void AcceptMisclosures(MapEditor& editor, const std::u16string& traverse) {
+    host::HostEditor& session = editor.application().editor();
+    const com::Ref<ISurveyObject> its = First(editor, u"Tacmo_Traverse", u"Name = '" + traverse + u"'");
+    EXPECT_EQ(session.StartOperation(), S_OK);
+    EXPECT_EQ(its.As<ITacmoComputationSettings>()->put_IgnoreLimits(VARIANT_TRUE), S_OK);
+    EXPECT_EQ(its->Store(), S_OK);
+    EXPECT_EQ(session.StopOperation(com::String(u"Modify Computation").get()), S_OK);
   }
 
   static constexpr int32_t kHouses = 2;  // the place of their layer

@@ -138,6 +138,12 @@ TEST_F(EndToEnd, WhatDependsOnAMovedPointMoves) {
     MoveEast(editor, u"CP1", 0.02);
     EXPECT_EQ(Easting(editor, u"S1") - station, 0);
     Press(driver, editor, u"Compute Survey Network");
+    LogOfARun("\nMain street: Computation Incorrect\nComputation, Lengthwise Misclosure is out of limits.\n");
+    EXPECT_EQ(Easting(editor, u"101"), corner) << "it might be a blunder";
+    CloseLog();
+    driver.Key('Z', {ui::VK_CONTROL});
+    AcceptMisclosures(editor, u"Main street");
+    Press(driver, editor, u"Compute Survey Network");
     EXPECT_NEAR(Easting(editor, u"S1"), station + 0.016, 0.006);
     EXPECT_NEAR(Easting(editor, u"101"), corner + 0.016, 0.01);
     EXPECT_EQ(Easting(editor, u"N1"), field);
