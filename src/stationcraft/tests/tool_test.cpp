@@ -398,6 +398,17 @@ TEST_F(Typed, AfterAnUndoTheSetupIsTypedAgain) {
   EXPECT_EQ(Shown(IDC_POINT), u"P1 K1");
 }
 
+// Nothing of it is stored yet.
+TEST_F(Typed, AfterAnUndoTheNewComputationShowsTheSamePage) {
+  NewInForm(CLSID_FreeStationClass);
+  Turn('S');
+  driver.Type(u"New");
+  Tab();
+  EXPECT_EQ(Steps(), u"Create new Setup Point|");
+  Undo();
+  EXPECT_TRUE(Box(IDC_POINT));
+}
+
 TEST_F(Typed, AfterAnUndoTheHeightIsTypedAgain) {
   TypeTacheometry();
   Turn('S');

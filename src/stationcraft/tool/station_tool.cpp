@@ -89,7 +89,8 @@ void StationTool::ReadOnlyChanged() {
   }
 }
 
-HRESULT StationTool::Init() {
+// The form of a new computation opens with its name.
+HRESULT StationTool::Show(bool another) {
   return com::Guard([&]() -> HRESULT {
     com::Ref<ISurveyObject> active;
     int32_t state = 0;
@@ -111,7 +112,7 @@ HRESULT StationTool::Init() {
     if (reportInfo_) reportInfo_->put_ReportSource(computation);
     session_.createsFeatures = false;
     SetState(state);
-    if (common::GetSurveyObjectPersistState(active) == common::PersistState::kNew) form_.Select(0);
+    if (another && common::GetSurveyObjectPersistState(active) == common::PersistState::kNew) form_.Select(0);
     form_.Enter();
     return S_OK;
   });

@@ -19,8 +19,8 @@ class StationTool final : public common::EditorTool<StationTool, StationSession,
   HRESULT FinalConstruct(const ToolKind* kind);
   void FinalRelease();
 
-  HRESULT Init() override;
-  HRESULT Refresh() override { return Init(); }
+  HRESULT Init() override { return Show(true); }
+  HRESULT Refresh() override { return Show(false); }
   HRESULT OnUndo() override;
   HRESULT CanHandle(ISurveyObject* Object, VARIANT_BOOL* CanHandle) override;
   HRESULT OnMouseDown(int32_t Button, int32_t Modifiers, int32_t X, int32_t Y) override;
@@ -41,6 +41,7 @@ class StationTool final : public common::EditorTool<StationTool, StationSession,
   HRESULT OnAfterCompute(int32_t State) override;
 
  private:
+  HRESULT Show(bool another);  // false: the same one, read again
   com::Ref<ISurveyObject> Shown() const override { return session_.computation(); }
   void Forget() override;
   void ReadOnlyChanged() override;
