@@ -207,6 +207,17 @@ void MeasurementPage::ReadRows() {
   grid_->Refresh();
 }
 
+// Behind the last row nothing is in hand: keys pressed once more must not mean another sight.
+void MeasurementPage::ReadRowsInPlace() {
+  int32_t top = 0, left = 0, row = -1, column = -1;
+  grid_->GetTopLeftCell(&top, &left);
+  grid_->GetActiveCell(&row, &column);
+  ReadRows();
+  if (HasNewRow()) return;
+  grid_->SetTopLeftCell(std::min(top, static_cast<int32_t>(rows_.size()) - 1), left);
+  grid_->SetActiveCell(row, column, VARIANT_FALSE);
+}
+
 void MeasurementPage::AppendRow(ISurveyObject* sight, ISurveyObject* target, bool active) {
   com::Ref<SightRow> row;
   if (FAILED(com::Create(&row, &table_, sight, target, active))) return;
@@ -444,7 +455,7 @@ void MeasurementPage::Remove(const std::vector<int32_t>& rows, bool deletes) {
   };
   if (!sights.empty()) {
     if (!session_->Edit(deletes ? IDS_DELETE_MEASUREMENT : IDS_REMOVE_MEASUREMENT, remove)) return;
-    ReadRows();
+    ReadRowsInPlace();
     Typed(kSights);
   }
   if (left) Tell(IDS_SIGHTS_SHARED_DELETE, ui::MB_ICONWARNING);
@@ -456,7 +467,7 @@ void MeasurementPage::AddAll() {
         return session_->StoreComputation(sketch);
       }))
     return;
-  ReadRows();
+  ReadRowsInPlace();
   Typed(kSights);
 }
 

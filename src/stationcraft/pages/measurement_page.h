@@ -58,6 +58,7 @@ class MeasurementPage final : public StationPage {
 
   void ShowSetup(int index);  // with its sights
   void ReadRows();
+  void ReadRowsInPlace();  // some have gone, or came
   void AddColumns();
   void AppendRow(ISurveyObject* sight, ISurveyObject* target, bool active);
   void AddNewRow();

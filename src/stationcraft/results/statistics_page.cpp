@@ -278,7 +278,10 @@ void StatisticsPage::SetActive(const std::vector<int32_t>& rows, bool active) {
   if (!SetSightsActive(session_, sights, active)) return;
   for (const int32_t row : rows) table_.grid()->put_ReadOnlyRow(row, active ? VARIANT_FALSE : VARIANT_TRUE);
   table_.Show();
+  GridPlace place;  // the results may be read anew, as they are out of date now
+  place.Keep(table_.grid(), -1, false);
   Typed(kSights | kSwitched);
+  place.Restore(table_.grid(), std::ssize(table_.rows()));
 }
 
 }  // namespace stationcraft

@@ -657,6 +657,10 @@ TEST_F(Network, BothPagesShowWhichSightsAreOff) {
   ASSERT_EQ(Rows(IDC_STATISTICS, 1), "P\n");
   toggle(IDC_STATISTICS, 0);
   EXPECT_TRUE(isOff(IDC_STATISTICS, 0));
+  int32_t row = -1, column = -1;
+  const ui::HWND form = ui::GetParent(Box(IDC_STATISTICS));
+  EXPECT_EQ(ui::GetDlgControl<IUltraGrid>(form, IDC_STATISTICS)->GetActiveCell(&row, &column), S_OK);
+  EXPECT_EQ(row, 0) << "it is still in hand";
   Turn('M');
   EXPECT_TRUE(isOff(IDC_SIGHTS, 1));
   toggle(IDC_SIGHTS, 1);

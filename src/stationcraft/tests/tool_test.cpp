@@ -1789,6 +1789,37 @@ TEST_F(Typed, OnlyTheSightInHandIsDeletedWithKeys) {
   }
 }
 
+struct ManySights : TacheometryCase {
+  ManySights() {
+    for (int i = 0; i < 30; ++i)
+      Measure(setup, NewPoint((u"T" + std::u16string(os::Digits(i))).c_str()), {10.0 * i, 20, 100, 1.5});
+    EXPECT_EQ(parts->AddAllMeasurementsFromSetup(setup.As<ISurveyObject>()), S_OK);
+    EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  }
+};
+using LongList = StationToolTest<ManySights>;
+
+TEST_F(LongList, StaysWhereSightsAreTakenOut) {
+  const auto first = [this] {
+    int32_t row = -1, column = -1;
+    ui::GetDlgControl<IUltraGrid>(ui::GetParent(Box(IDC_SIGHTS)), IDC_SIGHTS)->GetTopLeftCell(&row, &column);
+    return row;
+  };
+  Open(parts.As<ISurveyObject>());
+  Turn('M');
+  driver.Click(Box(IDC_SIGHTS), {60, 26});
+  for (int i = 0; i < 20; ++i) driver.Key(ui::VK_DOWN);
+  const int32_t before = first();
+  ASSERT_GT(before, 0);
+  for (const char16_t* command : {u"Remove Measurement", u"Delete Measurement", u"Add all Measurements"}) {
+    driver.Next([&] { driver.ClickMenuItem(command); });
+    driver.RightClick(Box(IDC_SIGHTS), {60, 26 + 17});
+    EXPECT_EQ(first(), before) << os::ToUtf8(command);
+  }
+  Undo();
+  EXPECT_EQ(first(), before);
+}
+
 struct MovedWhileBusy : geodb::testing::BusyDatabase, Moved {};
 
 TEST_F(MovedWhileBusy, AStationThatCantBeFoundByItsFullNameIsNoNewPoint) {
