@@ -920,6 +920,23 @@ TEST_F(RightNetwork, AComputedPointThatBecomesAReferenceShowsItsKnownPlace) {
       << Rows(IDC_REFERENCES, 5);
 }
 
+// Of an instrument that counts from the horizon.
+TEST_F(RightNetwork, AdjustedAnglesBelowTheHorizonKeepTheirSign) {
+  const auto down = sights[3].As<IPolarMeasurement>();
+  EXPECT_EQ(down->put_VAngle(Variant(-2.1003)), S_OK);
+  EXPECT_EQ(down->put_VAngleType(voskSurveyVAngleHorizon), S_OK);
+  EXPECT_EQ(sights[3].As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  Open(parts.As<ISurveyObject>());
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  Turn('L');
+  driver.Click(Box(IDC_ADJUSTED), {20, 8});
+  driver.Key(ui::VK_DOWN);
+  driver.Key(ui::VK_RETURN);
+  EXPECT_NE(Rows(IDC_POINTS, 4).find("P1.B|P1.A|107\u00B032'15.33''|-1\u00B053'25.01''\n"), std::string::npos)
+      << Rows(IDC_POINTS, 4);
+}
+
 // Its points are the same as before.
 TEST_F(RightNetwork, ASwappedTargetPutsItOutOfDate) {
   int32_t state = 0;
