@@ -1,5 +1,8 @@
 #include "exchange_merger/merge_known_points.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "common/map/ground_measure.h"
 #include "common/objects/survey_search.h"
 #include "common/values/coordinate_mean.h"
@@ -44,6 +47,16 @@ KnownPoint::Rounding RoundingAt(const common::CoordinateValues& place, IHostSpat
   ground.Reach(kMetres, place.northing.value_or(0), &rounding.easting, &rounding.northing);
   rounding.height = ground.radians == 0 ? kMetres / ground.metres : kMetres;
   return rounding;
+}
+
+// In metres, along the ground and in height.
+double Between(const common::CoordinateValues& a, const common::CoordinateValues& b,
+               IHostSpatialReference* reference) {
+  common::GroundMeasure ground;
+  common::GetGroundMeasure(reference, &ground);
+  const double along =
+      a.easting && b.easting ? ground.Distance(*a.easting, *a.northing, *b.easting, *b.northing) : 0;
+  return std::hypot(along, a.height && b.height ? (*a.height - *b.height) * ground.metres : 0);
 }
 
 HRESULT RemoveRelations(IRelsEdit* relations, const KnownPointMerge::Coordinates& coordinates) {
@@ -101,7 +114,12 @@ HRESULT KnownPointMerge::Compare(KnownPoint* known, bool update, ICoordinate* co
   RETURN_IF_FAILED(common::ReadCoordinate(target, &given_));
   common::CoordinateValues values = given_;
   *use = known->Add(&values, update);
-  hasOthers_ |= *use == Use::kStandsBeside || *use == Use::kJoinsWithoutHeight;
+  if (*use == Use::kStandsBeside || *use == Use::kJoinsWithoutHeight) {
+    com::Ref<IHostSpatialReference> reference;
+    RETURN_IF_FAILED(target->get_SpatialReference(reference.Out()));
+    const common::CoordinateValues& other = *use == Use::kStandsBeside ? values : given_;
+    apart_ = std::max(apart_.value_or(0), Between(known->place(), other, reference));
+  }
   if (*use == Use::kDropped) return coordinate->Delete();
   ++run_.counts.coordinates;
   if (values == given_) return S_OK;
@@ -132,7 +150,7 @@ HRESULT KnownPointMerge::AddToOwn(ISurveyPoint* object, const Coordinates& given
   const auto relations = com::Query<IRelsEdit>(object);
   std::optional<KnownPoint> known;
   bool changed = false;
-  hasOthers_ = false;
+  apart_.reset();
   if (!point || !relations) return E_UNEXPECTED;
   RETURN_IF_FAILED(RemoveRelations(relations, given));
   RETURN_IF_FAILED(Read(point, true, &known));
@@ -157,7 +175,7 @@ HRESULT KnownPointMerge::AddToOther(ISurveyPoint* object, const Coordinates& giv
   com::Ref<IKVCoordinate> own;  // this survey's view of the point
   VARIANT_BOOL isFixed = VARIANT_FALSE;
   bool changed = false;
-  hasOthers_ = false;
+  apart_.reset();
   if (!point || !relations) return E_UNEXPECTED;
   RETURN_IF_FAILED(Read(point, false, &known));
   point->GetCurrentCoordinate(run_.survey, own.Out(), &isFixed);

@@ -23,8 +23,8 @@ class KnownPointMerge {
   // A point of another survey. It is neither moved nor completed nor updated: the first coordinates that this
   // survey has of it are its own view of the point, and not used for the map.
   HRESULT AddToOther(ISurveyPoint* object, const Coordinates& given);
-  // Whether the last point had other coordinates than the file, and keeps them.
-  bool hasOthers() const { return hasOthers_; }
+  // How far the file has the last point from where it stays, in metres. Nothing: it has no other place.
+  std::optional<double> apart() const { return apart_; }
 
  private:
   HRESULT Read(IKVPoint* point, bool isOwn, std::optional<KnownPoint>* known) const;
@@ -36,7 +36,7 @@ class KnownPointMerge {
   com::Borrowed<ICoordinateClass> coordinates_;
   com::Borrowed<ISurveyObjectSketch> sketch_;
   common::CoordinateValues given_;  // what was compared last
-  bool hasOthers_ = false;
+  std::optional<double> apart_;
 };
 
 }  // namespace exchange

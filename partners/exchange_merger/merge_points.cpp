@@ -11,6 +11,7 @@
 #include "common/values/coordinate_mean.h"
 #include "exchange_merger/merge_known_points.h"
 #include "exchange_merger/sets/set_fields.h"
+#include "os/locale.h"
 #include "os/numbers.h"
 #include "os/text.h"
 
@@ -223,8 +224,14 @@ HRESULT PointMerge::Store(bool coordinates) {
     RETURN_IF_FAILED(common::StoreTogether(workspace, [&] { return StoreBatch(batch); }));
   }
   if (!unmoved_.empty()) {
-    run_.Warn(u"The file has other coordinates for known points: " + ListNames(unmoved_) +
-              u". They stay where they are, with the new coordinates beside theirs.");
+    constexpr double kShown = 0.0005;
+    std::vector<std::u16string> names;
+    for (const auto& [metres, name] : unmoved_)
+      names.push_back(metres < kShown ? name
+                                      : name + u" (" + os::UserLocale().FormatFixed(metres, 3) + u" m)");
+    run_.Warn(u"The file has other coordinates for known points: " + ListNames(names) +
+              u". They stay where they are, with the new coordinates beside theirs. The Coordinate Manager "
+              u"shows both.");
   }
   return S_OK;
 }
@@ -310,7 +317,7 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
     if (other) {
       pending.point = other;
       RETURN_IF_FAILED(known.AddToOther(other, pending.coordinates));
-      SettleKnown(pending, known.hasOthers());
+      SettleKnown(pending, known.apart());
       continue;
     }
     RETURN_IF_FAILED(MakePoint(&pending));
@@ -332,7 +339,7 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
     }
     pending.point = point;
     RETURN_IF_FAILED(known.AddToOwn(point.As<ISurveyPoint>(), pending.coordinates));
-    SettleKnown(pending, known.hasOthers());
+    SettleKnown(pending, known.apart());
     if (run_.update && PutDate(pending.place, point.As<IKVPoint>()) == S_OK)
       RETURN_IF_FAILED(sketch->AddObject(point));
   }
@@ -352,10 +359,10 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
   return S_OK;
 }
 
-void PointMerge::SettleKnown(const Pending& pending, bool hasOthers) {
+void PointMerge::SettleKnown(const Pending& pending, std::optional<double> apart) {
   pending.point->get_ID(&given_[pending.place].id);
   ++run_.counts.existingPoints;
-  if (hasOthers) unmoved_.push_back(names_->points()[pending.place].name);
+  if (apart) unmoved_.emplace(*apart, names_->points()[pending.place].name);
 }
 
 HRESULT PointMerge::SettleNew(const Pending& pending) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <set>
@@ -65,7 +67,7 @@ class PointMerge {
   HRESULT MakePoint(Pending* pending);
   HRESULT PutDate(int32_t place, IKVPoint* point) const;
   HRESULT SettleNew(const Pending& pending);
-  void SettleKnown(const Pending& pending, bool hasOthers);
+  void SettleKnown(const Pending& pending, std::optional<double> apart);
 
   MergeRun& run_;
   com::Ref<ISurveyPointClass> points_;
@@ -76,7 +78,8 @@ class PointMerge {
   std::vector<int32_t> firstSet_;  // the same by ID - 1, of the first point set
   std::vector<Given> given_;       // by place
   std::vector<std::unique_ptr<CoordinateImport>> imports_;
-  std::vector<std::u16string> unmoved_;  // points with other coordinates in the file
+  // Points with other coordinates in the file, by how many metres lie between; the farthest first.
+  std::multimap<double, std::u16string, std::greater<>> unmoved_;
   int32_t targetId_ = 0;
 };
 

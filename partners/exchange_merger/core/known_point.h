@@ -39,6 +39,7 @@ class KnownPoint {
 
   // Leaves in `given` what is to be stored. The next coordinate of the file is compared with that, too.
   Use Add(common::CoordinateValues* given, bool update);
+  const common::CoordinateValues& place() const { return place_; }
 
  private:
   bool HasPosition(const common::CoordinateValues& stored, const common::CoordinateValues& given) const;

@@ -144,7 +144,8 @@ TEST_F(Merging, AFileCanBeImportedTwice) {
   file(100.10);
   EXPECT_EQ(Merge(), S_FALSE);
   EXPECT_TRUE(lines.starts_with(
-      "WARNING: The file has other coordinates for known points: \"1001\". They stay where they are"))
+      "WARNING: The file has other coordinates for known points: \"1001 (0.100 m)\". They stay where they "
+      "are"))
       << lines;
   EXPECT_EQ(Count(u"Coordinate"), 4) << "with the mean of what is in it";
   EXPECT_EQ(X(u"1001"), 100);
@@ -154,6 +155,22 @@ TEST_F(Merging, AFileCanBeImportedTwice) {
   Point(u"1002", 110, 200);
   EXPECT_EQ(Merge(), S_OK);
   EXPECT_EQ(Count(u"Coordinate"), 4) << "without a height nothing is new";
+}
+
+// No check finds these coordinates: they are left out of the mean.
+TEST_F(Merging, TellsHowFarKnownPointsAreFromTheFile) {
+  const auto file = [&](double slip, double height) {
+    Begin();
+    for (int i = 1; i <= 7; ++i) Point(os::Digits(i), 100 + i * (1 + slip), 200, i == 4 ? height : 10);
+  };
+  file(0, 10);
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  file(0.01, 12);
+  EXPECT_EQ(Merge(), S_FALSE);
+  EXPECT_NE(lines.find(": \"4 (2.000 m)\", \"7 (0.070 m)\", \"6 (0.060 m)\", \"5 (0.050 m)\", "
+                       "\"3 (0.030 m)\" and others. They stay"),
+            std::string::npos)
+      << lines;
 }
 
 // Heights come later, from a levelling.
