@@ -15,6 +15,13 @@ com::Ref<IUnknown> GeographicSystemOf(IHostSpatialReference* reference) {
   return below;
 }
 
+bool HasKnownShift(IHostSpatialReference* from, IHostSpatialReference* to) {
+  com::Ref<IHostSpatialReferenceFactory> factory;
+  VARIANT_BOOL has = VARIANT_FALSE;
+  return SUCCEEDED(com::CreateObject(CLSID_HostSpatialReferenceFactory, &factory)) &&
+         SUCCEEDED(factory->HasDatumTransformation(from, to, &has)) && has;
+}
+
 }  // namespace
 
 bool SameReference(IUnknown* a, IUnknown* b) {
@@ -35,19 +42,17 @@ voskSurveyUOMType PositionsIn(IHostSpatialReference* reference) {
   return angles ? voskSurveyUOMGCSCoordinate : voskSurveyUOMPCSCoordinate;
 }
 
-bool HasKnownShift(IHostSpatialReference* from, IHostSpatialReference* to) {
-  com::Ref<IHostSpatialReferenceFactory> factory;
-  VARIANT_BOOL has = VARIANT_FALSE;
-  return SUCCEEDED(com::CreateObject(CLSID_HostSpatialReferenceFactory, &factory)) &&
-         SUCCEEDED(factory->HasDatumTransformation(from, to, &has)) && has;
-}
-
 ExchangedSystems Compare(IHostSpatialReference* survey, IHostSpatialReference* file) {
   const auto below = GeographicSystemOf(survey), fileBelow = GeographicSystemOf(file);
   return {.surveyGeographic = static_cast<bool>(below),
           .fileGeographic = static_cast<bool>(fileBelow),
           .same = SameReference(survey, file),
           .sameGeographic = SameReference(below, fileBelow)};
+}
+
+bool LacksTransformation(IHostSpatialReference* survey, IHostSpatialReference* file, bool import) {
+  const ExchangedSystems systems = Compare(survey, file);
+  return !systems.same && NeedsTransformation(systems) && (import || !HasKnownShift(survey, file));
 }
 
 }  // namespace transferdesk

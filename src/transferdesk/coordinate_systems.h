@@ -13,9 +13,10 @@ using common::ReferenceOf;
 bool SameReference(IUnknown* a, IUnknown* b);  // equal, not identical
 std::u16string NameOf(IHostSpatialReference* reference);
 voskSurveyUOMType PositionsIn(IHostSpatialReference* reference);  // angles or lengths
-bool HasKnownShift(IHostSpatialReference* from, IHostSpatialReference* to);
 
 // `survey` and `file` only.
 ExchangedSystems Compare(IHostSpatialReference* survey, IHostSpatialReference* file);
+// Whether somebody still has to choose a transformation. An export takes the shift that is known.
+bool LacksTransformation(IHostSpatialReference* survey, IHostSpatialReference* file, bool import);
 
 }  // namespace transferdesk

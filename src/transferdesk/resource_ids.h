@@ -119,6 +119,7 @@ constexpr int IDC_DETAILS = 1644;
 constexpr int IDS_SAME_SYSTEM = 1713;
 constexpr int IDS_OTHER_SYSTEM = 1714;
 constexpr int IDS_NEEDS_TRANSFORMATION = 1743;
+constexpr int IDS_EXPORT_NEEDS_TRANSFORMATION = 1846;
 constexpr int IDS_NOT_GEOGRAPHIC = 1771;
 constexpr int IDS_NAME = 1545;
 constexpr int IDS_ANGULAR_UNIT = 1546;

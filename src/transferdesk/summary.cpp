@@ -58,10 +58,8 @@ std::u16string SystemText(IDataExchangeDef* definition, IHostSpatialReference* f
     return both +
            common::FilledText(IDS_SUMMARY_SHIFT, {import ? ofFile : ofProject, import ? ofProject : ofFile});
   }
-  // An export goes on without one, by a shift that is known for both datums or by none.
-  const bool missing =
-      NeedsTransformation(Compare(project, file)) && (import || !HasKnownShift(project, file));
-  return both + os::Text(missing ? IDS_SUMMARY_NEEDS_SHIFT : IDS_SUMMARY_NO_SHIFT);
+  return both + os::Text(LacksTransformation(project, file, import) ? IDS_SUMMARY_NEEDS_SHIFT
+                                                                    : IDS_SUMMARY_NO_SHIFT);
 }
 
 }  // namespace

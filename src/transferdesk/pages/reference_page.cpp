@@ -151,8 +151,8 @@ bool ReferencePage::MayGoOn() {
     Warn(IDS_NOT_GEOGRAPHIC);
     return false;
   }
-  if (!IsSame() && !SameReference(target_, other_) && NeedsShift() && !transformation_)
-    Warn(IDS_NEEDS_TRANSFORMATION);
+  if (!IsSame() && !transformation_ && LacksTransformation(target_, other_, IsImport()))
+    Warn(IsImport() ? IDS_NEEDS_TRANSFORMATION : IDS_EXPORT_NEEDS_TRANSFORMATION);
   return true;
 }
 

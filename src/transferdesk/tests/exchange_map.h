@@ -15,6 +15,7 @@
 #include "textport/testing/text_converter.h"
 #include "transferdesk/resource_ids.h"
 #include "ui/controls/controls.h"
+#include "ui/controls/tree_view.h"
 
 namespace transferdesk::testing {
 
@@ -22,6 +23,15 @@ using namespace package_testing;
 
 inline constexpr int kFinish = 201, kCancel = 202, kBack = 203, kNext = 204;
 inline constexpr int32_t kZone32 = 32632, kZone33 = 32633, kOldZone32 = 23032;
+
+// Several shifts lead from its datum to others, each for a part of the zone.
+inline constexpr char kOldSystem[] =
+    R"(PROJCS["ED50 / UTM zone 32N",GEOGCS["ED50",DATUM["European Datum 1950",)"
+    R"(SPHEROID["International 1924",6378388,297]],PRIMEM["Greenwich",0],)"
+    R"(UNIT["degree",0.0174532925199433]],PROJECTION["Transverse_Mercator"],)"
+    R"(PARAMETER["latitude_of_origin",0],PARAMETER["central_meridian",9],)"
+    R"(PARAMETER["scale_factor",0.9996],PARAMETER["false_easting",500000],)"
+    R"(PARAMETER["false_northing",0],UNIT["metre",1]])";
 
 // Has enough when the run has come this far.
 struct Impatient : map::ProgressView {
@@ -55,16 +65,10 @@ struct Files : PackageDataset {
     EXPECT_EQ(templates->AddTemplate(made), S_OK);
   }
   // The only file in the folder where coordinate systems are looked for.
-  static void InstallCoordinateSystem() {
-    constexpr char kSystem[] = R"(PROJCS["ED50 / UTM zone 32N",GEOGCS["ED50",DATUM["European Datum 1950",)"
-                               R"(SPHEROID["International 1924",6378388,297]],PRIMEM["Greenwich",0],)"
-                               R"(UNIT["degree",0.0174532925199433]],PROJECTION["Transverse_Mercator"],)"
-                               R"(PARAMETER["latitude_of_origin",0],PARAMETER["central_meridian",9],)"
-                               R"(PARAMETER["scale_factor",0.9996],PARAMETER["false_easting",500000],)"
-                               R"(PARAMETER["false_northing",0],UNIT["metre",1]])";
+  static void InstallCoordinateSystem(std::string_view system = kOldSystem) {
     const os::Path folder = PathTo(u"installed");
     EXPECT_TRUE(os::CreateFolders(folder / u"Coordinate Systems").ok());
-    EXPECT_TRUE(os::WriteFile(folder / u"Coordinate Systems" / u"ED50 32.prj", kSystem).ok());
+    EXPECT_TRUE(os::WriteFile(folder / u"Coordinate Systems" / u"Other.prj", system).ok());
     const os::RegistryKey installation(HKEY_LOCAL_MACHINE, u"Software\\Vosk\\Quorin\\Desktop\\8.0");
     EXPECT_TRUE(installation.SetText(u"InstallDir", folder.text()).ok());
   }
@@ -135,6 +139,16 @@ struct ExchangeMap : Files {
     driver.Click(IDC_FILE);
     driver.Key('A', {ui::VK_CONTROL});
     driver.Type(path);
+  }
+  // The file's own system, on another datum.
+  void SelectInstalledSystem() {
+    driver.Click(IDC_OTHER_SYSTEM);
+    driver.Next([&] {
+      auto* tree = ui::FindHandler<ui::TreeView>(driver.Control(1052));
+      tree->Select(tree->FirstChild(tree->Selected()));
+      driver.Click(ui::IDOK);
+    });
+    driver.Click(IDC_SELECT);
   }
   void Picture(const char* name) { driver.Picture(name, driver.Active()); }
 

@@ -113,6 +113,29 @@ TEST_F(Export, AListThatIsClosedWithoutAChoiceChoosesNothing) {
   });
 }
 
+TEST_F(Export, ToAnotherDatumGoesByTheKnownShift) {
+  InstallCoordinateSystem(
+      R"(PROJCS["DHDN / 3-degree Gauss-Kruger zone 3",GEOGCS["DHDN",DATUM["Deutsches_Hauptdreiecksnetz",)"
+      R"(SPHEROID["Bessel 1841",6377397.155,299.1528128]],PRIMEM["Greenwich",0],)"
+      R"(UNIT["degree",0.0174532925199433],AUTHORITY["EPSG","4314"]],PROJECTION["Transverse_Mercator"],)"
+      R"(PARAMETER["latitude_of_origin",0],PARAMETER["central_meridian",9],)"
+      R"(PARAMETER["scale_factor",1],PARAMETER["false_easting",3500000],)"
+      R"(PARAMETER["false_northing",0],UNIT["metre",1]])");
+  NewPoint(u"1001", 553287.378, 5371586.190);
+  Open();
+  Click(CLSID_CorvaneExportCommand, [&] {
+    driver.Click(kNext);
+    TypeFile(PathTo(u"points.txt").text());
+    driver.Click(kNext);
+    SelectInstalledSystem();
+    for (int page = 0; page < 2; ++page) driver.Click(kNext);
+    Finish(u"The data have been exported successfully.");
+  });
+  // Computed from the published grid; by seven parameters it is 0.6 m off.
+  EXPECT_NE(Read(u"points.txt").find("1001\t3553384.118\t5373296.084\t"), std::string::npos)
+      << Read(u"points.txt");
+}
+
 // The page before has warned; the positions go out as they are.
 TEST_F(Export, IntoAnUnknownSystemNothingIsConverted) {
   NewPoint(u"1001", 400000, 5500000);
@@ -122,7 +145,11 @@ TEST_F(Export, IntoAnUnknownSystemNothingIsConverted) {
     TypeFile(PathTo(u"points.txt").text() + u" ");
     driver.Click(kNext);
     driver.Click(IDC_OTHER_SYSTEM);
-    driver.Answer(ui::IDOK);
+    driver.Next([&] {
+      EXPECT_NE(driver.Text().find(u"the exported positions may be wrong"), std::u16string::npos)
+          << os::ToUtf8(driver.Text());
+      driver.Click(ui::IDOK);
+    });
     for (int page = 0; page < 2; ++page) driver.Click(kNext);
     EXPECT_NE(driver.Text(IDC_SUMMARY)
                   .find(u"UTM zone 32N.\nA transformation from one to the other is still missing."),

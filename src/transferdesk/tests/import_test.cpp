@@ -9,7 +9,6 @@
 #include "idl/host_display.h"
 #include "idl/survey_editor.h"
 #include "transferdesk/runs/import_run.h"
-#include "ui/controls/tree_view.h"
 
 namespace transferdesk::testing {
 namespace {
@@ -22,16 +21,6 @@ struct Import : ExchangeMap {
   void Edit() {
     Open();
     ASSERT_EQ(editor.application().editor().StartEditing(workspace), S_OK);
-  }
-  // The file's own system, on the other datum.
-  void SelectOldSystem() {
-    driver.Click(IDC_OTHER_SYSTEM);
-    driver.Next([&] {
-      auto* tree = ui::FindHandler<ui::TreeView>(driver.Control(1052));
-      tree->Select(tree->FirstChild(tree->Selected()));
-      driver.Click(ui::IDOK);
-    });
-    driver.Click(IDC_SELECT);
   }
   ~Import() override { editor.application().editor().StopEditing(VARIANT_FALSE); }
 };
@@ -265,7 +254,7 @@ TEST_F(Import, ATransformationIsTakenBack) {
     driver.Click(kNext);
     TypeFile(PathTo(u"missing.txt").text());
     driver.Click(kNext);
-    SelectOldSystem();
+    SelectInstalledSystem();
     EXPECT_EQ(driver.Text(IDC_DESCRIPTION), u"Name: ED50 / UTM zone 32N");
     driver.Answer(ui::IDOK);  // it needs a transformation
     driver.Click(kNext);
@@ -301,7 +290,7 @@ TEST_F(Import, ATransformationIsForOneSurveyOnly) {
     driver.Click(kNext);
     TypeFile(file);
     driver.Click(kNext);
-    SelectOldSystem();
+    SelectInstalledSystem();
     driver.Next([&] {
       driver.Key(ui::VK_DOWN);
       driver.Click(ui::IDOK);
