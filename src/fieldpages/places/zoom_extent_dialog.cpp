@@ -45,7 +45,7 @@ ZoomExtentDialog::ZoomExtentDialog(com::Ref<IHostSpatialReference> reference, co
       survey_(std::move(survey)) {}
 
 bool ZoomExtentDialog::OnInitDialog() {
-  bounds_ = Bounds::Of(reference_, extent_);
+  bounds_ = given_ = Bounds::Of(reference_, extent_);
   fields_.Attach(hwnd());
   fields_.Show(bounds_, reference_);
   ui::ShowWindow(Item(IDC_FIT), survey_ ? ui::SW_SHOW : ui::SW_HIDE);
@@ -100,8 +100,11 @@ void ZoomExtentDialog::Fit() {
   fields_.Show(bounds_, reference_);
 }
 
+// Bounds that were only looked at aren't kept: a survey without an extent of its own shows those of the
+// points that it has so far, or of the whole domain.
 void ZoomExtentDialog::Confirm() {
   if (!fields_.Read(&bounds_)) return;
+  if (bounds_.values == given_.values) return EndDialog(ui::IDCANCEL);
   if (bounds_.IsEmpty()) {
     extent_.Reset();
   } else if (!extent_ && SUCCEEDED(com::CreateObject(CLSID_HostEnvelope, &extent_))) {

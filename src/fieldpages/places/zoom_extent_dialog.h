@@ -24,7 +24,7 @@ class ZoomExtentDialog final : public ui::Dialog {
   com::Ref<IHostSpatialReference> reference_;
   com::Ref<IHostEnvelope> extent_;
   com::Ref<ISurvey> survey_;
-  Bounds bounds_;
+  Bounds bounds_, given_;
   BoundsFields fields_;
 };
 

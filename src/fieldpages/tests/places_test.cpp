@@ -165,4 +165,22 @@ TEST_F(Places, SurveysTakeTheirExtentAlong) {
   EXPECT_EQ(xMax, 510000.5);
 }
 
+// A survey without an extent of its own has that of its points, wherever they come to lie.
+TEST_F(Places, ExtentsThatAreOnlyLookedAtArentKept) {
+  const auto definition = New<ISurveyDefEdit>(CLSID_SurveyDef);
+  definition->putref_SpatialReference(world);
+  driver.Next([&] {
+    driver.Next([&] {
+      EXPECT_EQ(driver.Text(IDC_XMIN), u"-180");
+      driver.Click(ui::IDOK);
+    });
+    driver.Click(IDC_ZOOM_EXTENT);
+    driver.Click(kOk);
+  });
+  EXPECT_TRUE(Show({CLSID_SurveySRPP}, {definition.As<IUnknown>()}));
+  Ref<IHostEnvelope> extent;
+  EXPECT_EQ(definition->get_Extent(extent.Out()), S_OK);
+  EXPECT_FALSE(extent);
+}
+
 }  // namespace

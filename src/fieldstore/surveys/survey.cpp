@@ -70,7 +70,8 @@ HRESULT CheckExtent(SurveyDataset* dataset, IHostSpatialReference* reference, IH
   RETURN_IF_FAILED(extent->get_Envelope(projected.Out()));
   RETURN_IF_FAILED(projected->get_SpatialReference(itsReference.Out()));
   if (!itsReference) RETURN_IF_FAILED(projected->put_SpatialReference(reference));
-  if (itsReference || reference) RETURN_IF_FAILED(projected->Project(own));
+  // Not every place has coordinates in the dataset's system.
+  if ((itsReference || reference) && FAILED(projected->Project(own))) return E_SDB_INVALIDEXTENT;
   RETURN_IF_FAILED(projected->QueryCoords(&inner[0], &inner[2], &inner[1], &inner[3]));
   const bool inside =
       inner[0] >= domain[0] && inner[1] <= domain[1] && inner[2] >= domain[2] && inner[3] <= domain[3];

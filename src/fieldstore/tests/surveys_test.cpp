@@ -223,6 +223,7 @@ TEST(Surveys, AreWhereTheirExtentWasInAnotherCoordinateSystem) {
             S_OK);
   ASSERT_EQ(dataset->CreateSurvey(String(u"A").get(), nullptr, place(110000), first.Out()), S_OK);
   ASSERT_EQ(dataset->CreateSurvey(String(u"B").get(), nullptr, nullptr, second.Out()), S_OK);
+  EXPECT_EQ(second->put_Extent(place(1e8)), E_SDB_INVALIDEXTENT) << "nowhere on earth";
   ASSERT_EQ(second->put_Extent(place(120000)), S_OK);
   first.Reset();
   second.Reset();
