@@ -2,7 +2,7 @@
 // survey: hidden, until `UndeleteSurvey` brings it back.
 //
 //   points that nobody uses                                   most of them, in sets (unused_points.h)
-//   measurements and computations -> points -> coordinates    in this order, users before what they use
+//   computations -> measurements -> points -> coordinates     in this order, users before what they use
 //   the deletions that the objects left to the dataset
 //   points of other surveys find the places that they have without them
 //   the surveys themselves
@@ -108,13 +108,10 @@ HRESULT Delete(ISurveyObject* object, Deletion* deletion) {
   return S_OK;
 }
 
-HRESULT DeleteMeasurements(SurveyDataset* dataset, Deletions*, Deletion* deletion) {
-  for (const voskSurveyObjectType type :
-       {voskSurveySOComputation, voskSurveySOCompositeMeasurement, voskSurveySOSimpleMeasurement}) {
-    RETURN_IF_FAILED(ForObjects(dataset, *deletion, type,
-                                [&](ISurveyObject* object) { return Delete(object, deletion); }));
-  }
-  return S_OK;
+template <voskSurveyObjectType type>
+HRESULT DeleteObjects(SurveyDataset* dataset, Deletions*, Deletion* deletion) {
+  return ForObjects(dataset, *deletion, type,
+                    [&](ISurveyObject* object) { return Delete(object, deletion); });
 }
 
 // Whether a survey that stays has placed the point.
@@ -195,7 +192,9 @@ HRESULT DeleteAll(SurveyDataset* dataset, Deletions* deletions) {
   RETURN_IF_FAILED(dataset->deferredUpdates().BeginDeferredUpdates());
   dataset->graph().SetReadAhead(true);
   HRESULT result = S_OK;
-  for (const auto step : {&DeleteMeasurements, &DeletePoints, &DeleteCoordinates}) {
+  for (const auto step :
+       {&DeleteObjects<voskSurveySOComputation>, &DeleteObjects<voskSurveySOCompositeMeasurement>,
+        &DeleteObjects<voskSurveySOSimpleMeasurement>, &DeletePoints, &DeleteCoordinates}) {
     for (auto& [id, deletion] : deletions->surveys) {
       if (SUCCEEDED(result)) result = com::Guard([&] { return step(dataset, deletions, &deletion); });
     }

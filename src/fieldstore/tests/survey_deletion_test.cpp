@@ -153,6 +153,17 @@ TEST_F(SurveyDeletion, LeavesNoObjectsOfMissingPackagesBehind) {
   EXPECT_EQ(SurveyCount(), 2);
 }
 
+// A network that is a survey of its own uses the setups of other days.
+TEST_F(SurveyDeletion, TakesWhatSurveysUseOfEachOtherAlong) {
+  Ref<ISimpleMeasurement> distance;
+  ASSERT_EQ(distances.As<ISimpleMeasurementClass>()->NewSimpleMeasurement(roads, distance.Out()), S_OK);
+  ASSERT_EQ(distance->Store(), S_OK);
+  const Ref<IComputation> theirs = NewComputation(rails);
+  EXPECT_EQ(Relate(theirs, distance, 1), S_OK);
+  ASSERT_EQ(theirs->Store(), S_OK);
+  EXPECT_EQ(DeleteSurveys({roads, rails}), "0,0");
+}
+
 // Names of surveys are unique in the dataset, not only in their folder.
 TEST_F(SurveyDeletion, IsNotTakenBackBesideASurveyOfThatName) {
   const Ref<IComputation> theirs = NewComputation(rails);
