@@ -224,10 +224,10 @@ bool GeneralPage::StoreTyped(int textId) {
     return false;
   }
   if (!ui::IsKeyDown(ui::VK_TAB)) comesRound_ = false;
-  // Other tools and the editor see what a new point is going to be.
+  // Other tools and the editor see what a new point is going to be. Escape leads back to that.
   if (form.isNew) {
     PutTyped(session_->point.point(), form.position);
-    if (form.nameTyped) session_->point.point()->put_Name(com::String(form.name).get());
+    if (form.TakesName()) session_->point.point()->put_Name(com::String(form.name).get());
   }
   if (step == Step::kRefuseName) {
     session_->owner->StateChanged(form.State(false));

@@ -376,6 +376,18 @@ TEST_F(PointToolTest, ATakenNameLeadsBackToItsField) {
   EXPECT_EQ(Shown(IDC_NAME), u"P1 8");
 }
 
+TEST_F(PointToolTest, EscapeTakesBackARefusedName) {
+  NewPoint(u"K7", 1, 2);
+  NewInForm();
+  driver.Type(u"K7");
+  driver.Answer(ui::IDOK);
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  driver.Key(ui::VK_ESCAPE);
+  EXPECT_EQ(Shown(IDC_NAME), u"P1 SP1");
+  EXPECT_EQ(ui::FindTyped(ui::GetParent(Box(IDC_NAME))), 0u) << "nobody is asked about it";
+}
+
 // The prefix is the project's, and can't be changed here.
 TEST_F(PointToolTest, AClickOnThePrefixLeadsToTheName) {
   Open(NewPoint(u"7", 500, 600).As<ISurveyObject>());
