@@ -48,6 +48,7 @@ class ComboField final : public EditField {
   com::Ref<IGridCellEditComboBox> list_;
   Choice chosen_;        // with its text as the field shows it
   std::u16string word_;  // typed so far, in a list without free text
+  int64_t typedAt_ = 0;
   bool free_ = true;
 };
 

@@ -434,6 +434,10 @@ TEST_F(Combo, TypingFindsEntriesOfAFixedList) {
   EXPECT_EQ(Field(), u"Gamma") << "nothing begins with x";
   Key(ui::VK_BACK);
   EXPECT_EQ(Field(), u"Gamma");
+  driver.Type(u"g");
+  driver.Advance(1100);
+  driver.Type(u"a");
+  EXPECT_EQ(Field(), u"Alpha") << "another word after a pause";
   driver.Type(u"de");
   EXPECT_EQ(Field(), u"Delta") << "a word, not one letter after the other";
   Key(ui::VK_UP);
