@@ -95,11 +95,11 @@ void LabelsPage::CopyLabels() {
     labels.push_back(made);
     SetDirty(true);
   }
-  const auto hasCondition = [](const Labels& each) {
-    String clause;
-    return SUCCEEDED(each->get_WhereClause(clause.Out())) && !clause.empty();
-  };
-  if (labels.size() > 1 || hasCondition(labels[0])) method_ = kByClass;
+  String clause;
+  VARIANT_BOOL on = VARIANT_FALSE;
+  labels[0]->get_WhereClause(clause.Out());
+  labels[0]->get_LabelObjects(&on);
+  if (labels.size() > 1 || !clause.empty() || !on) method_ = kByClass;
   const Labels all = CopyOf(labels[0]);
   all->put_Name(String(os::Text(IDS_DEFAULT_CLASS)).get());
   all->put_WhereClause(nullptr);

@@ -164,6 +164,20 @@ TEST_F(Labels, AllAreOnWhenAllAreAlike) {
   EXPECT_TRUE(areOn());
 }
 
+// Else the page would say that all objects are labelled.
+TEST_F(Labels, ShowThatTheOnlyClassIsOff) {
+  const auto box = [&] { return driver.Control(IDC_LABEL_OBJECTS); };
+  Open([&] {
+    EXPECT_FALSE(ui::IsWindowVisible(box()));
+    Select(IDC_METHOD, u"Label using advanced options.");
+    driver.Click(box());
+  });
+  Open([&] {
+    EXPECT_TRUE(ui::IsWindowVisible(box()));
+    EXPECT_FALSE(ui::IsChecked(box()));
+  });
+}
+
 TEST_F(Labels, TakeAPredefinedStyle) {
   Open([&] {
     driver.Next([&] {
