@@ -108,14 +108,16 @@ class Hand {
     send_(display_, event.xclient.window, False, 0, &event);
     sync_(display_, 0);
   }
-  // Copies a text in another program and hands it over once, to whoever pastes.
+  bool IsSomethingCopied() { return owner_(display_, atom_(display_, "CLIPBOARD", False)) != None; }
+  // Copies a text in another program and hands it over once, to whoever pastes, unless somebody else copies.
   void Lend(const char* text) {
     const ::Window owner = create_(display_, root_, 0, 0, 1, 1, 0, 0, 0);
     own_(display_, atom_(display_, "CLIPBOARD", False), owner, CurrentTime);
     sync_(display_, 0);
     XEvent event;
     do next_(display_, &event);
-    while (event.type != SelectionRequest);
+    while (event.type != SelectionRequest && event.type != SelectionClear);
+    if (event.type == SelectionClear) return;
     const XSelectionRequestEvent& asked = event.xselectionrequest;
     put_(display_, asked.requestor, asked.property, asked.target, 8, PropModeReplace,
          reinterpret_cast<const unsigned char*>(text), static_cast<int>(std::strlen(text)));
@@ -172,6 +174,7 @@ class Hand {
   FROM_X(image_, XGetImage);
   FROM_X(create_, XCreateSimpleWindow);
   FROM_X(own_, XSetSelectionOwner);
+  FROM_X(owner_, XGetSelectionOwner);
   FROM_X(atom_, XInternAtom);
   FROM_X(next_, XNextEvent);
   FROM_X(put_, XChangeProperty);

@@ -196,5 +196,21 @@ TEST(PresenterTest, ShowsAndListensWhileTheApplicationWorks) {
   program.join();
 }
 
+// It had been emptied there.
+TEST(PresenterTest, TextOfAnotherProgramStaysBesideWhatIsAdded) {
+  XServer server;
+  Hand hand, other;
+  ASSERT_TRUE(hand.ready());
+  const std::unique_ptr<Frontend> presenter = OpenPresenter(u"Benchwise");
+  ASSERT_TRUE(presenter);
+  const UINT layer = RegisterClipboardFormat(u"Layer");
+  std::thread program([&] { other.Lend("Bring the tripod"); });
+  ASSERT_TRUE(Within([&] { return hand.IsSomethingCopied(); }));
+  AddClipboardData(layer, {1});
+  EXPECT_EQ(GetClipboardText(), u"Bring the tripod");
+  EXPECT_TRUE(HasClipboardData(layer));
+  program.join();
+}
+
 }  // namespace
 }  // namespace ui

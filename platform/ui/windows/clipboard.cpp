@@ -66,18 +66,11 @@ UINT RegisterClipboardFormat(std::u16string_view name) {
   return kFirst + static_cast<UINT>(at);
 }
 
-void ClearClipboard() {
-  Clipboard& clipboard = TheClipboard();
-  std::lock_guard lock(clipboard.mutex);
-  clipboard.content.clear();
-  ++clipboard.version;
-}
-
 void AddClipboardData(UINT format, std::vector<uint8_t> data) {
+  Refresh();  // a newer text found later would take the place of the data
   Clipboard& clipboard = TheClipboard();
   std::lock_guard lock(clipboard.mutex);
   clipboard.content[format] = std::move(data);
-  ++clipboard.version;
 }
 
 bool HasClipboardData(UINT format) {
@@ -95,8 +88,10 @@ std::vector<uint8_t> GetClipboardData(UINT format) {
 void SetClipboardText(std::u16string_view text) {
   std::vector<uint8_t> data(text.size() * sizeof(char16_t));
   if (!text.empty()) std::memcpy(data.data(), text.data(), data.size());
-  ClearClipboard();
-  AddClipboardData(CF_UNICODETEXT, std::move(data));
+  Clipboard& clipboard = TheClipboard();
+  std::lock_guard lock(clipboard.mutex);
+  clipboard.content = {{CF_UNICODETEXT, std::move(data)}};
+  ++clipboard.version;
 }
 
 std::u16string GetClipboardText() { return TextOf(GetClipboardData(CF_UNICODETEXT)); }

@@ -15,9 +15,7 @@ inline constexpr UINT CF_UNICODETEXT = 13;
 // The same name gives the same number; 0 for an empty name.
 UI_EXPORT UINT RegisterClipboardFormat(std::u16string_view name);
 
-UI_EXPORT void ClearClipboard();
-// Adds a format to the content; clear first to begin a new one.
-UI_EXPORT void AddClipboardData(UINT format, std::vector<uint8_t> data);
+UI_EXPORT void AddClipboardData(UINT format, std::vector<uint8_t> data);  // beside the text
 UI_EXPORT bool HasClipboardData(UINT format);
 UI_EXPORT std::vector<uint8_t> GetClipboardData(UINT format);
 
@@ -28,7 +26,7 @@ UI_EXPORT std::u16string GetClipboardText();
 void SetClipboardSource(std::function<void()> refresh);
 std::u16string OwnClipboardText();  // without asking there
 
-// Grows with every change, for whoever keeps another clipboard in step.
+// Grows with every change of the text, for whoever keeps another clipboard in step.
 UI_EXPORT uint32_t ClipboardVersion();
 
 }  // namespace ui
