@@ -72,11 +72,7 @@ HRESULT Map::TakeReferenceOf(IHostLayer* layer) {
   return putref_SpatialReference(others);
 }
 
-bool Map::ShowsNothingYet() {
-  VARIANT_BOOL empty = VARIANT_TRUE;
-  Ref<IHostEnvelope> extent;
-  return SUCCEEDED(get_Extent(extent.Out())) && SUCCEEDED(extent->get_IsEmpty(&empty)) && empty;
-}
+bool Map::ShowsNothingYet() const { return !screen_->View().View().HasBounds(); }
 
 // With some room around it.
 HRESULT Map::ShowAtFirst(IHostEnvelope* extent) {
@@ -183,7 +179,7 @@ HRESULT Map::ContentsChanged() {
 
 // Empty until somebody has asked for a place.
 HRESULT Map::get_Extent(IHostEnvelope** Extent) {
-  if (screen_->View().View().HasBounds()) return screen_->View().get_VisibleBounds(Extent);
+  if (!ShowsNothingYet()) return screen_->View().get_VisibleBounds(Extent);
   return com::Guard([&] {
     Ref<IHostSpatialReference> reference;
     get_SpatialReference(reference.Out());

@@ -65,7 +65,7 @@ class Map final : public com::Object<Map, IHostMap, IHostMapView, IHostOperation
   std::size_t Find(IHostLayer* layer) const;  // the layers' number when it isn't there
   void LayersChanged();
   HRESULT TakeReferenceOf(IHostLayer* layer);
-  bool ShowsNothingYet();
+  bool ShowsNothingYet() const;
   HRESULT ShowAtFirst(IHostEnvelope* extent);
   void Invalidate(int32_t phases, IHostEnvelope* extent);
 
