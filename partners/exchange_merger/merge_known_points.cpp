@@ -1,11 +1,11 @@
 #include "exchange_merger/merge_known_points.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "common/map/ground_measure.h"
 #include "common/objects/survey_search.h"
 #include "common/values/coordinate_mean.h"
+#include "common/values/spatial_units.h"
 #include "idl/host_geometry.h"
 
 namespace exchange {
@@ -45,18 +45,8 @@ KnownPoint::Rounding RoundingAt(const common::CoordinateValues& place, IHostSpat
   KnownPoint::Rounding rounding;
   common::GetGroundMeasure(reference, &ground);
   ground.Reach(kMetres, place.northing.value_or(0), &rounding.easting, &rounding.northing);
-  rounding.height = ground.radians == 0 ? kMetres / ground.metres : kMetres;
+  rounding.height = kMetres / common::HeightUnitFactor(reference);
   return rounding;
-}
-
-// In metres, along the ground and in height.
-double Between(const common::CoordinateValues& a, const common::CoordinateValues& b,
-               IHostSpatialReference* reference) {
-  common::GroundMeasure ground;
-  common::GetGroundMeasure(reference, &ground);
-  const double along =
-      a.easting && b.easting ? ground.Distance(*a.easting, *a.northing, *b.easting, *b.northing) : 0;
-  return std::hypot(along, a.height && b.height ? (*a.height - *b.height) * ground.metres : 0);
 }
 
 HRESULT RemoveRelations(IRelsEdit* relations, const KnownPointMerge::Coordinates& coordinates) {
@@ -118,7 +108,7 @@ HRESULT KnownPointMerge::Compare(KnownPoint* known, bool update, ICoordinate* co
     com::Ref<IHostSpatialReference> reference;
     RETURN_IF_FAILED(target->get_SpatialReference(reference.Out()));
     const common::CoordinateValues& other = *use == Use::kStandsBeside ? values : given_;
-    apart_ = std::max(apart_.value_or(0), Between(known->place(), other, reference));
+    apart_ = std::max(apart_.value_or(0), common::DistanceBetween(known->place(), other, reference));
   }
   if (*use == Use::kDropped) return coordinate->Delete();
   ++run_.counts.coordinates;

@@ -10,15 +10,6 @@
 namespace common {
 namespace {
 
-// Metres per unit of height; 1 where heights have none.
-double HeightUnitFactor(IHostSpatialReference* reference) {
-  com::Ref<IHostUnit> unit;
-  double factor = 1;
-  const bool known = reference && SUCCEEDED(reference->get_ZCoordinateUnit(unit.Out())) && unit &&
-                     SUCCEEDED(unit->get_Factor(&factor)) && factor > 0;
-  return known ? factor : 1;
-}
-
 bool IsPlanar(IHostSpatialReference* reference) {
   return static_cast<bool>(com::Query<IHostProjectedCoordinateSystem>(reference));
 }

@@ -6,6 +6,7 @@
 #include "com/ref.h"
 #include "com/result.h"
 #include "com/text.h"
+#include "common/values/spatial_units.h"
 
 namespace common {
 
@@ -55,6 +56,15 @@ HRESULT GetGroundMeasure(IHostSpatialReference* reference, GroundMeasure* measur
     if (name.view() == u"Popular Visualisation Pseudo Mercator") measure->mercator = 6378137 / factor;
   }
   return S_OK;
+}
+
+double DistanceBetween(const CoordinateValues& a, const CoordinateValues& b,
+                       IHostSpatialReference* reference) {
+  GroundMeasure ground;
+  GetGroundMeasure(reference, &ground);
+  const bool placed = a.easting && a.northing && b.easting && b.northing;
+  return std::hypot(placed ? ground.Distance(*a.easting, *a.northing, *b.easting, *b.northing) : 0,
+                    a.height && b.height ? (*a.height - *b.height) * HeightUnitFactor(reference) : 0);
 }
 
 }  // namespace common

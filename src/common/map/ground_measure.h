@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/values/weighted_mean.h"
 #include "idl/host_spatial_reference.h"
 
 namespace common {
@@ -19,5 +20,9 @@ struct GroundMeasure {
 
 // E_FAIL: the reference has no unit; a unit then counts as a metre.
 HRESULT GetGroundMeasure(IHostSpatialReference* reference, GroundMeasure* measure);
+
+// In metres, along the ground and in height, as far as both have these.
+double DistanceBetween(const CoordinateValues& a, const CoordinateValues& b,
+                       IHostSpatialReference* reference);
 
 }  // namespace common

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "com/answer.h"
+#include "common/map/ground_measure.h"
 #include "common/tests/fakes.h"
 #include "common/values/coordinate_mean.h"
 #include "common/values/positions.h"
@@ -191,6 +192,8 @@ TEST(CoordinateMean, HeightsMayHaveAUnitOfTheirOwn) {
   EXPECT_NEAR(*values.m0, 0.1 * 1200 / 3937, 1e-12);
   EXPECT_NEAR(*values.m0 * std::sqrt(*values.cofactors[5]), 0.05, 1e-12);
   EXPECT_NEAR(*values.m0 * *values.m0 * *values.cofactors[2], 0.1 * 1200 / 3937 * 0.1 * 0.2, 1e-12);
+  EXPECT_NEAR(DistanceBetween({0, 0, 0}, {3 * 3937 / 1200., 0, 4}, feet), 5, 1e-9);
+  EXPECT_EQ(DistanceBetween({0, 0, 0}, {.height = 4}, feet), 4) << "of a benchmark";
 }
 
 TEST(CoordinateMean, ComparesExactlyAcrossEqualReferences) {

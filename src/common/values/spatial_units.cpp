@@ -74,6 +74,14 @@ double PlanarUnitFactor(IHostSpatialReference* reference) {
   return known ? factor : 1;
 }
 
+double HeightUnitFactor(IHostSpatialReference* reference) {
+  com::Ref<IHostUnit> unit;
+  double factor = 1;
+  const bool known = reference && SUCCEEDED(reference->get_ZCoordinateUnit(unit.Out())) && unit &&
+                     SUCCEEDED(unit->get_Factor(&factor)) && factor > 0;
+  return known ? factor : 1;
+}
+
 std::optional<double> PlanarUnitRatio(IHostSpatialReference* from, IHostSpatialReference* to) {
   com::Ref<IHostUnit> source, target;
   double sourceFactor = 1, targetFactor = 1;

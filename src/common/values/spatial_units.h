@@ -22,6 +22,7 @@ HRESULT CreateUnitOfMeasureReference(IHostSpatialReference* reference, bool vert
 
 // Metres, for longitudes and latitudes radians, per planar unit; 1 without a unit.
 double PlanarUnitFactor(IHostSpatialReference* reference);
+double HeightUnitFactor(IHostSpatialReference* reference);  // metres per unit; 1 where heights have none
 // What a length in the planar unit of `from` is multiplied by to be in that of `to`: 1 when one has no unit,
 // no value between degrees and lengths.
 std::optional<double> PlanarUnitRatio(IHostSpatialReference* from, IHostSpatialReference* to);

@@ -1,12 +1,11 @@
 #include "stationwork/computations/advice.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "common/editing/running_editor.h"
+#include "common/map/ground_measure.h"
 #include "common/objects/survey_objects.h"
 #include "common/values/filled_text.h"
-#include "common/values/spatial_units.h"
 #include "common/values/unit_converter.h"
 #include "common/values/values.h"
 #include "idl/markwork.h"
@@ -117,9 +116,7 @@ Move MoveOf(const Place& place, ISurveyObject* computation) {
   common::WeightedMean mean(common::FullTurnOf(place.coordinate));
   com::Ref<IEnumRel> related;
   com::Ref<ISurveyObject> next;
-  com::Ref<IUnitbase> heightUnit;
   int32_t role = -1, own = -1, its = -1;
-  double up = 1;
   const common::SurveyObjectIDs self = common::GetSurveyObjectIDs(computation);
   computation->get_SurveyID(&own);
   if (const auto relations = place.point.As<IRelsEdit>())
@@ -142,19 +139,10 @@ Move MoveOf(const Place& place, ISurveyObject* computation) {
     if (owner.id != self.id || owner.classId != self.classId) others.push_back({values, !IsMeasured(made)});
   }
   const auto reference = ReferenceOf(computation);
-  const double planar = common::PlanarUnitFactor(reference);
-  common::CreateUnitOfMeasureReference(reference, true, &heightUnit);
-  if (heightUnit) heightUnit->get_BaseUnitsPerUnit(&up);
-  // A benchmark may have a height alone.
-  const auto change = [](std::optional<double> now, std::optional<double> before) {
-    return now && before ? *now - *before : 0;
-  };
   const common::CoordinateValues now = mean.Result();
   Move most;
   for (const auto& [before, isKnown] : others) {
-    const double by =
-        std::hypot(change(now.easting, before.easting) * planar,
-                   change(now.northing, before.northing) * planar, change(now.height, before.height) * up);
+    const double by = common::DistanceBetween(now, before, reference);
     if (by > most.by && (isKnown || by > kAnotherPoint)) most = {by, isKnown};
   }
   return most;
