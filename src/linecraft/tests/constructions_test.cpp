@@ -4,7 +4,6 @@
 #include <cstring>
 
 #include "common/packages/point_prefix.h"
-#include "idl/calcweb.h"
 #include "idl/linecraft.h"
 #include "idl/markcraft.h"
 #include "linecraft/resource_ids.h"
@@ -84,11 +83,7 @@ TEST_F(ConstructionTest, IsComputedWithWhatWaitsInAField) {
   Fill({u"A", u"100", u"50"});
   Tab();
   Type(IDC_DIRDIST_DISTANCE, u"80");
-  const auto compute = New<IHostCommand>(CLSID_ComputeCmd);
-  ASSERT_EQ(compute->OnCreate(application->Unknown()), S_OK);
-  EXPECT_EQ(compute->OnClick(), S_OK);
-  driver.Idle();
-  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
   ExpectAt(Find(u"SP1"), 1080, 2000);
 }
 

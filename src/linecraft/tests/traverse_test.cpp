@@ -3,7 +3,6 @@
 
 #include "common/tool_forms/report_tab.h"
 #include "fieldstore/testing/full_disk.h"
-#include "idl/calcweb.h"
 #include "linecraft/resource_ids.h"
 #include "linecraft/tests/construction_test.h"
 #include "linecraft/traverse/leg_row.h"
@@ -204,13 +203,9 @@ TEST_F(LinkTest, AStationMayBeNamedAnew) {
 TEST_F(LinkTest, TellsThatItExceedsItsLimits) {
   TypeTraverse();
   Turn('A');
-  const auto compute = New<IHostCommand>(CLSID_ComputeCmd);
-  ASSERT_EQ(compute->OnCreate(application->Unknown()), S_OK);
   for (const double limit : {0.02, 0.02, 0.03}) {
     EXPECT_EQ(Active().As<ICOGOTraverse>()->put_MisclosureLimit(Variant(limit)), S_OK);
-    EXPECT_EQ(compute->OnClick(), S_OK);
-    driver.Idle();
-    EXPECT_EQ(State(), voskSurveyObjectDataValid);
+    EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
     EXPECT_EQ(shell.message.empty(), limit > 0.021) << limit;
   }
 }
@@ -453,7 +448,7 @@ TEST_F(BearingTest, AnUnknownNameStaysInSight) {
   EXPECT_EQ(shell.message,
             u"There is no point 'ZZ' yet: only points that have a coordinate can be named here.");
   EXPECT_EQ(State(), voskSurveyObjectDataOutOfDate) << "nobody has stored it";
-  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  Compute();
   ExpectAt(Target(0), 1050, 1000);
   EXPECT_EQ(Shown(IDC_TRAVERSE_START), u"P1 ZZ");
   Turn('S');

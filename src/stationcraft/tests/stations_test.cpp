@@ -844,7 +844,7 @@ TEST_F(Network, PointsAreHeldFixed) {
     Turn(tab);
     for (int i = 0; i < 8; ++i) Tab();
   }
-  EXPECT_EQ(Steps(), u"Compute|");
+  EXPECT_EQ(Steps(), u"Compute Selection|");
   EXPECT_EQ(Rows(IDC_REFERENCES, 4),
             "P1.A|3D|1000.000 m|1000.000 m\nP1.B|3D|1600.000 m|1100.000 m\nP1.C|3D|1300.000 m|1700.000 m\n");
   driver.Click(Box(IDC_REFERENCES), {155, 26});

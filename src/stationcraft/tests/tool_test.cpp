@@ -171,7 +171,7 @@ TEST_F(Typed, LookingChangesNothing) {
     Turn(tab);
     for (int i = 0; i < 8; ++i) Tab();
   }
-  EXPECT_EQ(Steps(), u"Compute|");
+  EXPECT_EQ(Steps(), u"Compute Selection|");
   EXPECT_EQ(State(), voskSurveyObjectDataValid);
 }
 
@@ -744,7 +744,6 @@ TEST_F(Typed, WhoseMeasurementsMoveAKnownPointIsTold) {
   driver.Key(ui::VK_SPACE);
   EXPECT_EQ(given.As<IKVImportedCoordinate>()->put_IncludeInMean(VARIANT_FALSE), S_OK);
   EXPECT_EQ(given.As<ISurveyObject>()->Store(), S_OK);
-  shell.message.clear();
   Compute();
   EXPECT_NEAR(Number(k2, &IKVPoint::get_Easting), 1100.02, 1e-4);
   EXPECT_EQ(shell.message, u"") << "who leaves the given coordinate out knows";
@@ -760,7 +759,6 @@ TEST_F(Typed, WhoseStationTurnsOutToBeAKnownPointElsewhereIsTold) {
     UseAsKnown(parts, {k1, k2});
     if (isNetwork) PutSequence(parts, {setup});
     Open(parts.As<ISurveyObject>());
-    shell.message.clear();
     EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
     EXPECT_EQ(shell.message.substr(0, 2), u"S ");
     EXPECT_NE(shell.message.find(u"moved by 0.020 m."), std::u16string::npos);
@@ -792,7 +790,6 @@ TEST_F(Typed, WhoseStationHasTheNameOfAnotherOneIsTold) {
     const auto parts = NewComputation(u"Tacmo_FreeStation", {setup});
     UseAsKnown(parts, {k1, k2});
     Open(parts.As<ISurveyObject>());
-    shell.message.clear();
     EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
     return shell.message;
   };
@@ -1662,7 +1659,7 @@ TEST_F(Typed, EscapeTakesBackTheCellAndThenTheRow) {
   driver.Key(ui::VK_ESCAPE);
   EXPECT_EQ(Shown(IDC_LIMIT_ORIENTATION), limit);
   EXPECT_EQ(State(), voskSurveyObjectDataValid);
-  EXPECT_EQ(Steps(), u"Compute|");
+  EXPECT_EQ(Steps(), u"Compute Selection|");
 }
 
 // The cell that had the focus is closed meanwhile: what was typed belongs to the unit it was typed in.
@@ -1695,7 +1692,7 @@ TEST_F(Typed, WhatIsTypedAndTakenBackLeavesTheResults) {
   }
   Turn('M');
   EXPECT_EQ(Shown(IDC_ORIENTATION), orientation);
-  EXPECT_EQ(Steps(), u"Compute|");
+  EXPECT_EQ(Steps(), u"Compute Selection|");
 }
 
 // Who types blindly would measure to the point that stood there before.

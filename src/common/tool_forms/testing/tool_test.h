@@ -1,9 +1,9 @@
 // Computations typed, clicked and looked at in the running survey editor.
 #pragma once
 
-#include "com/errors.h"
 #include "common/controls/testing/grid_text.h"
 #include "common/editing/testing/survey_editor.h"
+#include "idl/calcweb.h"
 #include "os/locale.h"
 #include "ui/dialogs/hosted_control.h"
 
@@ -99,30 +99,13 @@ struct ToolTest : Case, RunningEditor {
     tool.template As<IActiveObjectDataState>()->get_DataState(&state);
     return state;
   }
-  // Of the active object, as the editor's button does.
+  // The active object, by the editor's button.
   int32_t Compute() {
-    voskSurveyComputationStateFlag state{};
-    Ref<IErrorInfo> remark;
-    String text;
-    EXPECT_EQ(sketch->StartOperation(), S_OK);
-    if (Active().template As<IComputation>()->Compute(nullptr, &state) == S_FALSE &&
-        com::GetErrorInfo(&remark) == S_OK && remark) {
-      remark->GetDescription(text.Out());
-      shell.message = text.str();
-    }
-    EXPECT_EQ(sketch->AddObject(Active()), S_OK);
-    const Ref<IRelsEdit> relations = Active().template As<IRelsEdit>();
-    Ref<IEnumSurveyObject> points;
-    relations->get_ModRelObjects(voskSurveySOSurveyPoint, voskSurveyAllRoles, points.Out());
-    for (Ref<ISurveyObject> point; points && points->Next(point.Out()) == S_OK && point;)
-      sketch->AddObject(point);
-    EXPECT_EQ(sketch->StopOperation(String(u"Compute").get()), S_OK);
-    if (const Ref<IActiveObjectDataState> shown = tool.template As<IActiveObjectDataState>()) {
-      voskSurveyObjectDataState data{};
-      shown->UpdateData(&data);
-    }
+    const auto button = New<IHostCommand>(CLSID_ComputeCmd);
+    EXPECT_EQ(button->OnCreate(application->Unknown()), S_OK);
+    EXPECT_EQ(button->OnClick(), S_OK);
     driver.Idle();
-    return state;
+    return 1 << State();  // a flag, as computations have it
   }
   void Save(const char* name) { driver.Picture(name, driver.Active()); }
 
