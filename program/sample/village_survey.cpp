@@ -166,7 +166,7 @@ class Office {
     Compute(computation, name);
   }
 
-  // What a new computation in the form begins with.
+  // What a new computation in the form begins with, but for the 2 cm along and across a traverse.
   static void Limit(ITacmoComputationLimits* limits) {
     using L = ITacmoComputationLimits;
     for (const auto& [put, value] : {std::pair{&L::put_StdDevOrientatn, 0.0085 * kGon},

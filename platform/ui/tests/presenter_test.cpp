@@ -196,7 +196,6 @@ TEST(PresenterTest, ShowsAndListensWhileTheApplicationWorks) {
   program.join();
 }
 
-// It had been emptied there.
 TEST(PresenterTest, TextOfAnotherProgramStaysBesideWhatIsAdded) {
   XServer server;
   Hand hand, other;

@@ -288,21 +288,19 @@ void PointPage::ReadMeasurements() {
       sight.measurement->get_HzAngle(hz.Out());
       sight.measurement->get_VAngle(v.Out());
       sight.measurement->get_SlopeDistance(distance.Out());
-      // A direction stays on the circle; an angle of height may be below the horizon.
-      const auto adjusted = [&](IUnitbase* unit, int32_t kind, const com::Variant& value,
-                                const com::Variant& residual, bool isDirection = false) -> std::u16string {
-        if (value.vt != VT_R8 || residual.vt != VT_R8) return {};
-        com::Variant sum(value.dblVal + residual.dblVal);
-        if (!isDirection) return TextFrom(values.Text(unit, kind, sum));
-        const auto radians = values.InSI(unit, kind, sum);
-        return radians ? TextFrom(values.Angle(com::Variant(reports::FullCircle(*radians))))
-                       : std::u16string();
+      const auto adjusted = [](const com::Variant& value, const com::Variant& residual) {
+        const bool both = value.vt == VT_R8 && residual.vt == VT_R8;
+        return both ? com::Variant(value.dblVal + residual.dblVal) : com::Variant();
       };
       constexpr int32_t kAngle = voskSurveyUOMAngle, kLength = voskSurveyUOMLength;
+      // A direction stays on the circle; an angle of height may be below the horizon.
+      auto direction = values.InSI(residuals.hzUnit, kAngle, adjusted(hz, residuals.hz));
+      if (direction) direction = reports::FullCircle(*direction);
       table_.Add({.texts = {from, session_->NameOf(sight.target),
-                            adjusted(residuals.hzUnit, kAngle, hz, residuals.hz, true),
-                            adjusted(residuals.vUnit, kAngle, v, residuals.v),
-                            adjusted(residuals.distanceUnit, kLength, distance, residuals.distance),
+                            TextFrom(values.Angle(reports::ToVariant(direction))),
+                            TextFrom(values.Text(residuals.vUnit, kAngle, adjusted(v, residuals.v))),
+                            TextFrom(values.Text(residuals.distanceUnit, kLength,
+                                                 adjusted(distance, residuals.distance))),
                             TextFrom(values.Text(residuals.hzUnit, kAngle, residuals.hz)),
                             TextFrom(values.Text(residuals.vUnit, kAngle, residuals.v)),
                             TextFrom(values.Text(residuals.distanceUnit, kLength, residuals.distance))},
