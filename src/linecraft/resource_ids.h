@@ -356,7 +356,7 @@ inline constexpr int IDS_ADJUSTED_DISTANCE = 4886;
 inline constexpr int IDS_BEARING_RESIDUAL = 4887;
 inline constexpr int IDS_DISTANCE_RESIDUAL = 4888;
 inline constexpr int IDS_UNKNOWN_POINT = 4889;
-inline constexpr int IDS_RESULT_AVERAGED = 4890;
+inline constexpr int IDS_HELD_ON_MAP = 4891;
 
 // ---- stations along a line
 

@@ -5,6 +5,7 @@
 #include "com/module.h"
 #include "com/variant.h"
 #include "common/constructions/survey_plane.h"
+#include "common/editing/running_editor.h"
 #include "common/errors.h"
 #include "common/objects/others_mark.h"
 #include "common/objects/survey_objects.h"
@@ -13,6 +14,7 @@
 #include "common/values/filled_text.h"
 #include "common/values/spatial_units.h"
 #include "idl/fieldstore_private.h"
+#include "linework/resource_ids.h"
 
 namespace linework {
 
@@ -61,8 +63,8 @@ common::CoordinateValues AccuracyOf(const std::vector<common::CoordinateValues>&
 
 }  // namespace
 
-HRESULT Explain(HRESULT result, int reason, std::u16string_view name) {
-  return common::ReportError(result, {}, IComputation::iid, common::FilledText(reason, {name}));
+HRESULT Explain(HRESULT result, int reason, std::u16string_view name, std::u16string_view length) {
+  return common::ReportError(result, {}, IComputation::iid, common::FilledText(reason, {name, length}));
 }
 
 void ComputationTools::Attach(IComputation* computation, IRelsEdit* relations) {
@@ -358,6 +360,32 @@ void ComputationTools::DeleteResult(ISurveyPoint* point) const {
 void ComputationTools::WithdrawResult(ISurveyPoint* point) const {
   if (const com::Ref<ICoordinate> result = FindResult(point)) choices_.Keep(point, result);
   DeleteResult(point);
+}
+
+// Accuracies decide whether the point leaves a known place or stays behind its construction: so the distance
+// between both is told, not how far it has moved. Who has chosen what counts, or left the result out, knows.
+HRESULT ComputationTools::TellAveraged(std::span<const com::Ref<ISurveyPoint>> points) const {
+  double most = 0.0005;  // metres, which people see
+  com::Ref<IKVPoint> farthest;
+  com::String name;
+  for (const auto& point : points) {
+    com::Ref<IKVCoordinate> current;
+    VARIANT_BOOL isChosen = VARIANT_FALSE, counts = VARIANT_FALSE;
+    if (!IsPlacedElsewhere(point)) continue;
+    const auto known = point.As<IKVPoint>();
+    const auto result = FindResult(point).As<IKVComputedCoordinate>();
+    if (!result || FAILED(result->get_IncludeInMean(&counts)) || !counts ||
+        FAILED(known->GetCurrentCoordinate(Survey(), current.Out(), &isChosen)) || isChosen)
+      continue;
+    const auto made = common::PositionOf(result.As<ISurveyCoordinate>()), other = PositionElsewhere(point);
+    const double apart = made && other ? common::Distance(*made, *other) : 0;
+    if (apart <= most) continue;
+    most = apart;
+    farthest = known;
+  }
+  if (!farthest) return S_OK;
+  farthest->get_Name(name.Out());
+  return Explain(S_FALSE, IDS_AVERAGED, name, common::LengthText(most));
 }
 
 // ---- shapes

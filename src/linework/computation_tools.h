@@ -22,8 +22,9 @@ namespace linework {
 
 using common::Vec;
 
-// Tells people why a computation fails, with a name where the text has room for it. Returns `result`.
-HRESULT Explain(HRESULT result, int reason, std::u16string_view name = {});
+// Tells people why a computation fails, with a name and a length where the text has room for them. Returns
+// `result`.
+HRESULT Explain(HRESULT result, int reason, std::u16string_view name = {}, std::u16string_view length = {});
 
 // What computations take in and give out, by role: measurements below 1000, known points below 2000, then the
 // points that get coordinates. Inside, positions are metres whatever unit a survey has.
@@ -95,6 +96,9 @@ class ComputationTools {
   void DeleteResult(ISurveyPoint* point) const;
   // After a failure: the next result has what people have chosen for this one.
   void WithdrawResult(ISurveyPoint* point) const;
+  // S_FALSE, as the thread's error tells: one of the points has a coordinate elsewhere, which is averaged
+  // with the result.
+  HRESULT TellAveraged(std::span<const com::Ref<ISurveyPoint>> points) const;
 
   // ---- shapes of measurements, in the survey's reference and stored where they change. An arc is drawn as
   // such; without one the measurement is the line between its points.

@@ -105,7 +105,7 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
       }
       this->SetComputed();
       *State = voskSurveyComputationStateValid;
-      return S_OK;
+      return tools_.TellAveraged(targets);
     });
   }
 

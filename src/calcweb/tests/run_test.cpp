@@ -164,6 +164,26 @@ TEST_F(RunTest, ATraverseTellsThatItExceedsItsLimits) {
   }
 }
 
+// Its coordinate has no accuracy, so that the construction's counts alone.
+TEST_F(RunTest, AConstructionTellsThatItMovesAKnownPoint) {
+  const auto from = CurrentOf(a);
+  for (const auto put : {&IKVCoordinate::put_M0, &IKVCoordinate::put_Qxx, &IKVCoordinate::put_Qyy})
+    EXPECT_EQ((from.get()->*put)(Variant(0.01)), S_OK);
+  EXPECT_EQ(b->AddCoordinate(NewCoordinate(1100, 2000)), S_OK);
+  Store(b);
+  Place(a, b);
+  for (const double easting : {1000., 1003.}) {
+    EXPECT_EQ(from->put_Easting(Variant(easting)), S_OK);
+    EXPECT_EQ(from.As<ISurveyObject>()->Store(), S_OK);
+    EXPECT_EQ(Start().All(), S_OK);
+    ExpectAt(b, easting + 100, 2000);
+    EXPECT_EQ(Lines().find(" Computed Successfully [1]\nB has another coordinate, too, 3.000 m beside this "
+                           "construction.") != std::string::npos,
+              easting > 1001)
+        << Lines();
+  }
+}
+
 // Somebody's first points.
 TEST_F(RunTest, WithoutComputationsThereIsNothingToSay) {
   Click(CLSID_ComputeAllCmd);
@@ -471,7 +491,7 @@ TEST_F(SharedRunTest, AnotherPlaceOfAColleaguesPointPutsOutOfDateWhatFollows) {
   Store(a);
   EXPECT_EQ(StateOf(placed, kOutOfDate), kOutOfDate);
 
-  EXPECT_EQ(Compute(Place(NewPoint(u"C", 900, 2000), a), a), S_OK);  // is used when nothing else is left
+  EXPECT_EQ(Compute(Place(NewPoint(u"C", 900, 2000), a), a), S_FALSE);  // is used when nothing else is left
   EXPECT_EQ(Compute(placed, b), S_OK);
   EXPECT_EQ(StateOf(placed, kOutOfDate), 0);
   ASSERT_EQ(a->DeleteCoordinate(first), S_OK);
@@ -480,7 +500,8 @@ TEST_F(SharedRunTest, AnotherPlaceOfAColleaguesPointPutsOutOfDateWhatFollows) {
 
   // What is left of a mean is older than what was computed from that.
   const auto gone = Place(b, c, 100), left = Place(b, c, 102), last = Place(c, d);
-  for (const auto& each : {gone, left}) EXPECT_EQ(Compute(each, c), S_OK);
+  EXPECT_EQ(Compute(gone, c), S_OK);
+  EXPECT_EQ(Compute(left, c), S_FALSE);
   EXPECT_EQ(Compute(last, d), S_OK);
   EXPECT_EQ(StateOf(last, kOutOfDate), 0);
   ASSERT_EQ(gone.As<ISurveyObject>()->Delete(), S_OK);

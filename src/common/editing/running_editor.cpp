@@ -6,6 +6,7 @@
 #include "com/variant.h"
 #include "common/identifiers.h"
 #include "common/map/map_document.h"
+#include "common/values/unit_converter.h"
 #include "idl/host_application.h"
 #include "idl/layerhost.h"
 #include "idl/survey_editor.h"
@@ -20,6 +21,16 @@ com::Ref<IUnknown> RunningSurveyEditor() {
       SUCCEEDED(CreateUID(CLSID_SurveyEditor, &clsid)))
     manager->FindExtension(com::Variant(clsid.get()), editor.Out());
   return editor;
+}
+
+std::u16string LengthText(double metres) {
+  UnitConverter units;
+  com::Ref<IUnitbase> metre;
+  com::Variant text(metres);
+  units.SetSurveyEditor(RunningSurveyEditor());
+  units.GetUnitFromSI(voskSurveyUOMLength, &metre);
+  if (FAILED(units.FormatInUIUnit(metre, voskSurveyUOMLength, &text, -1))) text.ChangeType(VT_BSTR);
+  return std::u16string(text.Text());
 }
 
 com::Ref<IHostOperationStack> StepsOf(ISurveyEditor* editor) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "com/ref.h"
@@ -11,6 +12,7 @@ namespace common {
 
 // The survey editor of the running map editor; null: there is none. It knows the user's units.
 com::Ref<IUnknown> RunningSurveyEditor();
+std::u16string LengthText(double metres);  // in the user's unit
 
 // What can be undone and redone in the editor's map. Null: there is none.
 com::Ref<IHostOperationStack> StepsOf(ISurveyEditor* editor);

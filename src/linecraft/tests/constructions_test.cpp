@@ -242,7 +242,8 @@ TEST_F(ConstructionTest, WhoMovesAResultOnlyPartOfTheWayIsTold) {
   ExpectAt(corner, 1007.5, 1007.5);
   EXPECT_EQ(
       shell.message,
-      u"SP1 has another coordinate, too. It lies where their mean is, 3.536 m beside this construction.");
+      u"SP1 has another coordinate, too, 7.071 m beside this construction. It lies where their mean is, "
+      u"unless \"Coordinate Manager\" leaves one out.");
   Undo();
   ExpectAt(corner, 1005, 1005);
   EXPECT_EQ(shell.message, u"");
@@ -270,7 +271,8 @@ TEST_F(ConstructionTest, WhoMovesAResultThatAnotherProjectHoldsIsToldToo) {
     return shell.message;
   };
   const std::u16string told =
-      u"SP1 has another coordinate, too. It lies where their mean is, 3.536 m beside this construction.";
+      u"SP1 has a coordinate in another project, too. The map shows it where their mean is, 3.536 m beside "
+      u"this construction.";
   EXPECT_EQ(turn(u"0"), told);
   ExpectAt(corner, 1010, 1010);
   EXPECT_EQ(turn(u"350"), u"");

@@ -120,7 +120,7 @@ bool ConstructionStore::Store(int input) {
   if (!edit(results.empty() ? spec_.inputs[input].step : texts.compute, IDS_WARNING,
             [&](ISurveyEditorSketch* sketch) { return Compute(sketch, &told); }))
     return false;
-  Tell(told.empty() ? TellAveraged() : told);
+  Tell(told.empty() ? TellHeldOnMap() : told);
   return true;
 }
 
@@ -207,19 +207,19 @@ HRESULT ConstructionStore::WritePoints() {
   return S_OK;
 }
 
-// Why there is no solution. While something is missing, the form shows what.
+// Why there is no solution, or what else it tells. While something is missing, the form shows what.
 static std::u16string ComputeAndExplain(const com::Ref<IComputation>& computation) {
   const com::ExpectedFailure isStoredAnyway;
   voskSurveyComputationStateFlag state{};
   com::Ref<IErrorInfo> error;
-  computation->Compute(nullptr, &state);
+  const HRESULT computed = computation->Compute(nullptr, &state);
   com::GetErrorInfo(&error);
-  return state == voskSurveyComputationStateIncorrect ? common::DescribeErrorInfo(error) : std::u16string();
+  const bool tells = computed == S_FALSE || state == voskSurveyComputationStateIncorrect;
+  return tells ? common::DescribeErrorInfo(error) : std::u16string();
 }
 
-// How far from its construction the map shows a result, in metres. Coordinates of other projects count there,
-// too. Nothing comes back where the map doesn't follow this project.
-static std::optional<double> ApartOnMap(ISurvey* survey, IKVPoint* point, common::Vec made) {
+// How far from its construction the map shows a result, in metres; 0 where it doesn't follow this project.
+static double ApartOnMap(ISurvey* survey, IKVPoint* point, common::Vec made) {
   const common::SurveyPlane plane(survey);
   const com::Ref<IHostPoint> alone = plane.PointAt(made);
   const auto object = com::Query<ISurveyObject>(point);
@@ -230,46 +230,31 @@ static std::optional<double> ApartOnMap(ISurvey* survey, IKVPoint* point, common
   if (!alone || !object || !drawn || FAILED(point->get_UseForGIS(survey, &counts)) || !counts ||
       FAILED(object->IsLocked(&isLocked)) || isLocked || FAILED(drawn->get_GeometryCopy(place.Out())) ||
       !place)
-    return {};
+    return 0;
   // The same way as the map's place has gone: between some datums there and back are two things.
   point->get_SpatialReference(its.Out());
   place->get_SpatialReference(ofMap.Out());
-  if (FAILED(alone->Project(its)) || FAILED(alone->Project(ofMap))) return {};
+  if (FAILED(alone->Project(its)) || FAILED(alone->Project(ofMap))) return 0;
   const auto expected = plane.PositionOf(alone.get()), shown = plane.PositionOf(place.As<IHostPoint>().get());
-  if (!expected || !shown) return {};
-  return common::Distance(*expected, *shown);
+  return expected && shown ? common::Distance(*expected, *shown) : 0;
 }
 
-// A result that has other coordinates, such as that of its stake or one in another project, lies where their
-// mean is: who changes the construction moves it only part of the way. Who has chosen another coordinate, or
-// left this one out, knows.
-std::u16string ConstructionStore::TellAveraged() {
+// Another project that has a coordinate of a result, too, holds it back there: who changes the construction
+// moves it only part of the way. Who has chosen another coordinate here knows.
+std::u16string ConstructionStore::TellHeldOnMap() {
   double most = 0.0005;  // metres, which people see
   std::u16string text;
   for (const int result : Results()) {
-    com::Ref<IKVCoordinate> current;
-    com::Ref<IUnitbase> metre;
     com::String name;
-    VARIANT_BOOL isChosen = VARIANT_FALSE, counts = VARIANT_FALSE;
     const auto named = point(result).As<IKVPoint>();
     const auto own = common::FindCoordinateFrom(session_->computation, point(result));
-    const auto computed = own.As<IKVComputedCoordinate>();
-    if (!named || !computed || FAILED(computed->get_IncludeInMean(&counts)) ||
-        FAILED(named->GetCurrentCoordinate(session_->survey(), current.Out(), &isChosen)))
-      continue;
-    const bool isCurrent = common::IsSameSurveyObject(current.As<ISurveyObject>(), own);
-    if (!isCurrent && (isChosen || !counts)) continue;
-    const auto made = common::PositionOf(own.As<ISurveyCoordinate>()), shown = common::PositionOf(current);
-    if (!made || !shown) continue;
-    const double apart =
-        ApartOnMap(session_->survey(), named, *made).value_or(common::Distance(*made, *shown));
-    com::Variant length(apart);
-    if (apart <= most || FAILED(session_->units.GetUnitFromSI(voskSurveyUOMLength, &metre)) ||
-        FAILED(session_->units.FormatInUIUnit(metre, voskSurveyUOMLength, &length, -1)))
-      continue;
+    const auto made = common::PositionOf(own.As<ISurveyCoordinate>());
+    if (!made || made != common::CurrentPosition(session_->survey(), named)) continue;
+    const double apart = ApartOnMap(session_->survey(), named, *made);
+    if (apart <= most) continue;
     most = apart;
     named->get_Name(name.Out());
-    text = common::FilledText(IDS_RESULT_AVERAGED, {name.view(), length.Text()});
+    text = common::FilledText(IDS_HELD_ON_MAP, {name.view(), common::LengthText(apart)});
   }
   return text;
 }
@@ -291,7 +276,7 @@ HRESULT ConstructionStore::TakeBackResult(ISurveyEditorSketch* sketch, ISurveyOb
 }
 
 // A construction that has no solution, or not all it needs yet, is stored as well.
-HRESULT ConstructionStore::Compute(ISurveyEditorSketch* sketch, std::u16string* whyNot) {
+HRESULT ConstructionStore::Compute(ISurveyEditorSketch* sketch, std::u16string* told) {
   const auto computation = session_->computation.As<IComputation>();
   if (!computation) return E_UNEXPECTED;
   RETURN_IF_FAILED(Create(sketch));
@@ -305,7 +290,7 @@ HRESULT ConstructionStore::Compute(ISurveyEditorSketch* sketch, std::u16string* 
   RETURN_IF_FAILED(sketch->StoreObject(computation));
   RETURN_IF_FAILED(DeleteUnneeded(sketch));
   for (const com::Ref<ISurveyObject>& former : left_) RETURN_IF_FAILED(TakeBackResult(sketch, former));
-  *whyNot = ComputeAndExplain(computation);
+  *told = ComputeAndExplain(computation);
   RETURN_IF_FAILED(sketch->AddObject(computation));
   for (const int result : Results()) RETURN_IF_FAILED(sketch->StoreObject(point(result)));
   for (const com::Ref<ISurveyObject>& former : std::exchange(left_, {})) session_->DropMade(sketch, former);

@@ -64,9 +64,9 @@ class ConstructionStore {
   HRESULT DeleteUnneeded(ISurveyEditorSketch* sketch);
   HRESULT WriteNumbers();
   HRESULT WritePoints();
-  HRESULT Compute(ISurveyEditorSketch* sketch, std::u16string* whyNot);
+  HRESULT Compute(ISurveyEditorSketch* sketch, std::u16string* told);
   HRESULT TakeBackResult(ISurveyEditorSketch* sketch, ISurveyObject* former);
-  std::u16string TellAveraged();
+  std::u16string TellHeldOnMap();
   void ReadPoint(int input, HRESULT (ICOGOSimpleMeas::*get)(ISurveyPoint**), ICOGOSimpleMeas* segment);
   bool LeadsToEnd(const MeasurementSpec& measurement) const;
   std::vector<int> Results() const;  // inputs

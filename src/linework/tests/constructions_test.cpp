@@ -12,7 +12,7 @@ struct Constructions : CogoDataset {
                           double length) {
     const auto computation = NewComputation<ICOGODirDist>(u"COGO_DirDist");
     EXPECT_EQ(computation->put_DirectionDistance(Measure(from, to, direction, length)), S_OK);
-    EXPECT_EQ(Compute(computation, to), S_OK);
+    EXPECT_TRUE(SUCCEEDED(Compute(computation, to)));
     return computation;
   }
 
@@ -99,7 +99,7 @@ TEST_F(Constructions, LeaveNoOldResultBehind) {
 
   // Another result point: the old one gets its own place back.
   EXPECT_EQ(computation->put_DirectionDistance(Measure(a, b, 100, 110)), S_OK);
-  EXPECT_EQ(Compute(computation, b), S_OK);
+  EXPECT_EQ(Compute(computation, b), S_FALSE);
   EXPECT_EQ(computation->put_DirectionDistance(Measure(a, c, 100, 110)), S_OK);
   ExpectAt(b, 1100, 2000);
   EXPECT_EQ(Compute(computation, c), S_OK);

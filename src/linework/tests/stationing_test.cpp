@@ -219,7 +219,7 @@ TEST_F(StationLine, GoesAroundArcs) {
   for (const auto& station : stations) EXPECT_EQ(Add(even, kChord, 1, station), S_OK);
   EXPECT_EQ(Compute(even), E_COGO_INCOMPLETE);  // no segment ends at the to point
   EXPECT_EQ(Add(even, kChord, 1, nullptr), S_OK);
-  EXPECT_EQ(Compute(even, stations[2]), S_OK);
+  EXPECT_EQ(Compute(even, stations[2]), S_FALSE) << "the others have two places";
   ExpectStation(stations[2], 92.388, 38.268, 1e-3);
   Ref<ISurveyPoint> last;
   EXPECT_EQ(even->GetStationPoint(3, last.Out()), S_OK);

@@ -460,7 +460,7 @@ TEST_F(MergedStation, KeepsItsPlaceInTheRow) {
   Ref<ISurveyPoint> station;
   ASSERT_EQ(row->GetStationPoint(1, station.Out()), S_OK);
   EXPECT_TRUE(common::IsSameSurveyObject(station, known.As<ISurveyObject>()));
-  EXPECT_EQ(Compute(row, first, known), S_OK);
+  EXPECT_EQ(Compute(row, first, known), S_FALSE) << "it tells how far the known point lies beside";
   ExpectStation(first, 1010, 0);
 }
 

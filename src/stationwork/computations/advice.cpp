@@ -6,7 +6,6 @@
 #include "common/map/ground_measure.h"
 #include "common/objects/survey_objects.h"
 #include "common/values/filled_text.h"
-#include "common/values/unit_converter.h"
 #include "common/values/values.h"
 #include "idl/markwork.h"
 #include "os/resources.h"
@@ -148,17 +147,6 @@ Move MoveOf(const Place& place, ISurveyObject* computation) {
   return most;
 }
 
-// In the user's unit.
-std::u16string LengthText(double metres) {
-  common::UnitConverter units;
-  com::Ref<IUnitbase> metre;
-  com::Variant text(metres);
-  units.SetSurveyEditor(common::RunningSurveyEditor());
-  units.GetUnitFromSI(voskSurveyUOMLength, &metre);
-  if (FAILED(units.FormatInUIUnit(metre, voskSurveyUOMLength, &text, -1))) text.ChangeType(VT_BSTR);
-  return std::u16string(text.Text());
-}
-
 }  // namespace
 
 std::u16string HowToComplete(const Stations& stations, ComputationKind kind, ComputationParts* parts) {
@@ -211,7 +199,7 @@ std::u16string WhatHasMoved(const Stations& stations, ComputationKind kind, ISur
   const int text = isEnd                               ? IDS_TRAVERSE_END_MOVED
                    : moved->sight > 0 && most.wasKnown ? IDS_KNOWN_POINT_MOVED
                                                        : IDS_COMPUTED_POINT_MOVED;
-  return common::FilledText(text, {NameOf(*moved), LengthText(most.by)});
+  return common::FilledText(text, {NameOf(*moved), common::LengthText(most.by)});
 }
 
 }  // namespace stationwork
