@@ -15,6 +15,7 @@
 #include "os/resources.h"
 #include "stationwork/computations/advice.h"
 #include "stationwork/computations/enumerations.h"
+#include "stationwork/computations/moved_points.h"
 #include "stationwork/computations/related_objects.h"
 #include "stationwork/computations/setup_sequence.h"
 #include "stationwork/resource_ids.h"
@@ -165,11 +166,14 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
       });
       if (SUCCEEDED(stored)) {
         state_ = voskSurveyComputationStateValid;
-        if (computed != S_OK) return computed;
-        std::u16string text = WhatWasLeftOut(data_, layout_.kind, parts_, limits_.positionOnly);
-        const std::u16string moved = WhatHasMoved(data_, layout_.kind, self_);
-        if (!text.empty() && !moved.empty()) text += u'\n';
-        return Tell(text + moved) ? S_FALSE : S_OK;
+        std::u16string text = computed == S_OK ? std::u16string() : common::DescribeErrorInfo(errors_);
+        for (const std::u16string& remark :
+             {WhatWasLeftOut(data_, layout_.kind, parts_, limits_.positionOnly),
+              WhatHasMoved(data_, layout_.kind, self_)}) {
+          if (!text.empty() && !remark.empty()) text += u'\n';
+          text += remark;
+        }
+        return Tell(text) && computed == S_OK ? S_FALSE : computed;
       }
       com::GetErrorInfo(&errors_);
       state_ = voskSurveyComputationStateIncorrect;

@@ -124,6 +124,12 @@ com::Ref<IHostSpatialReference> ReferenceOf(ISurveyObject* object) {
   return reference;
 }
 
+std::u16string NameOf(const Place& place) {
+  com::String name;
+  if (const auto point = place.point.As<IKVPoint>()) point->get_Name(name.Out());
+  return name.str();
+}
+
 com::Ref<ISurveyCoordinate> NewEngineCoordinate(IHostSpatialReference* reference, ISurveyObject* point) {
   const auto coordinate = NewEngineObject<ISurveyCoordinate>(CLSID_SurveyCoordinate);
   com::ThrowIfFailed(coordinate.As<ISurveyCoordinateUnitDefEdit>()->putref_SpatialReference(reference));

@@ -75,5 +75,6 @@ com::Ref<ISurveyObject> WithResults(const Sight& sight);
 // A coordinate of the survey engine in the units of the survey. Failures are thrown.
 com::Ref<ISurveyCoordinate> NewEngineCoordinate(IHostSpatialReference* reference, ISurveyObject* point);
 com::Ref<IHostSpatialReference> ReferenceOf(ISurveyObject* object);  // of its survey
+std::u16string NameOf(const Place& place);
 
 }  // namespace stationwork

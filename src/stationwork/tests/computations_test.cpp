@@ -649,6 +649,22 @@ TEST_F(FreeStationCase, IsWithdrawnWhenItIsTooInaccurate) {
   EXPECT_TRUE(std::isnan(Number(CoordinatesOf(station)[0], &ISurveyCoordinate::get_Height)));
 }
 
+// A control point has lost its mark, beside a distance that people compute with although it is 10 cm wrong.
+TEST_F(FreeStationCase, SaysWhatHasMovedBesideWhatDoesNotFit) {
+  Measure(setup, Known(u"K4", 1060.01, 950, 100), {180.0008, 100, 100, 1.5});
+  EXPECT_GE(parts->AddAllMeasurementsFromSetup(setup.As<ISurveyObject>()), 0);
+  EXPECT_EQ(sights[1].As<IPolarMeasurement>()->put_SlopeDistance(Variant(64.138)), S_OK);
+  EXPECT_EQ(sights[1].As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(parts.As<ITacmoComputationSettings>()->put_IgnoreLimits(VARIANT_TRUE), S_OK);
+  const Outcome outcome = Compute(parts);
+  EXPECT_EQ(outcome.result, E_SCOMP_OUTLIERSDETECTED);
+  EXPECT_EQ(outcome.state, voskSurveyComputationStateValid);
+  ASSERT_EQ(outcome.errors.size(), 1u);
+  EXPECT_TRUE(outcome.errors[0].starts_with(u"Measurements to these points don't fit the others: "));
+  EXPECT_NE(outcome.errors[0].find(u"\nK4 had a coordinate, which is averaged with the measured one: "),
+            std::u16string::npos);
+}
+
 TEST_F(FreeStationCase, ShowsTheSameResidualsWhenItIsReadAgain) {
   using R = IResidualPolarMeasurement;
   const auto distances = [&] {

@@ -1,0 +1,96 @@
+#include "stationwork/computations/moved_points.h"
+
+#include "common/editing/running_editor.h"
+#include "common/map/ground_measure.h"
+#include "common/objects/survey_objects.h"
+#include "common/values/filled_text.h"
+#include "idl/markwork.h"
+#include "stationwork/resource_ids.h"
+
+namespace stationwork {
+
+namespace {
+
+struct Move {
+  double by = 0;  // metres; 0: the point had no coordinate, or stays
+  bool wasKnown = false;
+};
+
+// Else it was constructed. Such a corner is as known as one with a given coordinate, and measured to check
+// its stake.
+bool IsMeasured(ICoordinate* coordinate) {
+  com::Ref<ISurveyObject> computation;
+  coordinate->get_Computation(computation.Out());
+  return computation.As<ITacmoComputation>() != nullptr;
+}
+
+// From its other coordinates to the mean of all. Who has chosen what counts, or left the other one out,
+// knows.
+Move MoveOf(const Place& place, ISurveyObject* computation) {
+  // What was measured several times differs a little. This is another point of the same name, as a free
+  // station of another day.
+  constexpr double kAnotherPoint = 0.05;  // metres
+  struct Other {
+    common::CoordinateValues values;
+    bool isKnown;
+  };
+  std::vector<Other> others;
+  common::WeightedMean mean(common::FullTurnOf(place.coordinate));
+  com::Ref<IEnumRel> related;
+  com::Ref<ISurveyObject> next;
+  int32_t role = -1, own = -1, its = -1;
+  const common::SurveyObjectIDs self = common::GetSurveyObjectIDs(computation);
+  computation->get_SurveyID(&own);
+  if (const auto relations = place.point.As<IRelsEdit>())
+    relations->get_ModRels(voskSurveySOCoordinate, voskSurveyAllRoles, related.Out());
+  while (related && SUCCEEDED(related->NextRel(next.Out(), &role, nullptr)) && next) {
+    const auto coordinate = next.As<IKVCoordinate>();
+    auto kind = voskSurveyKVCoordinateMean;
+    common::SurveyObjectIDs owner;
+    common::CoordinateValues values;
+    com::Variant included;
+    if (!coordinate || FAILED(next->get_SurveyID(&its)) || its != own) continue;
+    if (role == voskSurveyKVPointRoleCurrentCoordFixed) return {};
+    if (FAILED(coordinate->get_SubType(&kind)) || kind == voskSurveyKVCoordinateMean ||
+        FAILED(next->get_Value(voskSurveyKVCoordinateIncludeInMean, included.Out())) ||
+        included.vt != VT_I2 || !included.iVal || FAILED(common::ReadCoordinate(coordinate, &values)))
+      continue;
+    mean.Add(values);
+    const auto made = next.As<ICoordinate>();
+    made->ComputationID(&owner.id, &owner.classId);
+    if (owner.id != self.id || owner.classId != self.classId) others.push_back({values, !IsMeasured(made)});
+  }
+  const auto reference = ReferenceOf(computation);
+  const common::CoordinateValues now = mean.Result();
+  Move most;
+  for (const auto& [before, isKnown] : others) {
+    const double by = common::DistanceBetween(now, before, reference);
+    if (by > most.by && (isKnown || by > kAnotherPoint)) most = {by, isKnown};
+  }
+  return most;
+}
+
+}  // namespace
+
+std::u16string WhatHasMoved(const Stations& stations, ComputationKind kind, ISurveyObject* computation) {
+  const Place* moved = nullptr;
+  Move most{.by = 0.0005};  // metres, which people see
+  for (const Place& place : stations.places) {
+    if (!place.isComputed || !place.Stored() ||
+        !stations.shared.contains(common::GetSurveyObjectIDs(place.point).id))
+      continue;
+    const Move move = MoveOf(place, computation);
+    if (move.by <= most.by) continue;
+    most = move;
+    moved = &place;
+  }
+  if (!moved) return {};
+  const bool isEnd =
+      kind == ComputationKind::kTraverse && moved == &stations.PlaceOf(stations.stations.back());
+  const int text = isEnd                               ? IDS_TRAVERSE_END_MOVED
+                   : moved->sight > 0 && most.wasKnown ? IDS_KNOWN_POINT_MOVED
+                                                       : IDS_COMPUTED_POINT_MOVED;
+  return common::FilledText(text, {NameOf(*moved), common::LengthText(most.by)});
+}
+
+}  // namespace stationwork
