@@ -74,6 +74,9 @@ inline constexpr int IDS_READINGS_ARE_AZIMUTHS = 6119;
 inline constexpr int IDS_KNOWN_POINT_MOVED = 6120;
 inline constexpr int IDS_COMPUTED_POINT_MOVED = 6121;
 inline constexpr int IDS_TRAVERSE_END_MOVED = 6122;
+inline constexpr int IDS_HEIGHTS_CONTRADICT = 6123;
+inline constexpr int IDS_DISTANCES_CONTRADICT = 6124;
+inline constexpr int IDS_HEIGHT_MISCLOSURE = 6125;
 
 // On the page.
 inline constexpr int IDC_HORIZONTAL = 6095;

@@ -14,6 +14,7 @@
 #include "idl/markwork.h"
 #include "os/resources.h"
 #include "stationwork/computations/advice.h"
+#include "stationwork/computations/contradictions.h"
 #include "stationwork/computations/enumerations.h"
 #include "stationwork/computations/moved_points.h"
 #include "stationwork/computations/related_objects.h"
@@ -166,7 +167,9 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
       });
       if (SUCCEEDED(stored)) {
         state_ = voskSurveyComputationStateValid;
-        std::u16string text = computed == S_OK ? std::u16string() : common::DescribeErrorInfo(errors_);
+        // Outliers are such a contradiction, and bring others with them.
+        std::u16string text = computed == S_OK ? WhatContradicts(data_, layout_.kind, limits_.positionOnly)
+                                               : common::DescribeErrorInfo(errors_);
         for (const std::u16string& remark :
              {WhatWasLeftOut(data_, layout_.kind, parts_, limits_.positionOnly),
               WhatHasMoved(data_, layout_.kind, self_)}) {

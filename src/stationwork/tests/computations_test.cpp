@@ -109,6 +109,53 @@ TEST_F(TraverseCase, SaysWhichSightCostsItsHeights) {
           u"Heights are missing: the measurement from P1 to P2 has no vertical angle or no rod height."});
 }
 
+TEST_F(TraverseCase, SaysWhereItsHeightsContradictEachOther) {
+  const auto told = [&] {
+    const Outcome outcome = Compute(parts);
+    EXPECT_EQ(outcome.state, voskSurveyComputationStateValid);
+    EXPECT_EQ(outcome.result, outcome.errors.empty() ? S_OK : S_FALSE);
+    return outcome.errors.empty() ? std::u16string() : outcome.errors[0];
+  };
+  const auto toldWith = [&](double instrumentHeight) {
+    EXPECT_EQ(at1.As<IInstrumentSetup>()->put_InstrumentHeight(Variant(instrumentHeight)), S_OK);
+    EXPECT_EQ(at1.As<ISurveyObject>()->Store(), S_OK);
+    return told();
+  };
+  EXPECT_EQ(told(), u"");
+  EXPECT_TRUE(
+      toldWith(1.59).starts_with(u"The traverse misses the height of B by 0.09"));  // as 1.54 for 1.45
+  // Measured back as well, both legs there contradict themselves, and the end fits.
+  for (const auto& [back, slope] : {std::pair(sights[2], 144.234), std::pair(sights[4], 114.012)}) {
+    const auto values = back.As<IPolarMeasurement>();
+    values->put_SlopeDistance(Variant(slope));
+    values->put_VAngle(Variant(100.0));
+    values->put_RodHeight(Variant(1.5));
+    EXPECT_EQ(back.As<ISurveyObject>()->Store(), S_OK);
+  }
+  EXPECT_TRUE(toldWith(15.0).starts_with(u"Heights between P1 and P2 contradict each other by 13.50"));
+  EXPECT_EQ(parts.As<ITacmoComputationSettings>()->put_ComputePositionOnly(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(told(), u"");
+}
+
+TEST_F(TacheometryCase, SaysWhichKnownPointContradictsItsMeasurements) {
+  const Ref<IKVPoint> k3 = Known(u"K3", 900, 1000, 100);
+  const Ref<ITacmoMeasurement> toK3 = Measure(setup, k3, {250, 100, 100, 1.6});
+  EXPECT_EQ(parts->AddMeasurement(toK3.As<ISurveyObject>(), setup.As<ISurveyObject>()), S_OK);
+  UseAsKnown(parts, {k3});
+  EXPECT_EQ(Compute(parts).result, S_OK);
+  const auto told = [&] {
+    const Outcome outcome = Compute(parts);
+    EXPECT_EQ(outcome.result, S_FALSE);
+    return outcome.errors.empty() ? std::u16string() : outcome.errors[0];
+  };
+  EXPECT_EQ(setup.As<IInstrumentSetup>()->put_InstrumentHeight(Variant(16.0)), S_OK);
+  EXPECT_EQ(setup.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_TRUE(told().starts_with(u"Heights between S and K3 contradict each other by 14.4"));
+  EXPECT_EQ(toK3.As<IPolarMeasurement>()->put_SlopeDistance(Variant(10.0)), S_OK);
+  EXPECT_EQ(toK3.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_TRUE(told().starts_with(u"Distances between S and K3 contradict each other by 90"));
+}
+
 TEST_F(TacheometryCase, LeavesNothingOfAnAbortedCompute) {
   const Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
   ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
