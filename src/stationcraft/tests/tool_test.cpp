@@ -527,6 +527,37 @@ TEST_F(Typed, AKnownPointOfAnotherProjectGetsACoordinateHere) {
   EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
 }
 
+TEST_F(Typed, WhoseKnownPointIsCorrectedInItsOwnProjectIsTold) {
+  constexpr double kFoot = 1200.0 / 3937;
+  const Ref<ISurvey> control = NewSurvey(u"Control", ProjectedReference(2227));
+  const Ref<IKVPoint> point = NewPoint(u"C1", control);
+  const Ref<IKVCoordinate> original = NewCoordinate(1000 / kFoot, 1200 / kFoot, {}, control);
+  EXPECT_EQ(point->AddCoordinate(original), S_OK);
+  Store(point);
+  const Ref<ITacmoSetup> setup = NewSetup(s, 1.6);
+  Measure(setup, point, {100});
+  Open(NewComputation(u"Tacmo_Tacheometry", {setup}).As<ISurveyObject>());
+  Turn('M');
+  Go(0, 1);
+  driver.Answer(ui::IDOK);  // to copy its coordinate
+  driver.Key(ui::VK_SPACE);
+  const auto correct = [&](double metres) {
+    EXPECT_EQ(original->put_Easting(Variant((1000 + metres) / kFoot)), S_OK);
+    EXPECT_EQ(original.As<ISurveyObject>()->Store(), S_OK);
+    Store(point);
+    EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+    return shell.message;
+  };
+  EXPECT_EQ(correct(0), u"");
+  EXPECT_EQ(correct(0.009), u"") << "people round";
+  EXPECT_EQ(correct(0.06),
+            u"C1 lies 0.060 m from where \"Control\" has it. Correct it for this project in its Coordinate "
+            u"Manager; \"no\" in \"UseForGis\" keeps it.");
+  // Who takes the copy from the map means to differ.
+  EXPECT_EQ(point->put_UseForGIS(survey, VARIANT_FALSE), S_OK);
+  EXPECT_EQ(correct(0.06), u"");
+}
+
 // The list has only their names.
 TEST_F(Typed, OneOfTwoSetupsWithTheSameNameIsChosen) {
   TypeTacheometryFrom({{u"X", 1.1}, {u"X", 2.2}});

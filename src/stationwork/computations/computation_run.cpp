@@ -171,7 +171,7 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
         std::u16string text = computed == S_OK ? WhatContradicts(data_, layout_.kind, limits_.positionOnly)
                                                : common::DescribeErrorInfo(errors_);
         for (const std::u16string& remark :
-             {WhatWasLeftOut(data_, layout_.kind, parts_, limits_.positionOnly),
+             {WhatWasLeftOut(data_, layout_.kind, parts_, limits_.positionOnly), WhatWasCorrected(data_),
               WhatHasMoved(data_, layout_.kind, self_)}) {
           if (!text.empty() && !remark.empty()) text += u'\n';
           text += remark;

@@ -15,6 +15,7 @@ namespace stationwork {
 struct Place {
   com::Ref<ISurveyObject> point;
   com::Ref<ISurveyCoordinate> coordinate;  // null: a known point without one
+  com::Ref<ISurveyCoordinate> original;    // of a known point of another project: where that has it
   common::CoordinateValues before;         // of one that the computation has stored before
   com::Ref<IUnknown> results;
   bool isComputed = false;  // by this computation
