@@ -127,7 +127,7 @@ HRESULT FeatureMerge::LinkVertex(IHostPoint* vertex, com::Ref<ISurveyPoint>* poi
   return vertex->put_ID(uniqueId);
 }
 
-bool FeatureMerge::LinkShape(IHostGeometry* geometry, std::u16string_view set, Feature* feature) {
+bool FeatureMerge::LinkShape(IHostGeometry* geometry, Feature* feature, Unmade* unmade) const {
   com::Ref<IHostClone> copy;
   const auto original = com::Query<IHostClone>(geometry);
   if (!original || FAILED(original->Clone(copy.Out()))) return false;
@@ -138,8 +138,7 @@ bool FeatureMerge::LinkShape(IHostGeometry* geometry, std::u16string_view set, F
     int32_t count = 0;
     vertices->get_PointCount(&count);
     if (count < 2) {
-      run_.Warn(u"A feature of \"" + std::u16string(set) +
-                u"\" isn't made: it needs two points with coordinates in the file.");
+      ++unmade->tooShort;
       return false;
     }
     for (int32_t i = 0; i < count && linked == S_OK; ++i) {
@@ -154,10 +153,8 @@ bool FeatureMerge::LinkShape(IHostGeometry* geometry, std::u16string_view set, F
   com::String name;
   if (const auto named = point.As<IKVPoint>()) named->get_Name(name.Out());
   feature->point = name.str();
-  if (linked == S_OK) return true;
-  run_.Warn(u"A feature of \"" + std::u16string(set) + u"\" isn't made: its point \"" + feature->point +
-            u"\" has no position yet. Import the file again when it is computed.");
-  return false;
+  if (linked != S_OK) unmade->unplaced.push_back(feature->point);
+  return linked == S_OK;
 }
 
 // ---- feature classes
@@ -408,6 +405,7 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
   com::String name;
   HostGeometryType type = hostGeometryPolyline;
   std::vector<Feature> features;
+  Unmade unmade;
   RETURN_IF_FAILED(set->get_Name(name.Out()));
   RETURN_IF_FAILED(set->get_Count(&count));
   RETURN_IF_FAILED(com::Query<ISurveyFeatureDataSet>(set)->get_ShapeType(&type));
@@ -418,7 +416,16 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
     RETURN_IF_FAILED(set->get_Object(i, feature.object.Out()));
     const auto data = feature.object.As<ISurveyFeatureData>();
     if (!data || FAILED(data->get_Geometry(geometry.Out())) || !geometry) continue;
-    if (LinkShape(geometry, name, &feature)) features.push_back(std::move(feature));
+    if (LinkShape(geometry, &feature, &unmade)) features.push_back(std::move(feature));
+  }
+  const std::u16string notMade = u"Features of \"" + name.str() + u"\" aren't made, since ";
+  if (unmade.tooShort > 0) {
+    run_.Warn(notMade + u"they need two points with coordinates in the file: " + os::Digits(unmade.tooShort) +
+              u".");
+  }
+  if (!unmade.unplaced.empty()) {
+    run_.Warn(notMade + u"their points have no position yet: " + os::Digits(unmade.unplaced.size()) + u" (" +
+              ListNames(unmade.unplaced) + u"). Import the file again when these are computed.");
   }
   if (features.empty()) return S_OK;
 

@@ -27,6 +27,11 @@ class FeatureMerge {
     com::Ref<IHostGeometry> shape;
     std::u16string point;  // the name of one that it is linked to
   };
+  // What a set has that can't become features.
+  struct Unmade {
+    int tooShort = 0;
+    std::vector<std::u16string> unplaced;  // the point that each waits for
+  };
   // A field of a data set and where its values go.
   struct Column {
     int32_t from = -1, to = -1;
@@ -43,7 +48,7 @@ class FeatureMerge {
   };
   HRESULT StoreSet(IDXDataObjectSet* set);
   // False: the feature can't be made.
-  bool LinkShape(IHostGeometry* geometry, std::u16string_view set, Feature* feature);
+  bool LinkShape(IHostGeometry* geometry, Feature* feature, Unmade* unmade) const;
   HRESULT LinkVertex(IHostPoint* vertex, com::Ref<ISurveyPoint>* point) const;
   HRESULT ReadColumns(IDXDataObjectSet* set, IHostFeatureClass* target, std::vector<Column>* columns) const;
   HRESULT PutValues(const Feature& source, const std::vector<Column>& columns, IHostFeature* feature);

@@ -1117,7 +1117,7 @@ TEST_F(Merging, FeaturesAreLinkedToTheirPoints) {
   trees->result = S_OK;
   container->RemoveObjectSet(2);
   EXPECT_EQ(Merge(), S_FALSE);
-  EXPECT_NE(lines.find("its point \"C\" has no position yet"), lines.npos) << lines;
+  EXPECT_NE(lines.find("their points have no position yet: 1 (\"C\")"), lines.npos) << lines;
   ASSERT_EQ(classes().size(), 1);
   String name;
   Ref<IHostFeatureCursor> features;
@@ -1243,10 +1243,11 @@ TEST_F(MergingMeasurements, FeaturesFollowTheirMeasurements) {
   Sight(setup, a, Point(u"P"), 10);
   Sight(setup, a, Point(u"Q"), 20);
   EXPECT_EQ(Merge(), S_FALSE);
+  EXPECT_NE(lines.find("their points have no position yet: 2 (\"P\", \"Q\")."), lines.npos) << lines;
   Lead(0, NewPoint(u"X", 110, 100));
   container->RemoveObjectSet(4);
   EXPECT_EQ(Merge(), S_FALSE);
-  EXPECT_NE(lines.find("its point \"Q\" has no position yet."), lines.npos) << lines;
+  EXPECT_NE(lines.find("their points have no position yet: 1 (\"Q\")."), lines.npos) << lines;
   EXPECT_NE(lines.find(" 1 features."), lines.npos) << lines;
   EXPECT_EQ(Ends(), "AX AQ ");
 }

@@ -324,8 +324,8 @@ TEST_F(JobFiles, CodedPointsWaitForTheirPosition) {
   const std::string job = "23=1112\n2=ST1\n5=P1 4=TREE 7=90 8=90 9=50\n5=P2 7=100 8=90 9=60\n";
   EXPECT_EQ(Import(job), S_FALSE);
   EXPECT_TRUE(
-      log.starts_with("WARNING: A feature of \"TREE\" isn't made: its point \"P1\" has no position "
-                      "yet. Import the file again when it is computed.\r\n"))
+      log.starts_with("WARNING: Features of \"TREE\" aren't made, since their points have no position yet: "
+                      "1 (\"P1\"). Import the file again when these are computed.\r\n"))
       << log;
   const auto point = Find(u"P1");
   EXPECT_EQ(point->AddCoordinate(NewCoordinate(5, 6)), S_OK);

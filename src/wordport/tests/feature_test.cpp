@@ -89,7 +89,7 @@ TEST_F(JexFeatures, ALineOfMeasuredPointsIsTold) {
   const std::string second = "110004+000000P2 21...2+10000000 22...2+10000000 31...0+00010000\r\n";
   for (const char* code : {"410003+00000010 42....+000FENCE\r\n", "410003+00000-10 42....+000FENCE\r\n"}) {
     EXPECT_EQ(Import(first + code + second), S_FALSE) << code;
-    EXPECT_NE(log.find("A feature of \"FENCE\" isn't made"), log.npos) << code << log;
+    EXPECT_NE(log.find("Features of \"FENCE\" aren't made"), log.npos) << code << log;
   }
 }
 
