@@ -13,6 +13,10 @@ namespace {
 
 using Use = KnownPoint::Use;
 
+// In metres. Files that grow from day to day repeat all that was measured again: a smaller difference is told
+// only once.
+constexpr double kToldAgain = 0.05;
+
 // Whether a new coordinate joins those in which the point lies. It would replace one that is left out of the
 // mean, and does nothing beside a fixed one.
 bool LiesInMean(IKVPoint* point, ISurvey* survey) {
@@ -104,11 +108,13 @@ HRESULT KnownPointMerge::Compare(KnownPoint* known, bool update, ICoordinate* co
   RETURN_IF_FAILED(common::ReadCoordinate(target, &given_));
   common::CoordinateValues values = given_;
   *use = known->Add(&values, update);
-  if (*use == Use::kStandsBeside || *use == Use::kJoinsWithoutHeight) {
+  if (*use != Use::kJoins) {
     com::Ref<IHostSpatialReference> reference;
     RETURN_IF_FAILED(target->get_SpatialReference(reference.Out()));
-    const common::CoordinateValues& other = *use == Use::kStandsBeside ? values : given_;
-    apart_ = std::max(apart_.value_or(0), common::DistanceBetween(known->place(), other, reference));
+    const common::CoordinateValues& other = *use == Use::kJoinsWithoutHeight ? given_ : values;
+    const double apart = common::DistanceBetween(known->place(), other, reference);
+    if (*use != Use::kDropped || (apart > kToldAgain && !known->LiesAt(values)))
+      apart_ = std::max(apart_.value_or(0), apart);
   }
   if (*use == Use::kDropped) return coordinate->Delete();
   ++run_.counts.coordinates;

@@ -230,8 +230,7 @@ HRESULT PointMerge::Store(bool coordinates) {
       names.push_back(metres < kShown ? name
                                       : name + u" (" + os::UserLocale().FormatFixed(metres, 3) + u" m)");
     run_.Warn(u"The file has other coordinates for known points: " + ListNames(names) +
-              u". They stay where they are, with the new coordinates beside theirs. The Coordinate Manager "
-              u"shows both.");
+              u". They stay where they are. The Coordinate Manager shows the file's coordinates, too.");
   }
   return S_OK;
 }

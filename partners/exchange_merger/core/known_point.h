@@ -40,6 +40,9 @@ class KnownPoint {
   // Leaves in `given` what is to be stored. The next coordinate of the file is compared with that, too.
   Use Add(common::CoordinateValues* given, bool update);
   const common::CoordinateValues& place() const { return place_; }
+  bool LiesAt(const common::CoordinateValues& given) const {  // but for what the file has rounded
+    return HasPosition(place_, given) && HasHeight(place_, given);
+  }
 
  private:
   bool HasPosition(const common::CoordinateValues& stored, const common::CoordinateValues& given) const;

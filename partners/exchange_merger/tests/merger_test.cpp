@@ -165,12 +165,26 @@ TEST_F(Merging, TellsHowFarKnownPointsAreFromTheFile) {
   };
   file(0, 10);
   EXPECT_EQ(Merge(), S_OK) << lines;
-  file(0.01, 12);
+  file(0.011, 12);
   EXPECT_EQ(Merge(), S_FALSE);
-  EXPECT_NE(lines.find(": \"4 (2.000 m)\", \"7 (0.070 m)\", \"6 (0.060 m)\", \"5 (0.050 m)\", "
-                       "\"3 (0.030 m)\" and others. They stay"),
+  EXPECT_NE(lines.find(": \"4 (2.000 m)\", \"7 (0.077 m)\", \"6 (0.066 m)\", \"5 (0.055 m)\", "
+                       "\"3 (0.033 m)\" and others. They stay"),
             std::string::npos)
       << lines;
+  EXPECT_EQ(Merge(), S_FALSE) << "who imports it again hasn't put them right";
+  EXPECT_NE(lines.find("\"6 (0.066 m)\", \"5 (0.055 m)\". They stay"), std::string::npos) << lines;
+}
+
+// It lies between them, also when the file was put right.
+TEST_F(Merging, TellsWhereAPointOfTwoPlacesLies) {
+  Point(u"913", 100, 200);
+  Point(u"913", 101, 201);
+  EXPECT_EQ(Merge(), S_FALSE);
+  Begin();
+  Point(u"913", 100, 200);
+  Point(u"916", 101, 201);
+  EXPECT_EQ(Merge(), S_FALSE);
+  EXPECT_NE(lines.find("\"913 (0.707 m)\""), std::string::npos) << lines;
 }
 
 // Heights come later, from a levelling.
@@ -513,10 +527,10 @@ TEST_F(Merging, PointsOfOtherSurveysStayWhereTheyAre) {
   there->AddCoordinate(NewCoordinate(100, 200, {}, other));
   Store(there);
   settings->separator = u".";
-  for (const auto& [x, result, count] : {std::tuple(7.0, S_FALSE, 2), {7.0, S_OK, 2}, {9.0, S_FALSE, 4}}) {
+  for (const auto& [x, count] : {std::pair(7.0, 2), {7.0, 2}, {9.0, 4}}) {
     Begin();
     Point(name, x, 200);
-    EXPECT_EQ(Merge(), result) << lines;
+    EXPECT_EQ(Merge(), S_FALSE) << lines;
     EXPECT_EQ(X(u"55"), 100);
     EXPECT_EQ(Count(u"Coordinate"), count);
   }
