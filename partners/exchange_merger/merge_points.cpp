@@ -4,10 +4,13 @@
 
 #include "com/module.h"
 #include "common/editing/edit_bracket.h"
+#include "common/layers/survey_layers.h"
+#include "common/objects/survey_fields.h"
 #include "common/objects/survey_search.h"
 #include "common/packages/find_class.h"
 #include "common/packages/point_prefix.h"
 #include "common/points/points_in_bounds.h"
+#include "common/sql.h"
 #include "common/values/coordinate_mean.h"
 #include "exchange_merger/merge_known_points.h"
 #include "exchange_merger/sets/set_fields.h"
@@ -232,6 +235,13 @@ HRESULT PointMerge::Store(bool coordinates) {
     run_.Warn(u"The file has other coordinates for known points: " + ListNames(names) +
               u". They stay where they are. The Coordinate Manager shows the file's coordinates, too.");
   }
+  if (!namesakes_.empty()) {
+    run_.log.Information(
+        u"New points without a coordinate have the names of other projects' points: " +
+        ListNames(namesakes_) +
+        u". If the file means those, write their names into it like this, with \".\" as point prefix "
+        u"separator.");
+  }
   return S_OK;
 }
 
@@ -328,12 +338,14 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
   const HRESULT merged = merger->Merge(VARIANT_FALSE, VARIANT_TRUE, WithoutProgress(run_.tracker));
   if (merged != HOST_E_COORDINATES_OUT_OF_BOUNDS) RETURN_IF_FAILED(merged);
   std::vector<com::Ref<ISurveyObject>> stored;
+  std::set<std::u16string> unplaced;
   for (Pending& pending : batch) {
     com::Ref<ISurveyObject>& point = stored.emplace_back(pending.point);
     if (pending.id == 0) continue;  // a point of another survey
     RETURN_IF_FAILED(merger->GetObjectByID(pending.id, point.Out()));
     if (com::SameObject(point, pending.point)) {
       RETURN_IF_FAILED(SettleNew(pending));
+      if (pending.coordinates.empty()) unplaced.insert(StoredName(pending.point.As<IKVPoint>()));
       continue;
     }
     pending.point = point;
@@ -345,6 +357,7 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
   std::vector<com::Ref<ISurveyObject>> refused;
   const HRESULT updated = common::UpdateInBounds(sketch, stored, &refused);
   RETURN_IF_FAILED(updated);
+  RETURN_IF_FAILED(FindNamesakes(std::move(unplaced)));
   if (merged == S_OK && updated == S_OK) return S_OK;
   std::vector<std::u16string> outside;
   for (std::size_t i = 0; i < batch.size(); ++i) {
@@ -382,6 +395,27 @@ HRESULT PointMerge::SettleNew(const Pending& pending) {
   run_.Refuse(u"The point " + Quoted(names_->points()[pending.place].name) + u" couldn't be stored.");
   for (const com::Ref<ICoordinate>& coordinate : pending.coordinates) RETURN_IF_FAILED(coordinate->Delete());
   return S_OK;
+}
+
+// Field books name control points of another survey like their own: these become new points, and nothing else
+// tells why they lie nowhere.
+HRESULT PointMerge::FindNamesakes(std::set<std::u16string> names) {
+  std::u16string list;
+  com::Ref<ISurveyObjectFilter> filter;
+  com::Ref<IEnumSurveyObject> found;
+  std::vector<com::Ref<ISurvey>> others = common::SurveysOf(run_.dataset);
+  std::erase_if(others, [&](ISurvey* survey) { return common::IsSameSurvey(survey, run_.survey); });
+  if (names.empty() || others.empty()) return S_OK;
+  for (const std::u16string& name : names) list += (list.empty() ? u"" : u",") + sql::Literal(name);
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
+  RETURN_IF_FAILED(filter->put_SubFields(com::String(u"Name").get()));
+  RETURN_IF_FAILED(filter->put_WhereClause(com::String(sql::InList(u"Name", list)).get()));
+  for (const com::Ref<ISurvey>& survey : others) RETURN_IF_FAILED(filter->AddSurvey(survey));
+  RETURN_IF_FAILED(points_->Search(filter, VARIANT_TRUE, found.Out()));
+  return common::ForEachFound(found, [&](ISurveyObject* next) {
+    if (names.erase(StoredName(com::Query<IKVPoint>(next)))) namesakes_.push_back(common::TitleOf(next));
+    return S_OK;
+  });
 }
 
 // ---- asking for points

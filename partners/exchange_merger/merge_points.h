@@ -68,6 +68,7 @@ class PointMerge {
   HRESULT PutDate(int32_t place, IKVPoint* point) const;
   HRESULT SettleNew(const Pending& pending);
   void SettleKnown(const Pending& pending, std::optional<double> apart);
+  HRESULT FindNamesakes(std::set<std::u16string> names);
 
   MergeRun& run_;
   com::Ref<ISurveyPointClass> points_;
@@ -80,6 +81,7 @@ class PointMerge {
   std::vector<std::unique_ptr<CoordinateImport>> imports_;
   // Points with other coordinates in the file, by how many metres lie between; the farthest first.
   std::multimap<double, std::u16string, std::greater<>> unmoved_;
+  std::vector<std::u16string> namesakes_;  // of new points without a coordinate, in other surveys: "K.CP1"
   int32_t targetId_ = 0;
 };
 

@@ -517,6 +517,19 @@ TEST_F(Merging, PrefixesNameTheSurveyOfAPoint) {
   EXPECT_EQ(Count(u"Coordinate"), 3);
 }
 
+// Else people compute with control points that lie nowhere.
+TEST_F(Merging, TellsWhichNewPointsAnotherProjectMayMean) {
+  const auto control = NewSurvey(u"Control");
+  ASSERT_EQ(common::PutPointPrefix(control, u"K"), S_OK);
+  for (const char16_t* name : {u"CP1", u"CP2", u"CP3", u"101"}) NewPoint(name, control);
+  for (const char16_t* name : {u"CP1", u"cp2", u"CP3", u"102"}) Point(name);
+  Point(u"101", 1, 2);
+  EXPECT_EQ(Merge(), S_OK);
+  EXPECT_NE(lines.find("other projects' points: \"K.CP1\", \"K.CP3\". If"), lines.npos) << lines;
+  EXPECT_EQ(Merge(), S_OK);
+  EXPECT_EQ(lines.find("other projects"), lines.npos) << "they are known by then: " << lines;
+}
+
 // A colleague's point isn't moved by what another project imports.
 TEST_F(Merging, PointsOfOtherSurveysStayWhereTheyAre) {
   const auto other = NewSurvey(u"Bridges");
