@@ -923,15 +923,38 @@ TEST_F(Typed, ATacheometryIsForWhatNoOtherComputationHasPlaced) {
     Turn('M');
     return setup;
   };
+  AddSetup(u"April", 0.9);
+  use(CLSID_AdjustmentClass);
   AddSetup(u"May", 1.1);
   use(CLSID_TraverseClass);
-  AddSetup(u"June", 2.2);
   EXPECT_EQ(use(CLSID_TacheometryClass), u"May") << "the traverse leaves its sideshots";
-  AddSetup(u"July", 3.3);
-  use(CLSID_AdjustmentClass);
-  use(CLSID_AdjustmentClass);
-  EXPECT_EQ(use(CLSID_TacheometryClass), u"July");
+  AddSetup(u"June", 2.2);
   EXPECT_EQ(use(CLSID_TacheometryClass), u"June");
+  EXPECT_EQ(use(CLSID_TacheometryClass), u"April");
+}
+
+// The traverse's stands there, too. With that, all that was measured from his own would be lost.
+TEST_F(Typed, WhoCorrectsAMistypedPointGetsHisSetupBack) {
+  const auto choose = [&](std::u16string_view point) {
+    driver.Click(Box(IDC_POINT), {90, 8});
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(point);
+    Tab();
+  };
+  AddSetup(u"S", 1.5);
+  BeginOnS(CLSID_TraverseClass);
+  Turn('M');
+  TypeTacheometry();
+  Turn('S');
+  choose(u"K1");
+  choose(u"S");
+  EXPECT_EQ(Shown(IDC_SETUP), u"S1");
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid) << "with its known targets";
+  choose(u"K1");
+  Turn('G');  // which stores it
+  Turn('S');
+  choose(u"S");
+  EXPECT_EQ(Shown(IDC_SETUP), u"S1");
 }
 
 TEST_F(Typed, WhatIsTypedForASetupStaysWithIt) {

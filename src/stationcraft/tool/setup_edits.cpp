@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <set>
+#include <utility>
 
 #include "com/module.h"
 #include "common/objects/survey_fields.h"
@@ -176,7 +177,7 @@ com::Ref<ISurveyObject> FindSetup(StationSession* session, std::u16string_view n
   return found;
 }
 
-static bool IsUsedByOther(StationSession* session, ISurveyObject* part, bool ofSameKind) {
+bool IsShared(StationSession* session, ISurveyObject* part) {
   com::Ref<IEnumRelData> users;
   common::SurveyObjectIDs user;
   int32_t role = 0;
@@ -184,22 +185,28 @@ static bool IsUsedByOther(StationSession* session, ISurveyObject* part, bool ofS
   if (!part || FAILED(part->get_RelsData(voskSurveySOComputation, voskSurveyAllRoles, users.Out())))
     return false;
   while (users && users->NextRelData(&user.id, &user.classId, &role, nullptr) == S_OK) {
-    if (user.classId == own.classId ? user.id != own.id : !ofSameKind) return true;
+    if (user.id != own.id || user.classId != own.classId) return true;
   }
   return false;
 }
 
-bool IsShared(StationSession* session, ISurveyObject* part) { return IsUsedByOther(session, part, false); }
+// Who uses a setup: the later, the less is left in it for the computation.
+enum class User { kItself, kNobody, kTraverse, kOther, kOneOfItsKind };
 
-// A traverse may leave what was measured beside it to tacheometries. All others place it.
-static bool IsPlacedByOther(StationSession* session, ISurveyObject* setup) {
+static User UserOf(StationSession* session, ISurveyObject* setup) {
   com::Ref<IEnumSurveyObject> users;
-  if (FAILED(setup->get_RelObjects(voskSurveySOComputation, voskSurveyAllRoles, users.Out()))) return false;
-  for (com::Ref<ISurveyObject> user; users && users->Next(user.Out()) == S_OK && user;) {
-    const bool placesAll = !user.As<ITraverseResults>() || ComputesTacheometry(user);
-    if (placesAll && !common::IsSameSurveyObject(user, session->computation())) return true;
+  User last = User::kNobody;
+  const com::Ref<ISurveyObject> own = session->computation();
+  const int32_t kind = common::GetSurveyObjectIDs(own).classId;
+  setup->get_RelObjects(voskSurveySOComputation, voskSurveyAllRoles, users.Out());
+  for (const auto& user : ListOf(users)) {
+    if (common::IsSameSurveyObject(user, own)) return User::kItself;
+    const bool leavesSideshots = user.As<ITraverseResults>() && !ComputesTacheometry(user);
+    last = std::max(last, common::GetSurveyObjectIDs(user).classId == kind ? User::kOneOfItsKind
+                          : leavesSideshots                                ? User::kTraverse
+                                                                           : User::kOther);
   }
-  return false;
+  return last;
 }
 
 com::Ref<ISurveyObject> ProposedSetup(StationSession* session,
@@ -211,16 +218,9 @@ com::Ref<ISurveyObject> ProposedSetup(StationSession* session,
     return survey;
   };
   const int32_t survey = surveyOf(setupsOnPoint.front());
-  const auto isNew = [&](const com::Ref<ISurveyObject>& setup) {
-    return surveyOf(setup) == survey && !IsUsedByOther(session, setup, true);
-  };
-  const auto isToBePlaced = [&](const com::Ref<ISurveyObject>& setup) {
-    return isNew(setup) && !IsPlacedByOther(session, setup);
-  };
-  auto found = setupsOnPoint.end();
-  if (session->kind->mode == Mode::kTacheometry) found = std::ranges::find_if(setupsOnPoint, isToBePlaced);
-  if (found == setupsOnPoint.end()) found = std::ranges::find_if(setupsOnPoint, isNew);
-  return found == setupsOnPoint.end() ? setupsOnPoint.front() : *found;
+  return *std::ranges::min_element(setupsOnPoint, {}, [&](const com::Ref<ISurveyObject>& setup) {
+    return std::pair(surveyOf(setup) != survey, UserOf(session, setup));
+  });
 }
 
 com::Ref<ISurveyObject> CreateSetup(

@@ -9,9 +9,8 @@ namespace stationcraft {
 com::Ref<ISurveyObject> PointOf(ISurveyObject* setup);  // null: it stands nowhere
 // Those of the computation's project first: a colleague may have stood there, too.
 std::vector<com::Ref<ISurveyObject>> SetupsOn(StationSession* session, ISurveyObject* point);
-// Who stands on a pillar every week wants the new one: the first that no computation of the same kind uses,
-// else the first. A tacheometry is for sights that no other computation has placed, if there are any. Null:
-// none.
+// Who has mistyped the point wants his own one back, and who stands on a pillar every week the new one: that
+// which the computation has, else the first of those that are used least. Null: none.
 com::Ref<ISurveyObject> ProposedSetup(StationSession* session,
                                       const std::vector<com::Ref<ISurveyObject>>& setupsOnPoint);
 // Of the computation, in its order if it has one; setups that a damaged order doesn't name come last.
