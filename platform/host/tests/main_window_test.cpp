@@ -152,6 +152,31 @@ TEST_F(MainWindowTest, BarsFollowWhatWasDoneInADialog) {
   EXPECT_GT(FailingCommand::asked, before);
 }
 
+// Who deletes something there looks for "Undo" next.
+TEST_F(MainWindowTest, BarsFollowWhatWasChosenInAContextMenu) {
+  struct Pane : ui::Window {
+    ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override {
+      if (message != ui::WM_CONTEXTMENU) return Next(message, wParam, lParam);
+      return ui::TrackPopupMenu({{{.text = u"Delete", .id = 1}}}, {400, 300}, hwnd(), ui::TPM_RETURNCMD);
+    }
+  } pane;
+  pane.Create({.style = ui::WS_POPUP | ui::WS_VISIBLE, .rect = {300, 300, 400, 400}});
+  window.ShowBars();
+  int before = 0;
+  driver.Next([&] {
+    driver.Next([&] {
+      driver.Advance(2000);
+      before = FailingCommand::asked;
+      driver.ClickMenuItem(u"Delete");
+    });
+    driver.RightClick(pane.hwnd(), {5, 5});
+    driver.Advance(2000);
+    ui::PostQuitMessage(0);
+  });
+  window.Run();
+  EXPECT_GT(FailingCommand::asked, before);
+}
+
 // Else Escape goes to the other window, and the menu stays open.
 TEST_F(MainWindowTest, KeysFollowAClickOnMenusAndBars) {
   const auto edit = com::Make<Bar>(u"&Edit");

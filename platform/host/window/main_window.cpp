@@ -308,6 +308,12 @@ void MainWindow::Report(std::u16string_view text) {
 int MainWindow::Run() {
   if (!ui::GetFocus()) ui::SetFocus(hwnd());  // else keys go nowhere before the first click
   InputHandled();                             // a document was opened, for instance
+  // Menus and dialogs have loops of their own: the filter doesn't see what is chosen there.
+  const ui::Hook input(ui::HookKind::kGetMessage, [this](const ui::Msg& msg) {
+    if (msg.message == ui::WM_LBUTTONUP || msg.message == ui::WM_RBUTTONUP || msg.message == ui::WM_KEYUP)
+      InputHandled();
+    return false;
+  });
   ui::MessageLoop loop([this](const ui::Msg& msg) { return Filter(msg); });
   return loop.Run();
 }
@@ -346,8 +352,6 @@ bool MainWindow::Filter(const ui::Msg& msg) {
     if (const auto control = ControlAt(msg.hwnd))
       control->OnFocus(com::Make<Completion>(ui::GetFocus() ? ui::GetFocus() : hwnd()));
   }
-  if (msg.message == ui::WM_LBUTTONUP || msg.message == ui::WM_RBUTTONUP || msg.message == ui::WM_KEYUP)
-    InputHandled();
   if (msg.message >= ui::WM_KEYFIRST && msg.message <= ui::WM_KEYLAST) {
     const ui::HWND dialog = OutermostDialog(msg.hwnd);
     // As in modal dialogs: Tab may lead from degrees to minutes.
