@@ -44,7 +44,9 @@ std::pair<std::u16string, uint32_t> LookOf(IHostCatalogObject* object) {
   return {NameOf(object), picture};
 }
 
-bool HasChildren(IHostCatalogObject* object) {
+// Rows and what was surveyed don't stand in the tree.
+bool HasContents(IHostCatalogObject* object) {
+  if (com::Query<IHostCatalogDataset>(object)) return true;
   const auto children = com::Query<IHostCatalogObjectChildren>(object);
   VARIANT_BOOL has = VARIANT_FALSE;
   return children && SUCCEEDED(children->get_HasChildren(&has)) && has;
@@ -147,7 +149,7 @@ void CatalogApplication::DeleteSelected() {
   const CatalogObjects objects = Targets();
   const os::Resources& texts = os::ModuleResources();
   std::u16string question(texts.String(objects.size() > 1             ? kTextDeleteMany
-                                       : HasChildren(objects.front()) ? kTextDeleteFilled
+                                       : HasContents(objects.front()) ? kTextDeleteFilled
                                                                       : kTextDeleteOne));
   if (objects.size() == 1) question += NameOf(objects.front());
   if (ui::MessageBox(Window(), question, ui::GetWindowText(Window()),

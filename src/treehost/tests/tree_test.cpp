@@ -139,12 +139,15 @@ TEST_F(SurveyTree, DeletesTheWholeSelection) {
   NewSurvey(other, u"Mill");
   NewSurvey(other, u"Stays");
   At(u"")->Refresh();
-  Select({u"Demo/North"});
-  driver.Next([&] {
-    EXPECT_EQ(driver.Text(), u"Do you want to delete this and all that is in it?\nNorth");
-    driver.Click(ui::IDNO);
-  });
-  application->DeleteSelected();
+  for (const std::u16string name : {u"North", u"Roads"}) {  // a folder and a project
+    Select({u"Demo/" + name});
+    driver.Next([&] {
+      EXPECT_EQ(driver.Text(),
+                u"Do you want to delete this and all that is in it? This can't be undone.\n" + name);
+      driver.Click(ui::IDNO);
+    });
+    application->DeleteSelected();
+  }
   Select({u"Demo/Roads", u"Demo/North", u"Town/Mill"});
   driver.Answer(ui::IDYES);
   application->DeleteSelected();
