@@ -485,8 +485,7 @@ bool ListView::PressKey(UINT key) {
 }
 
 void ListView::FindTyped(char16_t letter) {
-  constexpr int kMostRead = 5000;  // a source may read each of them from a file
-  if (source_ && RowCount() > kMostRead) return MessageBeep();
+  const WaitCursor wait;  // a source may read each row from a file
   std::u16string name;
   const int row = typeAhead_.Type(letter, RowCount(), focused_,
                                   [&](int one) -> std::u16string_view { return name = Text(one, names_); });

@@ -11,13 +11,11 @@ namespace ui {
 int TypeAhead::Type(char16_t letter, int rows, int current,
                     const std::function<std::u16string_view(int row)>& text) {
   constexpr int kPauseMs = 1000;
-  const int64_t now = TickCount();
-  if (now - typedAt_ > kPauseMs || current != row_) typed_.clear();
+  if (TickCount() - typedAt_ > kPauseMs || current != row_) BeginWord();
   if (letter < u' ' || (letter == u' ' && typed_.empty())) return -1;  // a space alone picks in many lists
-  typedAt_ = now;
   typed_ += letter;
   auto find = [&](std::u16string_view start, int from) {
-    for (int step = 0; step < rows; ++step) {
+    for (int step = 0; step < rows && !lost_; ++step) {
       const int row = (from + step) % rows;
       if (os::EqualNoCase(text(row).substr(0, start.size()), start)) return row;
     }
@@ -26,8 +24,10 @@ int TypeAhead::Type(char16_t letter, int rows, int current,
   const bool repeated = typed_.find_first_not_of(letter) == typed_.npos;
   const int row = typed_.size() > 1 ? find(typed_, std::max(current, 0)) : -1;
   const int found = row < 0 && repeated ? find({&letter, 1}, std::max(current + 1, 0)) : row;
-  if (found < 0) MessageBeep();  // who doesn't look would take the row that is there for the one he typed
-  row_ = found < 0 ? current : found;
+  lost_ = found < 0;
+  if (lost_) MessageBeep();  // who doesn't look would take the row that is there for the one he typed
+  row_ = lost_ ? current : found;
+  typedAt_ = TickCount();  // letters that come during a long search go on with the word
   return found;
 }
 

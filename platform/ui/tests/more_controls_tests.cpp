@@ -87,6 +87,8 @@ TEST_F(MoreControls, ListViewTakesTextsFromOutside) {
   list.InsertColumn(-1, u"Point", 60);
   int asked = 0;
   list.SetRows(100'000, [&](int row, int) {
+    constexpr int kSlow = 100;  // as from a file
+    if (row == kSlow) driver.Advance(2000);
     ++asked;
     return os::UserLocale().FormatNumber(row);
   });
@@ -100,9 +102,14 @@ TEST_F(MoreControls, ListViewTakesTextsFromOutside) {
   EXPECT_EQ(list.SelectedCount(), 99'998);
   list.FitColumn(0, false);
   EXPECT_GT(list.ColumnWidth(0), list.TextWidth(u"99999"));
-  driver.Type(u"7");
   EXPECT_LT(asked, 200);
-  EXPECT_EQ(driver.Beeps(), 1) << "such a list doesn't go to a typed name";
+  driver.Type(u"7001");
+  EXPECT_EQ(list.FocusedRow(), 7001);
+  asked = 0;
+  driver.Type(u"xyz");
+  EXPECT_EQ(list.FocusedRow(), 7001);
+  EXPECT_EQ(driver.Beeps(), 3);
+  EXPECT_LT(asked, 101'000) << "all of them once";
 
   list.SetRows(
       50, [](int row, int column) { return column ? u"P" + os::UserLocale().FormatNumber(row) : u"Village"; },
@@ -111,7 +118,7 @@ TEST_F(MoreControls, ListViewTakesTextsFromOutside) {
   EXPECT_EQ(list.FocusedRow(), 23);
   driver.Type(u"x");
   EXPECT_EQ(list.FocusedRow(), 23);
-  EXPECT_EQ(driver.Beeps(), 2);
+  EXPECT_EQ(driver.Beeps(), 4);
 }
 
 TEST_F(MoreControls, ListViewLabelsCanBeChanged) {
