@@ -205,14 +205,15 @@ bool ComboField::Type(ui::WPARAM character, ui::LPARAM lParam) {
                                            VARIANT_TRUE, &code, expanded.Out())) &&
              !common::IsMissing(code);
     };
-    // Where only listed texts stand, each letter finds one: those that go on with the word stay there. After
-    // a pause a new word begins.
+    // Where only listed texts stand, each letter finds one: those that go on with the word stay there. Behind
+    // one that fits nothing none counts, as in a name that is typed one cell too far. After a pause a new
+    // word begins.
     constexpr int64_t kPauseMs = 1000;
     const int64_t now = ui::TickCount();
     if (now - std::exchange(typedAt_, now) > kPauseMs) word_.clear();
-    const bool goesOn = !free_ && find(word_ + typed);
+    const bool goesOn = !free_ && (find(word_ + typed) || !find(word_));
     word_ = goesOn ? word_ + typed : typed;
-    const bool found = goesOn || find(typed);
+    const bool found = find(word_);
     if (!hwnd()) return true;
     if (found) {
       Put({code, expanded.str()});

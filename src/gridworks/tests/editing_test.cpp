@@ -440,6 +440,8 @@ TEST_F(Combo, TypingFindsEntriesOfAFixedList) {
   EXPECT_EQ(Field(), u"Alpha") << "another word after a pause";
   driver.Type(u"de");
   EXPECT_EQ(Field(), u"Delta") << "a word, not one letter after the other";
+  driver.Type(u"xa");
+  EXPECT_EQ(Field(), u"Delta") << "nothing begins with xa";
   Key(ui::VK_UP);
   Key(ui::VK_DOWN);
   EXPECT_EQ(Field(), u"Delta");
