@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "geodb/core/sql_text.h"
 #include "geodb/data_table.h"
 #include "geodb/result.h"
+#include "os/numbers.h"
 #include "os/text.h"
 
 namespace geodb {
@@ -111,6 +113,13 @@ HRESULT SpatialFilter::Copy(const SpatialFilter& other) {
 template class FilterOf<QueryFilter, IHostQueryFilter>;
 template class FilterOf<SpatialFilter, IHostSpatialFilter>;
 
+// People write dates as labels show them, programs write numbers. A year alone would be a day of 1905.
+static std::optional<double> DayOf(const std::string& text) {
+  com::Variant day(os::FromUtf8(text));
+  if (const auto number = os::ParseNumber(text)) return text.size() == 4 ? std::nullopt : number;
+  return SUCCEEDED(day.ChangeType(VT_DATE)) ? std::optional(day.date) : std::nullopt;
+}
+
 HRESULT Query::Read(DataTable* table, IHostQueryFilter* filter) {
   const TableInfo& info = table->info();
   const int shape = info.shapeField < 0 ? -1 : info.ColumnOf(info.shapeField);
@@ -118,7 +127,7 @@ HRESULT Query::Read(DataTable* table, IHostQueryFilter* filter) {
   if (filter) {
     com::String text;
     RETURN_IF_FAILED(filter->get_WhereClause(text.Out()));
-    clause = ToUtf8(text);
+    clause = WithDayNumbers(ToUtf8(text), info, DayOf);
     RETURN_IF_FAILED(filter->get_SubFields(text.Out()));
     std::u16string_view list = os::Trim(text);
     if (!list.empty() && list != u"*") columns.clear();

@@ -173,6 +173,44 @@ std::optional<Value> Constant(const Token& token) {
 
 std::string NormalClause(std::string_view clause) { return Write(ClauseTokens(clause), nullptr); }
 
+std::string WithDayNumbers(std::string_view clause, const TableInfo& table,
+                           std::optional<double> (*dayOf)(const std::string& text)) {
+  if (clause.find('\'') == clause.npos || table.FindType(FieldType::kDate) < 0) return std::string(clause);
+  std::vector<Token> tokens = ClauseTokens(clause);
+  std::deque<std::string> numbers;
+  Token none{Token::kSign, ")"};
+  const auto at = [&](std::size_t i) -> Token& { return i < tokens.size() ? tokens[i] : none; };
+  const auto orders = [&](std::size_t i) { return IsSign(at(i), '<') || IsSign(at(i), '>'); };
+  const auto compares = [&](std::size_t i) { return orders(i) || IsSign(at(i), '=') || IsSign(at(i), '!'); };
+  // Every date differs from what is none, such as '', but comes neither before nor after it.
+  const auto read = [&](std::size_t i, bool inOrder) {
+    if (at(i).kind != Token::kText) return;
+    const std::string text = Unquoted(at(i).text);
+    const std::optional<double> day = dayOf(text);
+    if (day) at(i) = {Token::kNumber, numbers.emplace_back(os::NumberText(*day))};
+    if (!day && inOrder) Refuse("'" + text + "' is no date. Write dates as '2026-12-31'.");
+  };
+  for (std::size_t i = 0; i < tokens.size(); ++i) {
+    const int field = IsName(tokens[i]) ? table.Find(Unquoted(tokens[i].text)) : -1;
+    if (field < 0 || table.fields[static_cast<std::size_t>(field)].type != FieldType::kDate) continue;
+    std::size_t left = i, right = i + 1;
+    while (compares(left - 1)) --left;
+    if (left < i) read(left - 1, orders(left) != orders(left + 1));  // 'text' < Field, but not <>
+    if (Is(at(right), "NOT")) ++right;
+    if (Is(at(right), "BETWEEN")) {
+      read(right + 1, true);
+      if (Is(at(right + 2), "AND")) read(right + 3, true);
+    } else if (Is(at(right), "IN")) {
+      for (right += 2; IsValue(at(right)); right += 2) read(right, false);
+    } else if (compares(right)) {
+      const bool inOrder = orders(right) != orders(right + 1);
+      while (compares(right) || IsSign(at(right), '(')) ++right;
+      read(right, inOrder);
+    }
+  }
+  return Write(tokens, nullptr);
+}
+
 ClauseForm FormOf(std::string_view clause, int first) {
   constexpr std::size_t kLongestList = 16;  // each length is a form of its own
   std::vector<Token> tokens = ClauseTokens(clause);

@@ -11,12 +11,17 @@
 #include <string_view>
 #include <vector>
 
-#include "geodb/core/value.h"
+#include "geodb/core/schema.h"
 
 namespace geodb {
 
 // A condition to stand behind WHERE; "" for a blank one.
 GEODB_EXPORT std::string NormalClause(std::string_view clause);
+
+// The same with day numbers in place of the texts that the table's dates are compared with. SQLite takes
+// every text for more than every number, so no date would come after '1999-12-31'. `dayOf` reads one of them.
+GEODB_EXPORT std::string WithDayNumbers(std::string_view clause, const TableInfo& table,
+                                        std::optional<double> (*dayOf)(const std::string& text));
 
 // The same condition with parameters, numbered from `first` on, in place of the values it compares: clauses
 // that differ in these alone are one statement, which needs preparing once.

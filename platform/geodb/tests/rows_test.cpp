@@ -1,6 +1,8 @@
 #include "com/errors.h"
 #include "com/stream.h"
 #include "geodb/testing/workspace.h"
+#include "os/locale.h"
+#include "os/text.h"
 
 namespace geodb::testing {
 namespace {
@@ -203,6 +205,46 @@ TEST(Rows, WithImpossibleNumbersArePassedOver) {
   EXPECT_EQ(row->get_OID(&id), S_OK);
   EXPECT_EQ(id, 7);
   EXPECT_EQ(cursor->NextRow(row.Out()), S_FALSE);
+}
+
+TEST(Rows, AreFoundByDatesAsPeopleWriteThem) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  Ref<IHostObjectClass> created;
+  const Ref<IHostFields> fields = FieldsOf(
+      {NewField(u"ID", hostFieldOID), NewField(u"Name", hostFieldString), NewField(u"Day", hostFieldDate)});
+  CHECK_OK(workspace.As<IHostFeatureWorkspace>()->CreateTable(String(u"Points").get(), fields, nullptr,
+                                                              nullptr, nullptr, created.Out()));
+  const Ref<IHostTable> table = created.As<IHostTable>();
+  Add(table, u"old", 36160.25);
+  Add(table, u"new", 46386 + 39659 / 86400.0);
+  const std::pair<const char16_t*, const char16_t*> cases[] = {
+      {u"Day > '2026-12-01'", u"new"},
+      {u"Day<'2026-12-01' AND Name <> 'new'", u"old"},
+      {u"Name = 'x' OR '1999-12-01' <= \"Day\"", u"new"},
+      {u"(Points.Day >= ('2026-12-30 11:00'))", u"new"},
+      {u"day not between '1998-12-31' and '1999-01-01' AND 'new' = Name", u"new"},
+      {u"Day IN (5, '1998-12-31 06:00', '2026-12-30')", u"old"},
+      {u"Day > 46000", u"new"},
+      {u"Day > '46000.5'", u"new"},
+      {u"Day BETWEEN julianday('2026-12-01') - 2415018.5 AND 50000", u"new"},
+      {u"Name = 'old' AND Day <> '' AND '' != Day", u"old"},
+  };
+  for (const auto& [locale, shown] : {std::pair("en-US", u"Day = '12/30/2026 11:00:59 AM'"),
+                                      std::pair("de-DE", u"Day = '30.12.2026 11:00:59'")}) {
+    os::SetUserLocale(os::Locale::Of(locale));
+    EXPECT_EQ(Names(table, Where(shown)), u"new");
+    for (const auto& [clause, names] : cases)
+      EXPECT_EQ(Names(table, Where(clause)), names) << os::ToUtf8(clause);
+  }
+  for (const std::u16string wrong : {u"'soon'", u"'2026'"}) {
+    int32_t count = 0;
+    Ref<IErrorInfo> error;
+    String text;
+    EXPECT_EQ(table->RowCount(Where((u"Day > " + wrong).c_str()), &count), E_INVALIDARG);
+    CHECK_OK(com::GetErrorInfo(&error));
+    CHECK_OK(error->GetDescription(text.Out()));
+    EXPECT_EQ(text, wrong + u" is no date. Write dates as '2026-12-31'.");
+  }
 }
 
 TEST(Rows, SelectionsCombine) {
