@@ -30,6 +30,7 @@ class Session {
   std::vector<com::Ref<ISurvey>> WritableSurveys(IHostMap* map);
 
   ISurvey* target() const { return target_; }
+  ISurvey* recent() const { return target_ ? target_ : last_; }  // still there after the session
   // Since somebody asked last: projects whose locks came into this user's hands during the session.
   bool TookProjects() { return std::exchange(tookProjects_, false); }
   // False: the survey can't be changed.

@@ -10,6 +10,7 @@
 #include "common/objects/others_mark.h"
 #include "common/tool_forms/object_edit.h"
 #include "common/tool_forms/sketch_vertices.h"
+#include "common/values/spatial_units.h"
 #include "idl/host_display.h"
 #include "idl/host_map.h"
 #include "idl/layerhost.h"
@@ -17,6 +18,7 @@
 #include "survey_editor/definitions.h"
 #include "survey_editor/deletion.h"
 #include "survey_editor/drawn_feature.h"
+#include "survey_editor/formats/predefined_formats.h"
 #include "survey_editor/resource_ids.h"
 #include "ui/dialogs/dialog.h"
 
@@ -85,6 +87,7 @@ bool SurveyEditor::IsReadOnly(ISurveyObject* object) {
 }
 
 bool SurveyEditor::SessionChanged(bool targetChanged) {
+  FollowUnits();
   const bool opened = tools_.SetReadOnly(IsReadOnly(shown_.InDetail() ? shown_.object.Get() : nullptr));
   if (ExplorerWindow* window = explorer_.window()) window->UpdateState();
   if (targetChanged) Fire(&ISurveyEditorEvents::TargetSurveyChanged);
@@ -200,6 +203,15 @@ void SurveyEditor::FormatsChanged(voskSurveyUOMType type) {
   Fire(&ISurveyEditorEvents::UOMFormatChanged, type);
   if (ExplorerWindow* window = explorer_.window()) window->ShowSet();
   if (const auto view = com::Query<IHostMapView>(host_.map())) view->Refresh();  // labels have units
+}
+
+// Whoever works in feet types feet. The project edited last counts, or else the first data on the map.
+void SurveyEditor::FollowUnits() {
+  com::Ref<IHostSpatialReference> data = common::ReferenceOf(session_.recent());
+  for (const common::SurveyLayer& layer : common::SurveyLayers(host_.map())) {
+    if (!data) data = common::ReferenceOf(layer.dataset);
+  }
+  if (data && FollowUnitsOf(data)) FormatsChanged(voskSurveyUOMType{-1});
 }
 
 // ---- the sketch

@@ -197,6 +197,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   int64_t stateMark_ = 0;   // when a form that isn't read again was last asked for its state
 
   void FormatsChanged(voskSurveyUOMType type);
+  void FollowUnits();
 };
 
 }  // namespace survey_editor

@@ -1,8 +1,12 @@
 #include "survey_editor/formats/predefined_formats.h"
 
+#include <cmath>
+#include <utility>
+
 #include "com/module.h"
 #include "common/identifiers.h"
 #include "common/registry_values.h"
+#include "common/values/spatial_units.h"
 #include "os/resources.h"
 #include "survey_editor/formats/format_category.h"
 #include "survey_editor/formats/unit_format.h"
@@ -50,6 +54,14 @@ std::vector<PredefinedFormat> Pressures() {
           {kMercury, IDS_MERCURY, voskSurveySRPressureMmOfMercury, {u" mmHg"}, 1}};
 }
 
+std::pair ofData(kMetres, kMetres);  // for lengths and for heights
+
+// Metres for other kinds of foot, too: with the sign of a foot nobody would see that it is another one.
+GUID FormatOfLength(double metres) {
+  const auto is = [&](double unit) { return std::abs(metres - unit) < 1e-9; };
+  return is(0.3048) ? kFeet : is(1200.0 / 3937) ? kSurveyFeet : kMetres;
+}
+
 os::RegistryKey Choices() {
   return os::RegistryKey(HKEY_CURRENT_USER, u"Software\\Vosk\\Benchwise\\SurveyEditor\\Formats");
 }
@@ -94,8 +106,16 @@ const PredefinedFormat* FindFormat(const FormatCategory& category, const GUID& i
 
 const PredefinedFormat& ChosenFormat(const FormatCategory& category) {
   const GUID id = common::RegReadGuid(Choices(), com::GuidText(category.id));
-  const PredefinedFormat* chosen = FindFormat(category, id);
-  return chosen ? *chosen : category.formats.front();
+  const PredefinedFormat* format = FindFormat(category, id);
+  if (!format)
+    format = FindFormat(category, category.type == voskSurveyUOMHeight ? ofData.second : ofData.first);
+  return format ? *format : category.formats.front();
+}
+
+bool FollowUnitsOf(IHostSpatialReference* data) {
+  const std::pair formats(FormatOfLength(common::PlanarUnitFactor(data)),
+                          FormatOfLength(common::HeightUnitFactor(data)));
+  return std::exchange(ofData, formats) != formats;
 }
 
 HRESULT ChooseFormat(const FormatCategory& category, const PredefinedFormat& format) {

@@ -22,7 +22,7 @@ struct FormatCategory {
   voskSurveyUOMType type;
   GUID id;
   int nameId;
-  std::vector<PredefinedFormat> formats;  // the first one holds until the user chooses
+  std::vector<PredefinedFormat> formats;  // the first one is usual
 };
 
 const std::vector<FormatCategory>& FormatCategories();  // by type, from 1
@@ -30,7 +30,9 @@ const FormatCategory* FindFormatCategory(const GUID& id);
 const FormatCategory* FindFormatCategory(voskSurveyUOMType type);
 const PredefinedFormat* FindFormat(const FormatCategory& category, const GUID& id);
 
+// Until the user chooses, lengths and heights have the units of the data, all else is written as usual.
 const PredefinedFormat& ChosenFormat(const FormatCategory& category);
+bool FollowUnitsOf(IHostSpatialReference* data);  // true: they are others than those before
 HRESULT ChooseFormat(const FormatCategory& category, const PredefinedFormat& format);
 
 HRESULT CreateCategory(const FormatCategory& category, com::Ref<IUOMFormatCategory>* object);

@@ -73,6 +73,33 @@ TEST_F(CommandTest, OptionsChangeTheUnits) {
   EXPECT_GT(map->refreshes, before) << "labels, too";
 }
 
+TEST_F(CommandTest, UnitsAreThoseOfTheProjectUntilOthersAreChosen) {
+  const auto signs = [&] {
+    std::u16string all;
+    for (const auto type :
+         {voskSurveyUOMLength, voskSurveyUOMPCSCoordinate, voskSurveyUOMHeight, voskSurveyUOMAngle}) {
+      Ref<IUOMFormat> format;
+      String sign;
+      EXPECT_EQ(editor.As<IUOMSupport>()->GetFormat(type, format.Out()), S_OK);
+      EXPECT_EQ(format->get_SubFieldUnitAbbreviation(0, sign.Out()), S_OK);
+      all += sign.str();
+    }
+    return all;
+  };
+  const Ref<ISurvey> feet = NewSurvey(u"Feet", ProjectedReference(2227));
+  StartEditing();
+  EXPECT_EQ(signs(), u" m m m°");
+  ASSERT_EQ(editor->putref_TargetSurvey(feet), S_OK);
+  ASSERT_EQ(application->editor().StopEditing(VARIANT_TRUE), S_OK);
+  ASSERT_EQ(application->document().map()->AddLayer(com::Make<TestSurveyLayer>(dataset.get()), 0), S_OK);
+  EXPECT_EQ(signs(), u" ftUS ftUS ftUS°") << "also when it isn't edited any more";
+  StartEditing();
+  ChooseUnit(voskSurveyUOMLength, ui::VK_UP);
+  EXPECT_EQ(signs(), u" ft ftUS ftUS°");
+  ASSERT_EQ(editor->putref_TargetSurvey(survey), S_OK);
+  EXPECT_EQ(signs(), u" ft m m°");
+}
+
 TEST_F(CommandTest, TheToolbarListsCommandsThatExist) {
   const auto toolbar = New<IHostToolbarDef>(CLSID_SurveyEditorToolbar);
   int32_t count = 0;

@@ -755,7 +755,7 @@ TEST_F(StationingTest, SegmentsOfAnUnknownTypeAreShown) {
 }
 
 struct StationsInFeet : StationingTest {
-  StationsInFeet() : StationingTest(2227) {}
+  StationsInFeet() : StationingTest(2227) { ChooseUnit(voskSurveyUOMLength, ui::VK_HOME); }  // metres
 };
 
 TEST_F(StationsInFeet, AreCountedInTheUsersUnit) {

@@ -209,6 +209,16 @@ TEST_F(PointToolTest, APointIsTypedInAndTakenBack) {
   EXPECT_EQ(Count(u"Point"), 1);
 }
 
+TEST_F(PointToolTest, FeetAreTypedInAProjectInFeet) {
+  const Ref<ISurvey> plat = NewSurvey(u"Plat", ProjectedReference(2227));
+  ASSERT_EQ(editor->putref_TargetSurvey(plat), S_OK);
+  NewInForm();
+  Type(IDC_EASTING, u"6000000");
+  Tab();
+  Fill({u"2000000", u"12.345"});
+  EXPECT_EQ(Place(), "SP1 6000000.000000 2000000.000000 12.345000");
+}
+
 // Easting, then elsewhere, a click that isn't taken, then the northing.
 TEST_F(PointToolTest, AHalfPositionWaitsForTheRest) {
   NewInForm();
