@@ -12,6 +12,7 @@ constexpr int IDD_GENERAL = 11119;
 constexpr int IDD_BASE = 11122;
 constexpr int IDS_BASE_HELP = 11125;
 constexpr int IDS_INVALID_NAME = 11127;
+constexpr int IDS_BUILT_IN_NAME = 11128;
 constexpr int IDS_BASE_DESCRIPTION = 11131;
 constexpr int IDS_INVALID_BASE = 11132;
 constexpr int IDS_INVALID_HAS_CYCLES = 11133;

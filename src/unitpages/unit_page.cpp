@@ -4,11 +4,25 @@
 
 #include "com/module.h"
 #include "common/message_box.h"
+#include "common/values/units.h"
+#include "os/text.h"
 #include "ui/controls/controls.h"
 #include "unitpages/quantity_values.h"
 #include "unitpages/resource_ids.h"
 
 namespace unitpages {
+
+// Lists of units, as that of an export, show their names alone.
+static bool IsBuiltInName(std::u16string_view name) {
+  com::Ref<IUnitbase> unit;
+  com::String its;
+  for (int32_t code = voskSurveySRUnknown + 1; code < voskSurveySRPredefinedCount; ++code) {
+    if (SUCCEEDED(common::CreatePredefinedUnit(code, &unit)) && SUCCEEDED(unit->get_Name(its.Out())) &&
+        os::EqualNoCase(its, name))
+      return true;
+  }
+  return false;
+}
 
 UnitPage::UnitPage()
     : EditablePage({.dialog = IDD_UNIT,
@@ -149,6 +163,7 @@ HRESULT UnitPage::Apply() {
       Values edited = values_;
       edited.name = ui::GetDlgItemText(hwnd(), IDC_UNIT_NAME);
       if (isNew_ && edited.name.empty()) return Refuse(IDC_UNIT_NAME, IDS_INVALID_NAME, nullptr);
+      if (isNew_ && IsBuiltInName(edited.name)) return Refuse(IDC_UNIT_NAME, IDS_BUILT_IN_NAME, nullptr);
       if (!scale_.Read(&edited.scale) || edited.scale == 0 || !std::isfinite(1 / edited.scale)) {
         return Refuse(IDC_SCALE, IDS_INVALID_SCALE, nullptr);
       }

@@ -89,6 +89,26 @@ TEST_F(UnitPages, NewUnitGetsItsBase) {
   EXPECT_EQ(Factor(unit), 2);
 }
 
+// Nobody could tell them apart: an export in one's own links was written in the built-in ones.
+TEST_F(UnitPages, NewUnitHasNoNameOfABuiltInOne) {
+  com::Ref<IUnitbase> unit;
+  com::String name;
+  ASSERT_EQ(com::CreateObject(CLSID_Unitbase, &unit), S_OK);
+  driver.Next([&] {
+    Replace(IDC_UNIT_NAME, u"link");
+    driver.Next([&] {
+      EXPECT_EQ(driver.Text(), u"A built-in unit has this name. Use another one.");
+      driver.Click(ui::IDOK);
+    });
+    PressOK();
+    driver.Type(u" of ours");
+    PressOK();
+  });
+  EXPECT_TRUE(RunPage(CLSID_UnitbaseUnitPP, unit, u"New Unit"));
+  EXPECT_EQ(unit->get_Name(name.Out()), S_OK);
+  EXPECT_EQ(name, u"link of ours");
+}
+
 // Units that come from texts have no identity either, but values.
 TEST_F(UnitPages, NewUnitKeepsWhatItHas) {
   const com::String text(u"SCALARREF[BASE[\"Length\",\"Meter\",nocycles],\"Rod&Ell\",0.7,0.0]");
