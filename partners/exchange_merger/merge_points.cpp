@@ -239,8 +239,8 @@ HRESULT PointMerge::Store(bool coordinates) {
     run_.log.Information(
         u"New points without a coordinate have the names of other projects' points: " +
         ListNames(namesakes_) +
-        u". If the file means those, write their names into it like this, with \".\" as point prefix "
-        u"separator.");
+        u". If the file means those, undo this import and write their names into the file like this, with "
+        u"\".\" as point prefix separator.");
   }
   return S_OK;
 }
