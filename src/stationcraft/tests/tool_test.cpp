@@ -551,8 +551,8 @@ TEST_F(Typed, WhoseKnownPointIsCorrectedInItsOwnProjectIsTold) {
   EXPECT_EQ(correct(0), u"");
   EXPECT_EQ(correct(0.009), u"") << "people round";
   EXPECT_EQ(correct(0.06),
-            u"C1 lies 0.060 m from where \"Control\" has it. Correct it for this project in its Coordinate "
-            u"Manager; \"no\" in \"UseForGis\" keeps it.");
+            u"C1 lies 0.060 m from where \"Control\" has it. Correct it under \"Roads\" in its "
+            u"Coordinate Manager; \"no\" there in \"UseForGis\" keeps it.");
   // Who takes the copy from the map means to differ.
   EXPECT_EQ(point->put_UseForGIS(survey, VARIANT_FALSE), S_OK);
   EXPECT_EQ(correct(0.06), u"");

@@ -100,7 +100,7 @@ std::u16string WhatWasCorrected(const Stations& stations) {
     common::CoordinateValues copy, original;
     com::Ref<IHostSpatialReference> here, there;
     com::Ref<ISurvey> survey, owner;
-    com::String project;
+    com::String project, its;
     VARIANT_BOOL isShown = VARIANT_FALSE;
     if (!place.original || !place.coordinate.As<IKVImportedCoordinate>() ||
         FAILED(common::ReadCoordinate(place.coordinate, &copy)) ||
@@ -112,11 +112,12 @@ std::u16string WhatWasCorrected(const Stations& stations) {
     const double by = common::DistanceBetween(copy, original, here);
     if (by <= most || FAILED(place.Stored()->get_Survey(survey.Out())) ||
         FAILED(place.point.As<IKVPoint>()->get_UseForGIS(survey, &isShown)) || !isShown ||
-        FAILED(place.point->get_Survey(owner.Out())) || FAILED(owner->GetName(project.Out())))
+        FAILED(place.point->get_Survey(owner.Out())) || FAILED(owner->GetName(its.Out())) ||
+        FAILED(survey->GetName(project.Out())))
       continue;
     most = by;
-    text =
-        common::FilledText(IDS_CORRECTED_ELSEWHERE, {NameOf(place), common::LengthText(by), project.str()});
+    text = common::FilledText(IDS_CORRECTED_ELSEWHERE,
+                              {NameOf(place), common::LengthText(by), its.view(), project.view()});
   }
   return text;
 }
