@@ -512,35 +512,35 @@ TEST_F(Typed, SightsGoToTheNextFreePoint) {
 }
 
 // An import has brought the sight, or the target was changed long ago.
-TEST_F(Typed, AKnownPointOfAnotherProjectGetsACoordinateHere) {
+struct KnownElsewhere : Typed {
+  void OrientTo(const Ref<IKVPoint>& point) {
+    const Ref<ITacmoSetup> setup = NewSetup(s, 1.6);
+    Measure(setup, point, {100});
+    Open(NewComputation(u"Tacmo_Tacheometry", {setup}).As<ISurveyObject>());
+    Turn('M');
+    Go(0, 1);
+    driver.Answer(ui::IDOK);  // to copy its coordinate
+    driver.Key(ui::VK_SPACE);
+  }
+};
+
+TEST_F(KnownElsewhere, GetsACoordinateHere) {
   const Ref<ISurvey> control = NewSurvey(u"Control");
   const Ref<IKVPoint> point = NewPoint(u"C1", control);
   EXPECT_EQ(point->AddCoordinate(NewCoordinate(1000, 1200, {}, control)), S_OK);
   Store(point);
-  const Ref<ITacmoSetup> setup = NewSetup(s, 1.6);
-  Measure(setup, point, {100});
-  Open(NewComputation(u"Tacmo_Tacheometry", {setup}).As<ISurveyObject>());
-  Turn('M');
-  Go(0, 1);
-  driver.Answer(ui::IDOK);  // to copy that of its project
-  driver.Key(ui::VK_SPACE);
+  OrientTo(point);
   EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
 }
 
-TEST_F(Typed, WhoseKnownPointIsCorrectedInItsOwnProjectIsTold) {
+TEST_F(KnownElsewhere, IsToldWhenItIsCorrectedThere) {
   constexpr double kFoot = 1200.0 / 3937;
   const Ref<ISurvey> control = NewSurvey(u"Control", ProjectedReference(2227));
   const Ref<IKVPoint> point = NewPoint(u"C1", control);
   const Ref<IKVCoordinate> original = NewCoordinate(1000 / kFoot, 1200 / kFoot, {}, control);
   EXPECT_EQ(point->AddCoordinate(original), S_OK);
   Store(point);
-  const Ref<ITacmoSetup> setup = NewSetup(s, 1.6);
-  Measure(setup, point, {100});
-  Open(NewComputation(u"Tacmo_Tacheometry", {setup}).As<ISurveyObject>());
-  Turn('M');
-  Go(0, 1);
-  driver.Answer(ui::IDOK);  // to copy its coordinate
-  driver.Key(ui::VK_SPACE);
+  OrientTo(point);
   const auto correct = [&](double metres) {
     EXPECT_EQ(original->put_Easting(Variant((1000 + metres) / kFoot)), S_OK);
     EXPECT_EQ(original.As<ISurveyObject>()->Store(), S_OK);
