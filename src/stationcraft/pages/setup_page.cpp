@@ -63,6 +63,11 @@ void SetupPage::Read() {
   if (ui::IsChild(Item(IDC_DETAILS), ui::GetFocus())) FocusContext();
 }
 
+void SetupPage::Detach() {
+  former_.clear();
+  StationPage::Detach();
+}
+
 void SetupPage::Clear() {
   point_.Reset();
   setups_.clear();
@@ -252,7 +257,11 @@ bool SetupPage::Store() { return TakeTyped() && details_->Commit() && (!session_
 HRESULT SetupPage::Exchange(ISurveyEditorSketch* sketch, ISurveyObject* setup) {
   const com::Ref<ISurveyObject> before = SetupOf(session_->parts);
   RETURN_IF_FAILED(sketch->StoreObject(session_->computation()));
+  if (before)
+    former_.insert_or_assign(common::GetSurveyObjectIDs(before).id, SetupUse(session_->parts, before));
   RETURN_IF_FAILED(session_->parts->ExchangeSetup(before, setup));
+  const auto use = former_.find(common::GetSurveyObjectIDs(setup).id);
+  if (use != former_.end()) RETURN_IF_FAILED(use->second.PutBack(PointOf(setup)));
   return session_->StoreComputation(sketch);
 }
 

@@ -3,6 +3,7 @@
 #include "common/editing/running_editor.h"
 #include "common/tool_forms/point_field.h"
 #include "stationcraft/pages/setup_details.h"
+#include "stationcraft/tool/setup_use.h"
 #include "stationcraft/tool/station_page.h"
 
 namespace stationcraft {
@@ -14,6 +15,7 @@ class SetupPage final : public StationPage, private SetupDetails::Owner {
   explicit SetupPage(StationSession* session);
   ~SetupPage() override;
 
+  void Detach() override;
   void ApplyReadOnly() override;
   bool TakesPoint() const override { return !session_->readOnly && context() == kPointField; }
   void TakePoint(ISurveyObject* point) override;
@@ -64,6 +66,8 @@ class SetupPage final : public StationPage, private SetupDetails::Owner {
   int selected_ = -1;
   bool chosenLast_ = false;  // after the last step: an undo takes back only the choice
   common::StatusNote note_;  // that the point has no setup
+  // Setups that the computation had, by their IDs: who has mistyped the point gets his own back as it was.
+  std::map<int32_t, SetupUse> former_;
 };
 
 }  // namespace stationcraft

@@ -946,15 +946,15 @@ TEST_F(Typed, WhoCorrectsAMistypedPointGetsHisSetupBack) {
   Turn('M');
   TypeTacheometry();
   Turn('S');
-  choose(u"K1");
-  choose(u"S");
-  EXPECT_EQ(Shown(IDC_SETUP), u"S1");
-  EXPECT_EQ(Compute(), voskSurveyComputationStateValid) << "with its known targets";
-  choose(u"K1");
-  Turn('G');  // which stores it
-  Turn('S');
-  choose(u"S");
-  EXPECT_EQ(Shown(IDC_SETUP), u"S1");
+  for (const std::u16string_view noticed : {u"at once", u"on another page", u"by computing"}) {
+    choose(u"K1");
+    if (noticed == u"on another page") Turn('M');
+    if (noticed == u"by computing") Compute();
+    Turn('S');
+    choose(u"S");
+    EXPECT_EQ(Shown(IDC_SETUP), u"S1");
+    EXPECT_EQ(Compute(), voskSurveyComputationStateValid) << "with its known targets";
+  }
 }
 
 TEST_F(Typed, WhatIsTypedForASetupStaysWithIt) {

@@ -1,7 +1,6 @@
 #include "stationcraft/tool/setup_edits.h"
 
 #include <algorithm>
-#include <map>
 #include <set>
 #include <utility>
 
@@ -11,60 +10,10 @@
 #include "common/objects/survey_search.h"
 #include "common/packages/find_class.h"
 #include "common/values/filled_text.h"
+#include "stationcraft/tool/setup_use.h"
 #include "ui/messages.h"
 
 namespace stationcraft {
-
-namespace {
-
-// How a computation uses what was measured from a setup. Taking the setup out forgets it.
-class SetupUse {
- public:
-  SetupUse(ITacmoComputation* parts, ISurveyObject* setup) : parts_(parts), setup_(setup) {
-    com::Ref<IEnumMeasurementData> sights;
-    if (FAILED(parts->GetMeasurementsDataBySetup(setup, sights.Out()))) return;
-    isPart_ = true;
-    stationUsage_ = UsageOf(PointOf(setup));
-    for (const UsedSight& each : UsedSights(parts, setup))
-      sights_[common::GetSurveyObjectIDs(each.sight).id] = {UsageOf(each.target), each.active};
-    order_ = SetupsOf(parts);
-  }
-  bool isPart() const { return isPart_; }
-
-  HRESULT PutBack(ISurveyObject* station) const {
-    RETURN_IF_FAILED(parts_->AddSetup(setup_));
-    for (const UsedSight& added : UsedSights(parts_, setup_)) {
-      const auto use = sights_.find(common::GetSurveyObjectIDs(added.sight).id);
-      if (use == sights_.end()) {
-        RETURN_IF_FAILED(parts_->RemoveMeasurement(added.sight));
-        continue;
-      }
-      if (added.target) RETURN_IF_FAILED(parts_->put_PointUsage(added.target, use->second.target));
-      if (!use->second.active) RETURN_IF_FAILED(parts_->put_MeasurementActive(added.sight, VARIANT_FALSE));
-    }
-    if (stationUsage_ == voskSurveyPointUsageNew) parts_->put_PointUsage(station, stationUsage_);
-    return PutSetupOrder(parts_, order_);
-  }
-
- private:
-  struct Use {
-    voskSurveyPointUsageType target;
-    bool active;
-  };
-  voskSurveyPointUsageType UsageOf(ISurveyObject* point) const {
-    voskSurveyPointUsageType usage{};
-    return point && SUCCEEDED(parts_->get_PointUsage(point, &usage)) ? usage : voskSurveyPointUsageUnknown;
-  }
-
-  ITacmoComputation* parts_;
-  ISurveyObject* setup_;
-  bool isPart_ = false;
-  std::map<int32_t, Use> sights_;
-  voskSurveyPointUsageType stationUsage_ = voskSurveyPointUsageUnknown;
-  std::vector<com::Ref<ISurveyObject>> order_;
-};
-
-}  // namespace
 
 com::Ref<ISurveyObject> PointOf(ISurveyObject* setup) {
   com::Ref<ISurveyPoint> point;
