@@ -86,6 +86,8 @@ void ConflictWindow::ShowButtons() {
 }
 
 void ConflictWindow::GoTo(int conflict) {
+  // Tools let go of what was picked at the last one: the next click would merge or link it over any distance.
+  list_.Tell({ConflictWindowEvent::kKeyDown, ui::VK_ESCAPE});
   current_ = conflict;
   ShowButtons();
   const Ref<IHostPoint> place = conflict >= 0 ? list_.Place(conflict) : nullptr;

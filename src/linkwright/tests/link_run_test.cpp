@@ -243,6 +243,19 @@ TEST_F(FourLines, AreSettledInTheConflictsWindow) {
   EXPECT_TRUE(IsEnabled(CLSID_ShowLinkConflictsCommand));
 }
 
+// Also on the map, with a tool that was in hand before the window was opened.
+TEST_F(FourLines, AreNotLinkedWithThoseOfTheNextConflict) {
+  Run();
+  driver.ClickCaptionButton(driver.Find(u"Link Conflicts"), ui::HTCLOSE);
+  Pick(CLSID_LinkTool);
+  EXPECT_EQ(Command(CLSID_ShowLinkConflictsCommand)->OnClick(), S_OK);
+  LookAt(150, 0, 50);
+  Click(150, 0);
+  Press(IDC_NEXT);
+  Click(151, 0);
+  EXPECT_EQ(Links(lines, 2), "0 0 0");
+}
+
 // Who still saw the link would take back another step.
 TEST_F(FourLines, LinksThatAreGoneLeaveTheConflictsWindow) {
   Run();

@@ -19,11 +19,12 @@ HRESULT ToolPointer::Activate(IHostEditor* editor) {
   if (!source_ || !map_) return E_FAIL;
   figures_ = std::make_unique<common::ToolFigures>(editor);
   RETURN_IF_FAILED(figures_->Add(map_));
+  // A window that opens later tells, too, when it goes to another conflict.
+  RETURN_IF_FAILED(com::AdviseWeakly(source_, object_, ILinkConflictWindowEvents::iid, &cookie_));
   if (FAILED(source_->get_LinkConflictDialog(dialog.Out())) || FAILED(dialog->get_IsVisible(&open)) ||
       !open || FAILED(dialog->get_ScreenDisplay(window_.Out())) || !window_)
     return S_OK;
-  RETURN_IF_FAILED(figures_->Add(window_));
-  return com::AdviseWeakly(source_, object_, ILinkConflictWindowEvents::iid, &cookie_);
+  return figures_->Add(window_);
 }
 
 void ToolPointer::Deactivate() {

@@ -90,6 +90,11 @@ TEST_F(DoubledPointsTest, AreMergedInTheirWindow) {
   EXPECT_TRUE(IsCurrent(CLSID_SurveyPointMergeTool));
   driver.Picture("doubles_window");
   ClickAt(1000);
+  driver.Click(ui::GetDlgItem(Window(), IDC_DOUBLES_NEXT));
+  ClickAt(1003);
+  EXPECT_EQ(NextUndo(), u"") << "A was picked at the conflict before";
+  driver.Click(ui::GetDlgItem(Window(), IDC_DOUBLES_PREVIOUS));
+  ClickAt(1000);
   driver.MoveTo(Map(), {40, 40});
   driver.Picture("doubles_picked");
   ClickAt(1003);
