@@ -7,6 +7,7 @@
 #include "common/constructions/survey_plane.h"
 #include "common/editing/running_editor.h"
 #include "common/errors.h"
+#include "common/map/ground_measure.h"
 #include "common/objects/others_mark.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
@@ -365,7 +366,7 @@ void ComputationTools::WithdrawResult(ISurveyPoint* point) const {
 // Accuracies decide whether the point leaves a known place or stays behind its construction: so the distance
 // between both is told, not how far it has moved. Who has chosen what counts, or left the result out, knows.
 HRESULT ComputationTools::TellAveraged(std::span<const com::Ref<ISurveyPoint>> points) const {
-  double most = 0.0005;  // metres, which people see
+  double most = common::kWorthTelling;
   com::Ref<IKVPoint> farthest;
   com::String name;
   for (const auto& point : points) {

@@ -21,6 +21,10 @@ struct GroundMeasure {
 // E_FAIL: the reference has no unit; a unit then counts as a metre.
 HRESULT GetGroundMeasure(IHostSpatialReference* reference, GroundMeasure* measure);
 
+// Metres from which people are told that a point lies elsewhere than they believe. Less is what measuring and
+// rounding leave.
+inline constexpr double kWorthTelling = 0.01;
+
 // In metres, along the ground and in height, as far as both have these.
 double DistanceBetween(const CoordinateValues& a, const CoordinateValues& b,
                        IHostSpatialReference* reference);

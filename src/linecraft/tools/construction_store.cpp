@@ -242,7 +242,7 @@ static double ApartOnMap(ISurvey* survey, IKVPoint* point, common::Vec made) {
 // Another project that has a coordinate of a result, too, holds it back there: who changes the construction
 // moves it only part of the way. Who has chosen another coordinate here knows.
 std::u16string ConstructionStore::TellHeldOnMap() {
-  double most = 0.0005;  // metres, which people see
+  double most = common::kWorthTelling;
   std::u16string text;
   for (const int result : Results()) {
     com::String name;

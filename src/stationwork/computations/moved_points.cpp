@@ -74,7 +74,7 @@ Move MoveOf(const Place& place, ISurveyObject* computation) {
 
 std::u16string WhatHasMoved(const Stations& stations, ComputationKind kind, ISurveyObject* computation) {
   const Place* moved = nullptr;
-  Move most{.by = 0.0005};  // metres, which people see
+  Move most{.by = common::kWorthTelling};
   for (const Place& place : stations.places) {
     if (!place.isComputed || !place.Stored() ||
         !stations.shared.contains(common::GetSurveyObjectIDs(place.point).id))
@@ -94,7 +94,7 @@ std::u16string WhatHasMoved(const Stations& stations, ComputationKind kind, ISur
 }
 
 std::u16string WhatWasCorrected(const Stations& stations) {
-  double most = 0.01;  // metres; people round what they type
+  double most = common::kWorthTelling;
   std::u16string text;
   for (const Place& place : stations.places) {
     common::CoordinateValues copy, original;
