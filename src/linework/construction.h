@@ -105,7 +105,7 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
       }
       this->SetComputed();
       *State = voskSurveyComputationStateValid;
-      return tools_.TellAveraged(targets);
+      return self().Tell(*inputs, targets);
     });
   }
 
@@ -122,6 +122,11 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
   // What else is stored with a success.
   template <class Inputs>
   void Finish(const Inputs&) {}
+  // S_FALSE, as the thread's error tells: the result may not be what people expect.
+  template <class Inputs>
+  HRESULT Tell(const Inputs&, const Targets& targets) {
+    return tools_.TellAveraged(targets);
+  }
   // Whether it is there already.
   template <class Inputs>
   bool IsFinished(const Inputs&) {

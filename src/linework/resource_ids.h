@@ -104,6 +104,7 @@ constexpr int IDS_TWICE = 3147;
 constexpr int IDS_NO_ARC = 3148;
 constexpr int IDS_BEYOND_LIMITS = 3149;
 constexpr int IDS_AVERAGED = 3150;
+constexpr int IDS_STRETCHED = 3151;
 
 constexpr int IDD_SETTINGS = 3093;
 constexpr int IDC_SCALE = 3095;

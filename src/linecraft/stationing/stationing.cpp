@@ -347,15 +347,12 @@ bool Stationing::Save(int stepText, bool computes) {
       selected && com::SameObject(selected, from) &&
       !session_->GiveCoordinate(selected, IDS_STATION_AND_OFFSET))
     return false;
+  std::u16string told;
   const auto write = [&](ISurveyEditorSketch* sketch) -> HRESULT {
     // Only what is stored can be related to others.
     if (IsNew(session_->computation)) RETURN_IF_FAILED(sketch->StoreObject(session_->computation));
     RETURN_IF_FAILED(Write(sketch));
-    if (computes) {
-      const com::ExpectedFailure itsStateTells;
-      voskSurveyComputationStateFlag state{};
-      session_->computation.As<IComputation>()->Compute(nullptr, &state);
-    }
+    if (computes) told = session_->Compute();
     RETURN_IF_FAILED(sketch->AddObject(session_->computation));
     for (const Segment& segment : segments) {
       if (segment->IsEntered() && segment->point) RETURN_IF_FAILED(sketch->StoreObject(segment->point));
@@ -366,6 +363,7 @@ bool Stationing::Save(int stepText, bool computes) {
   ReadResults();
   UpdateFeature();
   session_->owner->StateChanged(false);
+  session_->owner->Tell(told);
   return true;
 }
 

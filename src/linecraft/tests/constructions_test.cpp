@@ -218,7 +218,14 @@ TEST_F(ConstructionTest, LinesThatDontMeetAreExplained) {
   Fill({u"A", u"50", u"B", u"150"});
   Tab();
   EXPECT_EQ(State(), voskSurveyObjectDataIncorrect);
-  EXPECT_EQ(shell.message, u"There is no crossing in these directions, ahead of their points.");
+  const std::u16string reason = shell.message;
+  EXPECT_EQ(reason, u"There is no crossing in these directions, ahead of their points.");
+  const Ref<ISurveyObject> lines = Active();
+  NewInForm(CLSID_COGODirDirInterClass);
+  Open(lines);
+  EXPECT_EQ(shell.message, u"");
+  EXPECT_EQ(Compute(), voskSurveyComputationStateIncorrect);
+  EXPECT_EQ(shell.message, reason);
   Type(IDC_LINES_SECOND_DIRECTION, u"350");
   Tab();
   EXPECT_EQ(State(), voskSurveyObjectDataValid);

@@ -1155,6 +1155,26 @@ TEST_F(FeatureStationTest, ALineThatItsPointsHaveLeftIsTold) {
   EXPECT_TRUE(Shown(IDC_STATIONS_WAY).starts_with(u"A point of this line has been merged or deleted."));
 }
 
+// Its end was computed anew, and the form is the first to compute the stations since.
+TEST_F(FeatureStationTest, ACurveThatWasStretchedToItsEndIsTold) {
+  DrawArc();
+  Click(70.7, 70.7);
+  Turn('S');
+  Fill({u"Fixed"});
+  Tab();
+  Fill({u"50"});
+  EXPECT_EQ(shell.message, u"");
+  PutAt(Find(u"E"), 105, 0);
+  Type(IDC_STATIONS_DISTANCE, u"40");
+  Tab();
+  EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"161.055");
+  EXPECT_EQ(shell.message,
+            u"The line to E has changed its length by 3.975 m to fit its ends. If it was designed anew, the "
+            u"stations lie beside it: draw the new line and pick it.");
+  Undo();
+  EXPECT_EQ(shell.message, u"");
+}
+
 // It may have become shorter, or go on with the next click.
 TEST_F(FeatureStationTest, StationsBeyondTheEndOfTheirLineAreTold) {
   DrawAxis();

@@ -88,6 +88,8 @@ HRESULT CogoTool::ReadActive(bool another) {
   session_.computation = active;
   dataState_ = StateOf(active);  // a report is shown by it
   content_->Show(another);
+  // Beside a new one people still read what the last one has told.
+  if (!another || common::GetSurveyObjectPersistState(active) != common::PersistState::kNew) Tell({});
   StateChanged(false);
   return S_OK;
 }
@@ -121,6 +123,12 @@ void CogoTool::StateChanged(bool typed) {
 
 void CogoTool::Completed() {
   if (session_.CompletesObjects()) session_.site->Completed();
+}
+
+// What stands there is about the computation as it was, also if "Compute" has told it. But a value that can't
+// be taken tells there why.
+void CogoTool::Tell(std::u16string_view text) {
+  if (!text.empty() || !ui::HoldsTyped(form_.hwnd())) common::ShowStatus(session_.editor, text);
 }
 
 HRESULT CogoTool::get_EditingState(voskSurveyObjectEditingState* EditingState) {

@@ -61,6 +61,7 @@ class CogoTool final : public common::EditorTool<CogoTool, ToolSession>, private
   }
   void ReadAgain() override { Refresh(); }
   void Completed() override;
+  void Tell(std::u16string_view text) override;
 
   HRESULT ReadActive(bool another);
   HRESULT Point(int32_t button, int32_t modifiers, void (ToolContent::*action)(const Pointer&));

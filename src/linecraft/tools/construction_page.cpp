@@ -129,8 +129,6 @@ void ConstructionPage::Typed() {
 void ConstructionPage::Show(bool another) {
   EndPick();
   store_.Read();
-  // Undone, it isn't so. Beside a new construction people still read what the last one has told.
-  if (!another || !store_.IsNew()) store_.Tell({});
   ForgetEmptied();
   const auto arc = construction_->Arc(Gather());
   if (another) {

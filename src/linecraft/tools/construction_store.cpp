@@ -1,8 +1,7 @@
 #include "linecraft/tools/construction_store.h"
 
-#include "com/errors.h"
 #include "common/constructions/survey_plane.h"
-#include "common/errors.h"
+#include "common/map/ground_measure.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
 #include "common/tool_forms/object_edit.h"
@@ -120,7 +119,7 @@ bool ConstructionStore::Store(int input) {
   if (!edit(results.empty() ? spec_.inputs[input].step : texts.compute, IDS_WARNING,
             [&](ISurveyEditorSketch* sketch) { return Compute(sketch, &told); }))
     return false;
-  Tell(told.empty() ? TellHeldOnMap() : told);
+  session_->owner->Tell(told.empty() ? TellHeldOnMap() : told);
   return true;
 }
 
@@ -207,17 +206,6 @@ HRESULT ConstructionStore::WritePoints() {
   return S_OK;
 }
 
-// Why there is no solution, or what else it tells. While something is missing, the form shows what.
-static std::u16string ComputeAndExplain(const com::Ref<IComputation>& computation) {
-  const com::ExpectedFailure isStoredAnyway;
-  voskSurveyComputationStateFlag state{};
-  com::Ref<IErrorInfo> error;
-  const HRESULT computed = computation->Compute(nullptr, &state);
-  com::GetErrorInfo(&error);
-  const bool tells = computed == S_FALSE || state == voskSurveyComputationStateIncorrect;
-  return tells ? common::DescribeErrorInfo(error) : std::u16string();
-}
-
 // How far from its construction the map shows a result, in metres; 0 where it doesn't follow this project.
 static double ApartOnMap(ISurvey* survey, IKVPoint* point, common::Vec made) {
   const common::SurveyPlane plane(survey);
@@ -290,7 +278,7 @@ HRESULT ConstructionStore::Compute(ISurveyEditorSketch* sketch, std::u16string* 
   RETURN_IF_FAILED(sketch->StoreObject(computation));
   RETURN_IF_FAILED(DeleteUnneeded(sketch));
   for (const com::Ref<ISurveyObject>& former : left_) RETURN_IF_FAILED(TakeBackResult(sketch, former));
-  *told = ComputeAndExplain(computation);
+  *told = session_->Compute();
   RETURN_IF_FAILED(sketch->AddObject(computation));
   for (const int result : Results()) RETURN_IF_FAILED(sketch->StoreObject(point(result)));
   for (const com::Ref<ISurveyObject>& former : std::exchange(left_, {})) session_->DropMade(sketch, former);

@@ -45,8 +45,6 @@ class ConstructionStore {
   // The step is named after this input as long as there is no result. False: it was refused, the user was
   // told, and all has been read again.
   bool Store(int input);
-  // In the status bar; empty: what the last one has told there is over.
-  void Tell(std::u16string_view text) { note_.Show(session_->editor, text); }
 
  private:
   struct Number {
@@ -77,7 +75,6 @@ class ConstructionStore {
   Parts parts_;
   std::vector<com::Ref<ISurveyObject>> left_;  // former points
   std::vector<Number> numbers_;
-  static inline common::StatusNote note_;  // all constructions share it
   std::map<int, int> kept_;  // options that new constructions begin with, as they were shown last
 };
 

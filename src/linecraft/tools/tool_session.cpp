@@ -165,6 +165,16 @@ int32_t ToolSession::Choose(const ui::Menu& menu, ui::HWND window, ui::Point scr
   return chosen;
 }
 
+std::u16string ToolSession::Compute() const {
+  const com::ExpectedFailure isStoredAnyway;
+  voskSurveyComputationStateFlag state{};
+  com::Ref<IErrorInfo> error;
+  const HRESULT computed = computation.As<IComputation>()->Compute(nullptr, &state);
+  com::GetErrorInfo(&error);
+  const bool tells = computed == S_FALSE || state == voskSurveyComputationStateIncorrect;
+  return tells ? common::DescribeErrorInfo(error) : std::u16string();
+}
+
 bool ToolSession::Edit(int stepText, int caption, int toolName,
                        const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit) {
   HRESULT result = S_OK;

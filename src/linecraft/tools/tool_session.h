@@ -22,6 +22,8 @@ struct ToolSession : common::ToolLink {
     virtual void Stored() = 0;                  // by this tool
     virtual void ReadAgain() = 0;               // from the database, all of it
     virtual void Completed() = 0;               // a new computation has its result
+    // In the status bar, of the computation as it is now. Empty: nothing.
+    virtual void Tell(std::u16string_view text) = 0;
 
    protected:
     ~Owner() = default;
@@ -64,6 +66,9 @@ struct ToolSession : common::ToolLink {
 
   // A menu's choice; 0: none. Its access keys don't go to the explorer.
   int32_t Choose(const ui::Menu& menu, ui::HWND window, ui::Point screen) const;
+
+  // Why there is no solution, or what else it tells. While something is missing, the form shows what.
+  std::u16string Compute() const;
 
   // One step that the user can undo. After a failure nothing of it stays, all is read again, and the user is
   // told: whatever was read before may no longer be used.

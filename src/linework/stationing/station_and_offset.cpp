@@ -1,11 +1,14 @@
 #include "linework/stationing/station_and_offset.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "com/errors.h"
 #include "com/module.h"
 #include "com/persist.h"
 #include "common/editing/feature_vertices.h"
+#include "common/editing/running_editor.h"
+#include "common/map/ground_measure.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
 #include "common/points/point_classes.h"
@@ -420,9 +423,13 @@ bool StationAndOffset::PutOnPoints(const com::Ref<IHostPolyline>& line, std::opt
   const auto start = tools_.HostPointAt(*from), end = tools_.HostPointAt(*to);
   line->get_SpatialReference(own.Out());
   if (!start || !end || FAILED(start->Project(own)) || FAILED(end->Project(own))) return false;
+  const StationingLine fitting(line);
+  const double before = fitting.Size().length;
   const HRESULT fitted = FitLine(line, start, end);
   if (FAILED(fitted)) return false;
   if (fitted == S_OK) inputs->moved = line;
+  inputs->stretched = 1 - before / fitting.Size().length;
+  inputs->straight = common::Distance(*from, *to);
 
   if (FAILED(line.As<IHostClone>()->Clone(copied.Out()))) return false;
   const auto working = copied.As<IHostPolyline>();
@@ -522,6 +529,22 @@ void StationAndOffset::Finish(const Inputs& inputs) {
   next.factor = stations->factor;
   next.remainder = stations->remainder;
   Save(std::move(next));
+}
+
+// Only its ends are known, not how a curve was designed. A new one lies about as far beside the line as that
+// has moved aside where it was stretched: seldom so far when its ends were only adjusted again.
+HRESULT StationAndOffset::Tell(const Inputs& inputs, const Targets& targets) {
+  const double length = inputs.line->Size().length, stretched = std::abs(inputs.stretched);
+  // No line of this length leads farther away from the straight one.
+  const double aside = std::sqrt(std::max(length * length - inputs.straight * inputs.straight, 0.0)) / 2;
+  com::Ref<IKVPoint> to;
+  com::String name;
+  if (aside * stretched > common::kWorthTelling &&
+      SUCCEEDED(tools_.GetPoint(voskSurveyCOGOStationAndOffsetRoleToPoint, to.Out()))) {
+    to->get_Name(name.Out());
+    return Explain(S_FALSE, IDS_STRETCHED, name, common::LengthText(length * stretched));
+  }
+  return tools_.TellAveraged(targets);
 }
 
 }  // namespace linework

@@ -61,6 +61,8 @@ class StationAndOffset final : public Construction<StationAndOffset, ICOGOStatio
   struct Inputs {
     std::optional<StationingLine> line;  // on its points, in the survey's reference
     com::Ref<IHostPolyline> moved;       // the stored one, when it wasn't there yet
+    double stretched = 0;                // to get there, as a part of its length
+    double straight = 0;                 // between its ends, in metres
     std::vector<StationStep> steps;
     std::vector<double> offsets;
     std::vector<com::Ref<ICOGOSimpleMeas>> measurements;
@@ -70,6 +72,7 @@ class StationAndOffset final : public Construction<StationAndOffset, ICOGOStatio
   static Places Solve(const Inputs& inputs);
   bool FindTargets(Targets* targets);
   void Finish(const Inputs& inputs);
+  HRESULT Tell(const Inputs& inputs, const Targets& targets);
   bool IsFinished(const Inputs& inputs) { return !inputs.moved; }  // what remains follows from the line
 
  private:

@@ -226,6 +226,44 @@ TEST_F(StationLine, GoesAroundArcs) {
   EXPECT_TRUE(common::IsSameSurveyObject(last, b.As<ISurveyPoint>()));
 }
 
+// Between its ends the curve may have been designed anew, as with another tangent.
+TEST_F(StationLine, TellsWhenItsCurveWasStretched) {
+  const auto from = PointAt(u"A", 0, 100), to = PointAt(u"B", 100, 0), station = NewPoint(u"1");
+  const auto stationing = Begin(from, to, Quarter(100), voskSurveyCOGOStationAndOffsetFixedDist);
+  EXPECT_EQ(Add(stationing, kDistance, 50, station), S_OK);
+  const auto put = [&](const Ref<IKVPoint>& point, double x, double y) {
+    const Ref<IKVCoordinate> place = CurrentOf(point);
+    EXPECT_EQ(place->put_Easting(Variant(x)), S_OK);
+    EXPECT_EQ(place->put_Northing(Variant(1000 + y)), S_OK);
+    EXPECT_EQ(place.As<ISurveyObject>()->Store(), S_OK);
+  };
+  const struct {
+    const char* what;
+    Ref<IHostPolyline> picked;
+    double fromX, fromY, toX, toY;
+    HRESULT told;
+  } cases[] = {
+      {"as it was picked", nullptr, 0, 100, 100, 0, S_OK},
+      {"shifted and turned", nullptr, 300, 0, 400, 100, S_OK},
+      {"adjusted", nullptr, 299.996, 0.003, 400.004, 100.004, S_OK},
+      {"stretched", nullptr, 300, 0, 400, 101, S_FALSE},
+      {"stretched already", nullptr, 300, 0, 400, 101, S_OK},
+      {"shortened", nullptr, 300, 0, 400, 99, S_FALSE},
+      {"drawn and picked anew", Quarter(110), 0, 110, 110, 0, S_OK},
+      {"a wall, nearly straight", Line({{0, 0}, {50, 0.05}, {100, 0}}), 0, 0, 110, 0, S_OK},
+      {"a wall with a corner", Line({{0, 0}, {100, 0}, {100, 100}}), 0, 0, 100, 101, S_FALSE},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    put(from, c.fromX, c.fromY);
+    put(to, c.toX, c.toY);
+    if (c.picked) {
+      EXPECT_EQ(stationing->put_StationingLine(c.picked), S_OK);
+    }
+    EXPECT_EQ(Compute(stationing, station), c.told);
+  }
+}
+
 // A map may have another projection than the survey. The line stays as it was picked there, and its arc an
 // arc.
 TEST_F(StationLine, ComesFromAnyMap) {
