@@ -131,20 +131,22 @@ void StationList::LeaveEmpty() {
   }
 }
 
-// Only along an arc there is a type to choose: what is typed first is the value.
+// What is typed first is the value, or the offset where values are given. Only along an arc there is a type
+// to choose.
 void StationList::GoBack() {
   const Stationing& stationing = *list_.stationing;
   const auto& segments = stationing.segments;
-  const bool skipsType = stationing.IsVariable() && stationing.way.kind() != WayKind::kArc;
-  if (segments.empty() || (place_.row < 0 && !skipsType)) return;
+  const bool asksType = stationing.IsVariable() && stationing.way.kind() == WayKind::kArc;
+  if (segments.empty() || (place_.row < 0 && asksType)) return;
   const auto empty =
       std::ranges::find_if(segments, [](const auto& segment) { return !segment->IsEntered(); });
   auto there = segments.begin() + std::clamp<std::ptrdiff_t>(place_.row, 0, std::ssize(segments) - 1);
   if (place_.atEmpty && (*there)->IsEntered() && empty != segments.end()) there = empty;
-  const auto value = std::ranges::find(list_.columns, StationRow::kValue) - list_.columns.begin();
-  const bool isAtValue = !(*there)->IsEntered() || (skipsType && place_.column <= 0);
+  const auto first = stationing.IsVariable() ? StationRow::kValue : StationRow::kOffset;
+  const auto column = std::ranges::find(list_.columns, first) - list_.columns.begin();
+  const bool isAtFirst = !(*there)->IsEntered() || (!asksType && place_.column <= 0);
   grid_->SetActiveCell(static_cast<int32_t>(there - segments.begin()),
-                       isAtValue ? static_cast<int32_t>(value) : place_.column, VARIANT_TRUE);
+                       isAtFirst ? static_cast<int32_t>(column) : place_.column, VARIANT_TRUE);
 }
 
 void StationList::Clear() {

@@ -49,7 +49,6 @@ struct StationingTest : editor_testing::ToolTest<CogoDataset> {
     Fill({u"A", u"B", u"Fixed"});
     Tab();
     Fill({u"10"});
-    Tab();
     driver.Type(u"x");
   }
   std::string List() { return Rows(IDC_STATIONS_LIST); }
@@ -373,6 +372,15 @@ TEST_F(StationingTest, TheirNumberOutlivesAnotherType) {
   Turn('S');
   Fill({u"Spaced"});
   EXPECT_EQ(Shown(IDC_STATIONS_COUNT), u"4");
+}
+
+// What can't be typed is passed over.
+TEST_F(StationingTest, GivenDistancesLeadToTheOffset) {
+  Fill({u"A", u"B"});
+  Tab();
+  Fill({u"3"});
+  Enter({u"", u"L1", u"-2", u"L2"});
+  EXPECT_EQ(List(), "11.667 m|11.667 m||P1.L1\n11.667 m|23.333 m|-2.000 m|P1.L2\n11.667 m|35.000 m||P1.B\n");
 }
 
 TEST_F(StationingTest, StationsAreTypedOneByOne) {
