@@ -245,7 +245,7 @@ com::Ref<Bar> MenuOfCommands(const std::u16string& title,
 
 // Commands of the servers by their categories: the way to those that stand on no bar.
 com::Ref<Bar> MapEditor::SurveyMenu() {
-  const auto survey = com::Make<Bar>(u"&Survey");
+  const auto survey = com::Make<Bar>(u"Surve&y");
   std::map<std::u16string, std::vector<com::Ref<IHostCommand>>> groups;
   for (const CLSID& clsid : com::ClassesOf(CATID_HostMapCommands)) {
     const com::Ref<IHostCommand> command = parts().pool.Command({clsid});

@@ -101,7 +101,7 @@ TEST_F(MapTest, ATraverseIsTypedFromPointToPoint) {
       driver.Key('D');
       driver.Key(ui::VK_RETURN);
     });
-    driver.Key('S', {ui::VK_MENU});
+    driver.Key('Y', {ui::VK_MENU});
     driver.Type(u"A");
     for (const char16_t* direction : {u"0", u"90", u"180"}) {
       Tab();
@@ -713,7 +713,7 @@ struct CorrectionTest : MapTest {
       driver.ClickMenuItem(u"Survey Editor");
       driver.ClickMenuItem(u"Direction Angle Correction");
     });
-    driver.Key('S', {ui::VK_MENU});
+    driver.Key('Y', {ui::VK_MENU});
   }
 };
 
