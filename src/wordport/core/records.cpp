@@ -5,6 +5,8 @@
 #include <numbers>
 #include <utility>
 
+#include "os/numbers.h"
+
 namespace wordport {
 namespace {
 
@@ -90,14 +92,23 @@ WordResult ReadPoint(const Word& first, WordReader* words, PointRecord* record) 
   return result;
 }
 
+// Of features that codes 5 and 27 make, a trunk of 0.35 would be one of 35. Other codes have millimetres,
+// also where people type "0.350".
+static std::string AttributeOf(const Word& word) {
+  const std::size_t start = word.data.find_first_not_of('0');
+  const bool isFraction = word.text != "0" && word.data[start] == '.' && os::ParseNumber(word.data);
+  return isFraction ? (word.negative ? "-0" : "0") + std::string(word.data.substr(start)) : word.text;
+}
+
 WordResult ReadCode(const Word& first, WordReader* words, CodeRecord* record) {
   *record = {.name = first.text};
+  const bool makesFeatures = first.text == "5" || first.text == "27";
   Word word;
   WordResult result;
   while ((result = words->Next(&word)) == WordResult::kWord) {
-    if (word.index >= kFirstInfo && word.index <= kLastInfo) {
-      record->infos[word.index - kFirstInfo] = word.text;
-    }
+    if (word.index < kFirstInfo || word.index > kLastInfo) continue;
+    const bool isAttribute = makesFeatures && word.index != kFirstInfo;  // that one is their name
+    record->infos[word.index - kFirstInfo] = isAttribute ? AttributeOf(word) : word.text;
   }
   return result;
 }

@@ -82,6 +82,7 @@ WordResult WordReader::ReadData(Word* word) {
   }
   // A digit got lost on the way, and the blank behind the word took its place.
   if (IsNumeric(word->index) && data[0] == '0' && data.find(' ') == width_ - 1) return WordResult::kCorrupt;
+  word->data = data;
   data.remove_prefix(std::min(data.find_first_not_of("0."), data.size()));
   word->text = data.empty() ? "0" : data;
   rest_.remove_prefix(std::min(length + 1, rest_.size()));

@@ -41,6 +41,7 @@ struct Word {
   int index = 0;
   char unit = '.';
   bool negative = false;
+  std::string_view data;  // the whole field, in its line
   std::string text;
   double number = 0;  // of words with numbers: with the sign, not divided yet
 };

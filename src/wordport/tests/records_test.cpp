@@ -57,6 +57,27 @@ TEST(JexRecords, WordsAreCheckedAndCompleted) {
   }
 }
 
+TEST(JexRecords, OnlyAttributesOfFeaturesKeepTheirPoint) {
+  const struct {
+    const char *line, *info;
+  } cases[] = {
+      {"410001+00000027 42....+0000TREE 43....+00000.35", "0.35"},
+      {"410001+00000005 42....+0000TREE 43....-00000.35", "-0.35"},
+      {"410001+00000027 42....+0000TREE 43....+00001.35", "1.35"},
+      {"410001+00000027 42....+0000TREE 43....+0000.A.5", "A.5"},
+      {"410001+00000027 42....+0000TREE 43....+00000.00", "0"},
+      {"410001+00000006 42....+00000100 43....+0000.350", "350"},  // millimetres
+  };
+  for (const auto& each : cases) {
+    WordReader words(each.line, 8);
+    Word first;
+    CodeRecord record;
+    ASSERT_EQ(words.First(&first), WordResult::kWord);
+    ASSERT_EQ(ReadCode(first, &words, &record), WordResult::kEnd);
+    EXPECT_EQ(record.infos[1], each.info) << each.line;
+  }
+}
+
 // Whatever a damaged file makes of a line.
 TEST(JexRecords, AnyBytesAreAnswered) {
   std::mt19937 random(7);
