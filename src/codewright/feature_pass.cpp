@@ -31,7 +31,8 @@ HRESULT FeaturePass::Run(common::Progress* progress) {
 }
 
 void FeaturePass::OnCoordinate(IDXDataObject* coordinate) {
-  features_.AddCoordinate(PointOf(coordinate, -1));
+  const CodedPoint station = PointOf(coordinate, 1);
+  station.id != 0 ? features_.AddStation(station) : features_.AddCoordinate(PointOf(coordinate, -1));
 }
 
 void FeaturePass::OnSight(IDXDataObject* sight) { features_.AddSight(PointOf(sight, 2)); }

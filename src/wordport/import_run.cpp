@@ -88,7 +88,9 @@ HRESULT ImportRun::AddPoint(const PointRecord& record) {
   const common::Position place = record.ofInstrument ? units_.ConvertMeasured(name, record.position, sight)
                                                      : units_.Convert(name, record.position);
   // Codes refer to the record before them, also when it says nothing but a name.
-  if (!place.IsEmpty() || !record.measured) RETURN_IF_FAILED(sets_.AddCoordinate(point, place));
+  if (!place.IsEmpty() || !record.measured) {
+    RETURN_IF_FAILED(sets_.AddCoordinate(point, place, record.ofStation || record.instrumentHeight));
+  }
 
   if (record.instrumentHeight) {
     RETURN_IF_FAILED(sets_.AddSetup(point, record.instrumentHeight, date_, &setup_));

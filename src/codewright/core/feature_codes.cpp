@@ -44,6 +44,11 @@ void FeatureCodes::AddSight(const CodedPoint& target) {
   if (joins && !placed_.contains({pointSet_, target.id})) AddToPointFeatures(target);
 }
 
+void FeatureCodes::AddStation(const CodedPoint& station) {
+  current_ = station;
+  inLine_ = true;  // a code 5 doesn't put it there either
+}
+
 void FeatureCodes::AddCode(std::u16string_view code, std::u16string_view info, int number) {
   if (code == u"5" || code == u"27") {
     StartPointFeatures(code == u"5", info, number);

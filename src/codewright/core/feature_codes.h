@@ -8,7 +8,8 @@
 //    8 kind       the next points make an arc or a circle, this one being the first
 //
 // Points that were only measured have no place in the order of a line, and are sighted more than once: but
-// for the one behind a code 27 they join by a code 5 or 10 behind them.
+// for the one behind a code 27 they join by a code 5 or 10 behind them. So do stations: a kerb that is open
+// while the crew moves on doesn't go through the instrument.
 #pragma once
 
 #include <cstdint>
@@ -57,6 +58,7 @@ class FeatureCodes {
   // In the order of the file. A coordinate belongs to its point, a sight to its target.
   void AddCoordinate(const CodedPoint& point);
   void AddSight(const CodedPoint& target);
+  void AddStation(const CodedPoint& station);
   // `info`: its first text; `number` counts the codes.
   void AddCode(std::u16string_view code, std::u16string_view info, int number);
 

@@ -10,19 +10,21 @@ namespace {
 
 using namespace codewright;
 
-// A file in short: "P3" is the coordinate of a point that lies at (3, 0), "M3" a measurement to it, the rest
-// are codes, "27:TREE". The features in short: "TREE(3) FENCE(1 arc:2:3 1)".
+// A file in short: "P3" is the coordinate of a point that lies at (3, 0), "M3" a measurement to it, "S3" a
+// station there, the rest are codes, "27:TREE". The features in short: "TREE(3) FENCE(1 arc:2:3 1)".
 std::string Draw(const std::string& file, std::initializer_list<CodedPoint> places = {}) {
   FeatureCodes codes;
   std::istringstream words(file);
   std::string word;
   for (int number = 0; words >> word;) {
-    if (word[0] == 'P' || word[0] == 'M') {
+    if (word[0] == 'P' || word[0] == 'M' || word[0] == 'S') {
       CodedPoint point = {std::stoi(word.substr(1)), true, std::stod(word.substr(1)), 0};
       for (const CodedPoint& place : places) {
         if (place.id == point.id) point = place;
       }
-      word[0] == 'P' ? codes.AddCoordinate(point) : codes.AddSight(point);
+      if (word[0] == 'P') codes.AddCoordinate(point);
+      if (word[0] == 'M') codes.AddSight(point);
+      if (word[0] == 'S') codes.AddStation(point);
       continue;
     }
     const std::size_t colon = std::min(word.find(':'), word.size());
@@ -68,6 +70,8 @@ TEST(FeatureCodes, MakePointsLinesAndArcs) {
       {"27:TREE P1 M3 5:LAMP", "TREE(1) LAMP(3)"},
       {"-10:KERB P1 P2 5:LAMP P3", "KERB(1 2 3) LAMP(2) LAMP(3)"},
       {"-10:KERB P1 M3 5:LAMP", "KERB(1 3) LAMP(3)"},
+      {"-10:KERB P1 27:TREE S2 M3 S4 5:NAIL P5 28 S6 10:WALL P7",
+       "KERB(1 5) TREE(3) NAIL(4) NAIL(5) WALL(6 7) NAIL(7)"},
       // In the set of a line the points are vertices; each code begins a new one.
       {"-10:KERB P1 P2 28 27:KERB P3 P4 5:KERB P5", "KERB(1 2) KERB(3) KERB(4 5)"},
       // Lines and points of one name go into sets of their own.

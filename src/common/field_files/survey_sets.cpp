@@ -48,13 +48,13 @@ HRESULT SurveySets::AddPoint(std::u16string_view name, DATE date, com::Ref<IDXDa
   return PutDate(*point, kPointDate, date);
 }
 
-HRESULT SurveySets::AddCoordinate(IDXDataObject* point, const Position& position) {
+HRESULT SurveySets::AddCoordinate(IDXDataObject* point, const Position& position, bool ofStation) {
   com::Ref<IDXDataObject> coordinate;
   RETURN_IF_FAILED(coordinates_->CreateObject(coordinate.Out()));
   RETURN_IF_FAILED(Put(coordinate, kEasting, position.x));
   RETURN_IF_FAILED(Put(coordinate, kEasting + 1, position.y));
   RETURN_IF_FAILED(Put(coordinate, kEasting + 2, position.z));
-  return position.IsEmpty() ? S_OK : coordinate->AddParentObject(point, -1);
+  return position.IsEmpty() ? S_OK : coordinate->AddParentObject(point, ofStation ? 1 : -1);
 }
 
 HRESULT SurveySets::AddSetup(IDXDataObject* station, std::optional<double> instrumentHeight, DATE date,

@@ -23,8 +23,8 @@ class SurveySets {
   IDXDataObjectSet* coordinates() const { return coordinates_; }
 
   HRESULT AddPoint(std::u16string_view name, DATE date, com::Ref<IDXDataObject>* point);
-  // An empty one belongs to no point.
-  HRESULT AddCoordinate(IDXDataObject* point, const Position& position);
+  // An empty one belongs to no point. `ofStation`: it tells where the instrument stands.
+  HRESULT AddCoordinate(IDXDataObject* point, const Position& position, bool ofStation = false);
   HRESULT AddSetup(IDXDataObject* station, std::optional<double> instrumentHeight, DATE date,
                    com::Ref<IDXDataObject>* setup);
   // `setup` and `station` null: nobody knows where it was made from.

@@ -36,12 +36,14 @@ TEST_F(JexFeatures, CodesBecomeFeatures) {
   NewPoint(u"other", 5, 5);  // so that IDs differ
   ASSERT_EQ(Import("410001+00000-10 42....+000FENCE\r\n"
                    "110002+000000P1 81...0+00000000 82...0+00001000\r\n"
+                   "110002+000000S1 84...0+00005000 85...0+00009000 88...0+00001550\r\n"
                    "110003+000000P2 81...0+00010000 82...0+00001000\r\n"
                    "410004+00000008 42....+00000006\r\n"
                    "110005+000000P3 81...0+00015000 82...0+00006000\r\n"
                    "110006+000000P4 81...0+00010000 82...0+00011000\r\n"
                    "410007+00000011\r\n"
-                   "410008+00000027 42....+0000TREE 43....+00000OAK\r\n"
+                   "410008+00000027 42....+0000TREE 43....+00000OAK 44....+00000.35\r\n"
+                   "110008+000000S2 84...0+00015000 85...0+00009000\r\n"
                    "110009+000000T1 81...0+00020000 82...0+00000000\r\n"),
             S_OK)
       << log;
@@ -71,7 +73,7 @@ TEST_F(JexFeatures, CodesBecomeFeatures) {
   trees[0]->get_ShapeCopy(shape.Out());
   shape.As<IHostPoint>()->get_ID(&linked);
   EXPECT_EQ(linked, LinkOf(u"T1"));
-  for (const auto& [name, text] : {std::pair(u"Info1", u"TREE"), std::pair(u"Info2", u"OAK")}) {
+  for (const auto& [name, text] : {std::pair(u"Info1", u"TREE"), {u"Info2", u"OAK"}, {u"Info3", u"0.35"}}) {
     Ref<IHostFields> fields;
     Variant value;
     int32_t index = -1;
