@@ -33,14 +33,14 @@ com::Variant Values::Text(IUnitbase* unit, int32_t kind, const VARIANT& value) {
   return text;
 }
 
-com::Variant Values::Deviation(const VARIANT& metres) {
-  com::Variant value(metres);
+com::Variant Values::Deviation(IUnitbase* unit, int32_t kind, const VARIANT& value) {
+  com::Variant shown(value);
   com::Ref<IUOMFormat> format;
   com::String text;
-  if (FAILED(converter_.ConvertToUIUnit(length_, voskSurveyUOMLength, &value)) || value.vt != VT_R8 ||
-      FAILED(converter_.GetUnitFormat(voskSurveyUOMLength, &format)) ||
-      FAILED(common::WithDecimalsFor(value.dblVal, format)->ToString(value.dblVal, -1, text.Out())))
-    return Length(metres);
+  if (FAILED(converter_.ConvertToUIUnit(unit, kind, &shown)) ||
+      FAILED(converter_.GetUnitFormat(kind, &format)) ||
+      FAILED(common::WithDecimalsFor(shown.dblVal, format)->ToString(shown.dblVal, -1, text.Out())))
+    return Text(unit, kind, value);
   return com::Variant(text.str());
 }
 

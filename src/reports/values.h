@@ -24,7 +24,6 @@ class Values {
   // empty value becomes an empty text, null stays null.
   com::Variant Text(IUnitbase* unit, int32_t kind, const VARIANT& value);
   com::Variant Length(const VARIANT& metres) { return Text(length_.get(), voskSurveyUOMLength, metres); }
-  com::Variant Deviation(const VARIANT& metres);  // a setting, with the decimals that it needs
   com::Variant Angle(const VARIANT& radians) { return Text(angle_.get(), voskSurveyUOMAngle, radians); }
   com::Variant Direction(const VARIANT& radians) {
     return Text(direction_.get(), voskSurveyUOMDirection, radians);
@@ -34,6 +33,18 @@ class Values {
   }
   com::Variant Height(const CoordinateUnits& units, const VARIANT& value) {
     return Text(units.height.get(), voskSurveyUOMHeight, value);
+  }
+
+  // How exact something is, with the decimals that it needs.
+  com::Variant Deviation(IUnitbase* unit, int32_t kind, const VARIANT& value);
+  com::Variant Deviation(const VARIANT& metres, int32_t kind = voskSurveyUOMLength) {
+    return Deviation(length_.get(), kind, metres);
+  }
+  com::Variant PlanarDeviation(const CoordinateUnits& units, const VARIANT& value) {
+    return Deviation(units.planar.get(), units.kind, value);
+  }
+  com::Variant HeightDeviation(const CoordinateUnits& units, const VARIANT& value) {
+    return Deviation(units.height.get(), voskSurveyUOMHeight, value);
   }
 
   // Differences of coordinates, in metres.

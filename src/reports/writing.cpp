@@ -115,10 +115,10 @@ void WriteCoordinate(Writing& report, Group& group, ISurveyCoordinate* coordinat
   group.Add(u"Y", report.values.Planar(units, y), Write::kUnlessNull);
   group.Add(u"Z", report.values.Height(units, z), Write::kUnlessNull);
   group.Add(u"StdDevPos",
-            common::IsMissing(position) ? com::Variant() : report.values.Planar(units, position));
+            common::IsMissing(position) ? com::Variant() : report.values.PlanarDeviation(units, position));
   group.Add(u"StdDevElev", common::IsMissing(z) || common::IsMissing(height)
                                ? com::Variant()
-                               : report.values.Height(units, height));
+                               : report.values.HeightDeviation(units, height));
   const auto object = com::Query<ISurveyObject>(coordinate);
   for (int32_t field = 0; object && field < static_cast<int32_t>(columns.size()); ++field) {
     const bool cofactor = field >= voskSurveyKVCoordinateQxx && field <= voskSurveyKVCoordinateQzz;

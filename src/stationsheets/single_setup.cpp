@@ -76,8 +76,8 @@ void WriteLimits(Writing& report, IUnknown* parent, bool computesPosition) {
   if (!limits.exist) return;
   group.Add(u"StdDevOrient", report.values.Angle(limits.orientation));
   if (!computesPosition) return;
-  group.Add(u"StdDevPosition", report.values.PlanarDistance(report.Units(), limits.position));
-  group.Add(u"StdDevElevation", report.values.HeightDifference(limits.elevation));
+  group.Add(u"StdDevPosition", report.values.Deviation(limits.position, voskSurveyUOMPCSCoordinate));
+  group.Add(u"StdDevElevation", report.values.Deviation(limits.elevation, voskSurveyUOMHeight));
 }
 
 // In radians. A traverse has one for each of its setups.
@@ -138,11 +138,11 @@ void WriteResult(Writing& report, IUnknown* parent, const Station& station, bool
                             const com::Variant& limit) {
       return reports::Exceeds(reports::ToVariant(report.values.InSI(unit, kind, value)), limit);
     };
-    group.Add(u"StdDevEast", report.values.Planar(units, east), Write::kAlways,
+    group.Add(u"StdDevEast", report.values.PlanarDeviation(units, east), Write::kAlways,
               isOver(east, units.planar, units.kind, limits.position));
-    group.Add(u"StdDevNorth", report.values.Planar(units, north), Write::kAlways,
+    group.Add(u"StdDevNorth", report.values.PlanarDeviation(units, north), Write::kAlways,
               isOver(north, units.planar, units.kind, limits.position));
-    group.Add(u"StdDevElev", report.values.Height(units, elevation), Write::kAlways,
+    group.Add(u"StdDevElev", report.values.HeightDeviation(units, elevation), Write::kAlways,
               isOver(elevation, units.height, voskSurveyUOMHeight, limits.elevation));
   } else {
     group.Skip(3);

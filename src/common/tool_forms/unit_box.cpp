@@ -1,5 +1,6 @@
 #include "common/tool_forms/unit_box.h"
 
+#include "common/values/unit_converter.h"
 #include "common/values/values.h"
 #include "ui/dialogs/hosted_control.h"
 
@@ -69,6 +70,11 @@ void UnitBox::Fill(std::optional<double> value) {
   if (touched || FAILED(control_->get_Value(now.Out())) || NumberIn(now) != value) Write(value);
   control_->get_Text(text.Out());
   shown_ = text.str();
+}
+
+void UnitBox::Fill(std::optional<double> value, const com::Ref<IUOMFormat>& format) {
+  SetFormat(WithDecimalsFor(value.value_or(0), format));
+  Fill(value);
 }
 
 void UnitBox::FillAsTyped(std::optional<double> value) {

@@ -27,6 +27,8 @@ class UnitBox {
   // In the format's unit. A number that nobody has typed over isn't written again: that would undo what a
   // person has marked.
   void Fill(std::optional<double> value);
+  // The same for accuracies: the format gets the decimals that they need.
+  void Fill(std::optional<double> value, const com::Ref<IUOMFormat>& format);
   void FillAsTyped(std::optional<double> value);
 
   bool typed() const { return typed_; }

@@ -118,15 +118,15 @@ void UnitConverter::ResetCache(int32_t kind) {
 }
 
 com::Ref<IUOMFormat> WithDecimalsFor(double value, const com::Ref<IUOMFormat>& format) {
-  constexpr double kTolerated = 0.05;  // of the value
+  constexpr double kTolerated = 1e-6;  // what units leave of a round number
   int32_t fields = 0, usual = 0;
   com::Ref<IUOMFormat> finer;
   if (!format || FAILED(format->get_SubFieldCount(&fields)) || fields != 1 ||
       FAILED(format->get_Precision(&usual)))
     return format;
   for (int32_t decimals = usual; decimals <= usual + 3; ++decimals) {
-    const double scale = std::pow(10, decimals);
-    if (std::abs(std::round(value * scale) / scale - value) > kTolerated * std::abs(value)) continue;
+    const double digits = std::abs(value) * std::pow(10, decimals);
+    if (digits < 10 && std::abs(std::round(digits) - digits) > kTolerated * digits) continue;
     if (decimals == usual || FAILED(format->Clone(finer.Out()))) break;
     const auto edited = finer.As<ISimpleUOMFormat>();
     return edited && SUCCEEDED(edited->put_Precision(decimals)) ? finer : format;

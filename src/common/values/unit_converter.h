@@ -57,8 +57,9 @@ class UnitConverter {
   Channel si_, ui_;
 };
 
-// Settings have a size of their own: with a length's usual decimals, 0.0005 m would read 0.001 m. This is the
-// same format, or one with up to three decimals more.
+// Accuracies have a size of their own: with a length's usual decimals, 0.0005 m would read 0.001 m. This is
+// the same format, or one with up to three decimals more: as many as the value has, but no more than two
+// digits that count.
 com::Ref<IUOMFormat> WithDecimalsFor(double value, const com::Ref<IUOMFormat>& format);
 
 }  // namespace common

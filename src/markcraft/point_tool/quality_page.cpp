@@ -100,15 +100,15 @@ void QualityPage::Clear() {
 
 void QualityPage::Show() {
   if (!hwnd() || !session_->point) return;
-  UnitsChanged();
   Clear();
   const common::Raised filling(&filling_);
   ISurveyCoordinate* const coordinate = session_->point.edited();
   com::Variant position, height;
   coordinate->get_StdDevPosition(position.Out());
   coordinate->get_StdDevHeight(height.Out());
-  deviations_[0].Fill(Convert(0, NumberIn(position), false));
-  deviations_[1].Fill(Convert(1, NumberIn(height), false));
+  const com::Ref<IUOMFormat> format = session_->FormatOf(voskSurveyUOMLength);
+  deviations_[0].Fill(Convert(0, NumberIn(position), false), format);
+  deviations_[1].Fill(Convert(1, NumberIn(height), false), format);
   for (std::size_t i = 0; i < numbers_.size(); ++i) {
     const auto value = GetNumber(coordinate, kNumbers[i]);
     numbers_[i].Show(value.value_or(std::numeric_limits<double>::quiet_NaN()), i == 0 ? 3 : 6, i > 0);

@@ -900,6 +900,9 @@ TEST_F(PointToolTest, AccuraciesAreTypedInEitherWay) {
   EXPECT_EQ(Shown(IDC_DEVIATION), u"0.100");
   Undo();
   EXPECT_EQ(Shown(IDC_M0), u"0.050");
+  Type(IDC_M0, u"0.0003");
+  Tab();
+  EXPECT_EQ(Shown(IDC_DEVIATION), u"0.0003");
 }
 
 TEST_F(PointToolTest, ASlipInAnAccuracyStaysAsLongAsItCanBeMended) {

@@ -118,7 +118,7 @@ void AccuracyDialog::TakeNumbers() {
 
 void AccuracyDialog::ShowDeviation(std::size_t box) {
   const auto get = box == 0 ? &Accuracy::get_StdDevPosition : &Accuracy::get_StdDevHeight;
-  deviations_[box].Fill(Convert(box, NumberIn(accuracy_, get), false));
+  deviations_[box].Fill(Convert(box, NumberIn(accuracy_, get), false), format_);
 }
 
 void AccuracyDialog::ShowAccuracy() {

@@ -59,9 +59,7 @@ class ValueSettings {
       if (values && boxes_[i].unreadable()) continue;
       boxes_[i].Forget();
       Convert(entries_[i], &value, false);
-      const com::Ref<IUOMFormat> format = session_->FormatOf(entries_[i].kind);
-      boxes_[i].SetFormat(value.vt == VT_R8 ? common::WithDecimalsFor(value.dblVal, format) : format);
-      boxes_[i].Fill(common::NumberIn(value));
+      boxes_[i].Fill(common::NumberIn(value), session_->FormatOf(entries_[i].kind));
     }
   }
   // What has been typed; the fields are shown anew then.

@@ -98,15 +98,17 @@ OverviewPage::Values OverviewPage::Position() const {
   D* const quality = place.get();
   const com::Variant m0 = Get(quality, &D::get_M0);
   const Values orientation = Orientation(IDC_POSITION_ORIENTATION, IDC_POSITION_ORIENTATION_DEVIATION);
-  return {
-      {IDC_POSITION_X, TextFrom(values.Planar(units, Get(place.get(), &C::get_Easting)))},
-      {IDC_POSITION_Y, TextFrom(values.Planar(units, Get(place.get(), &C::get_Northing)))},
-      {IDC_POSITION_Z, TextFrom(values.Height(units, Get(place.get(), &C::get_Height)))},
-      orientation[0],
-      {IDC_POSITION_X_DEVIATION, TextFrom(values.Planar(units, Deviation(m0, Get(quality, &D::get_Qxx))))},
-      {IDC_POSITION_Y_DEVIATION, TextFrom(values.Planar(units, Deviation(m0, Get(quality, &D::get_Qyy))))},
-      {IDC_POSITION_Z_DEVIATION, TextFrom(values.Height(units, Deviation(m0, Get(quality, &D::get_Qzz))))},
-      orientation[1]};
+  return {{IDC_POSITION_X, TextFrom(values.Planar(units, Get(place.get(), &C::get_Easting)))},
+          {IDC_POSITION_Y, TextFrom(values.Planar(units, Get(place.get(), &C::get_Northing)))},
+          {IDC_POSITION_Z, TextFrom(values.Height(units, Get(place.get(), &C::get_Height)))},
+          orientation[0],
+          {IDC_POSITION_X_DEVIATION,
+           TextFrom(values.PlanarDeviation(units, Deviation(m0, Get(quality, &D::get_Qxx))))},
+          {IDC_POSITION_Y_DEVIATION,
+           TextFrom(values.PlanarDeviation(units, Deviation(m0, Get(quality, &D::get_Qyy))))},
+          {IDC_POSITION_Z_DEVIATION,
+           TextFrom(values.HeightDeviation(units, Deviation(m0, Get(quality, &D::get_Qzz))))},
+          orientation[1]};
 }
 
 }  // namespace stationcraft

@@ -217,8 +217,8 @@ void PointPage::AddPoint(ISurveyObject* point, ISurveyCoordinate* coordinate,
   ResultRow::Content row{
       .texts = {session_->NameOf(point), TextFrom(values->Planar(units, easting)),
                 TextFrom(values->Planar(units, northing)), TextFrom(values->Height(units, height)),
-                TextFrom(values->Planar(units, Root(m0, {qxx, qyy}))),
-                TextFrom(values->Height(units, Root(m0, {qzz})))},
+                TextFrom(values->PlanarDeviation(units, Root(m0, {qxx, qyy}))),
+                TextFrom(values->HeightDeviation(units, Root(m0, {qzz})))},
       .point = point,
       .object = object};
   for (const common::FieldCell& field : fields) {

@@ -158,7 +158,7 @@ void StatisticsPage::ReadSuspectSights() {
     if (FAILED(suspect->GetRejectedMeasurement(sight.Out(), target.Out())) || !sight) continue;
     const reports::Residuals units(sight);
     const auto text = [&](IUnitbase* unit, int32_t kind, HRESULT (R::*get)(VARIANT*)) {
-      return TextFrom(values.Text(unit, kind, Get(suspect.get(), get)));
+      return TextFrom(values.Deviation(unit, kind, Get(suspect.get(), get)));
     };
     AddSight({TargetName(target, sight), text(units.hzUnit, voskSurveyUOMAngle, &R::get_EstimatedErrorHz),
               text(units.vUnit, voskSurveyUOMAngle, &R::get_EstimatedErrorV),
@@ -186,13 +186,14 @@ void StatisticsPage::ReadSuspectPoints() {
       continue;
     place->get_SpatialReference(reference.Out());
     const reports::CoordinateUnits units = reports::UnitsOf(reference);
-    table_.Add({.texts = {TargetName(place, nullptr),
-                          TextFrom(values.Planar(units, Get(rejected.get(), &R::get_EstimatedErrorX))),
-                          TextFrom(values.Planar(units, Get(rejected.get(), &R::get_EstimatedErrorY))),
-                          TextFrom(values.Height(units, Get(rejected.get(), &R::get_EstimatedErrorZ))),
-                          TextFrom(values.Planar(units, Get(place.get(), &C::get_Easting))),
-                          TextFrom(values.Planar(units, Get(place.get(), &C::get_Northing))),
-                          TextFrom(values.Height(units, Get(place.get(), &C::get_Height)))}});
+    table_.Add(
+        {.texts = {TargetName(place, nullptr),
+                   TextFrom(values.PlanarDeviation(units, Get(rejected.get(), &R::get_EstimatedErrorX))),
+                   TextFrom(values.PlanarDeviation(units, Get(rejected.get(), &R::get_EstimatedErrorY))),
+                   TextFrom(values.HeightDeviation(units, Get(rejected.get(), &R::get_EstimatedErrorZ))),
+                   TextFrom(values.Planar(units, Get(place.get(), &C::get_Easting))),
+                   TextFrom(values.Planar(units, Get(place.get(), &C::get_Northing))),
+                   TextFrom(values.Height(units, Get(place.get(), &C::get_Height)))}});
   }
 }
 

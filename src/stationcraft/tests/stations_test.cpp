@@ -920,6 +920,23 @@ TEST_F(RightNetwork, AComputedPointThatBecomesAReferenceShowsItsKnownPlace) {
       << Rows(IDC_REFERENCES, 5);
 }
 
+// A dam moves by less than a millimetre.
+TEST_F(RightNetwork, ItsDeviationsHaveTwoDigitsThatCount) {
+  const auto settings = parts.As<IAdjustmentSettings>();
+  for (const auto put : {&IAdjustmentSettings::put_StdDevHzAngle, &IAdjustmentSettings::put_StdDevVAngle})
+    EXPECT_EQ((settings.get()->*put)(Variant(2.5e-7)), S_OK);
+  EXPECT_EQ(settings->put_StdDevDistance(Variant(0.0001)), S_OK);
+  EXPECT_EQ(settings->put_StdDevDistancePpm(Variant(0.)), S_OK);
+  EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  Open(parts.As<ISurveyObject>());
+  Compute();
+  Turn('L');
+  Save("deviations");
+  EXPECT_EQ(Rows(IDC_POINTS, 6),
+            "P1.P|1250.000 m|1350.000 m|512.000 m|0.00084 m|0.00056 m\n"
+            "P1.Q|1500.000 m|1450.000 m|530.000 m|0.00092 m|0.00061 m\n");
+}
+
 // Of an instrument that counts from the horizon.
 TEST_F(RightNetwork, AdjustedAnglesBelowTheHorizonKeepTheirSign) {
   const auto down = sights[3].As<IPolarMeasurement>();

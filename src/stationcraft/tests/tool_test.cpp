@@ -123,7 +123,7 @@ TEST_F(Typed, ATacheometryIsTypedComputedAndReported) {
     EXPECT_EQ(Rows(IDC_RESIDUALS, 3),
               "P1.K1|45\u00B000'00.00''|-0\u00B000'03.24''\nP1.K2|44\u00B059'53.52''|0\u00B000'03.24''\n");
     Turn('P');
-    EXPECT_EQ(Rows(IDC_POINTS, 5), "P1.P|1000.000 m|950.000 m|100.170 m|0.004 m\n");
+    EXPECT_EQ(Rows(IDC_POINTS, 5), "P1.P|1000.000 m|950.000 m|100.170 m|0.0041 m\n");
     Turn('R');
     Save("report");
     EXPECT_FALSE(Box(common::ReportTab::kNotice));

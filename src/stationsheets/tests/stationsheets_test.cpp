@@ -81,7 +81,7 @@ TEST_F(FreeStationCase, IsReportedWithItsPosition) {
               {{u"ComputationType", "Free Station|"},
                {u"Easting", "1060.000 m|"},
                {u"Northing", "1049.999 m|"},
-               {u"StdDevElev", "|||0.002 m|"},
+               {u"StdDevElev", "|||0.0017 m|"},
                {u"SlopeDistance", "78.110 m|64.038 m|70.819 m|"},
                {u"PtOrient", "17°59'57.78''|18°00'00.47''|17°59'53.89''|"},
                {u"ResDist", "0.003 m|-0.002 m|0.000 m|"}});
@@ -102,11 +102,12 @@ TEST_F(FreeStationCase, MarksEveryExceededLimit) {
   EXPECT_EQ(limits->put_StdDevPosition(Variant(1e-4)), S_OK);
   EXPECT_EQ(limits->put_StdDevElevation(Variant(1e-4)), S_OK);
   EXPECT_EQ(marked(), 4);
-  // By less than the texts tell: the height has 1.7 mm.
+  // By a tenth of a millimetre: the height has 1.7 mm.
   EXPECT_EQ(limits->put_StdDevOrientatn(Variant(1.)), S_OK);
   EXPECT_EQ(limits->put_StdDevPosition(Variant(1.)), S_OK);
   EXPECT_EQ(limits->put_StdDevElevation(Variant(0.0016)), S_OK);
   EXPECT_EQ(marked(), 1);
+  ExpectTexts(ReadReport(CLSID_StationsheetsFreeStation, parts), {{u"StdDevElevation", "0.0016 m|"}});
 }
 
 TEST_F(FreeStationCase, IsReportedAsResection) {
@@ -147,6 +148,7 @@ TEST_F(AdjustmentCase, IsReportedWithItsTests) {
   EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
   EXPECT_EQ(parts.As<IAdjustmentSettings>()->put_StdDevInstrHeight(Variant(0.0005)), S_OK);
   ExpectTexts(ReadReport(CLSID_StationsheetsAdjustment, parts), {{u"GlobalTestVal", "0.028|"},
+                                                                 {u"StdDevPos", "|||0.0027 m|0.0029 m|"},
                                                                  {u"GlobalTestCritVal", "1.100|"},
                                                                  {u"GlobalTestResult", "Accepted|"},
                                                                  {u"StdDevInstrHeight", "0.0005 m|"}});
