@@ -1,5 +1,7 @@
 #include "stationcraft/pages/station_rows.h"
 
+#include <set>
+
 #include "com/module.h"
 #include "common/objects/survey_objects.h"
 #include "common/objects/survey_search.h"
@@ -106,7 +108,8 @@ com::Ref<ISurveyObject> StationRow::PointNow() const {
   return stored ? stored : point_;
 }
 
-// The setups on the point that no other station has taken, and any new name.
+// The setups on the point that no other station has taken, and any new name. A name that a colleague has
+// given at the same time, before either has saved, means the own project's setup.
 HRESULT StationRow::get_EditInfo(int32_t column, IGridCellEdit** edit) {
   if (!edit) return E_POINTER;
   *edit = nullptr;
@@ -116,10 +119,12 @@ HRESULT StationRow::get_EditInfo(int32_t column, IGridCellEdit** edit) {
     RETURN_IF_FAILED(com::CreateObject(CLSID_GridCellEditComboBox, &list));
     list->put_DomainFixed(VARIANT_FALSE);
     list->put_CompareCase(VARIANT_FALSE);
+    std::set<std::u16string> names;
     for (const auto& setup : SetupsOn(session_, PointNow())) {
-      if (!owner_->IsUsed(setup, this))
-        list->Add(com::Variant(common::GetSurveyObjectIDs(setup).id),
-                  com::String(TextIn(setup, voskSurveyTacmoSetupName)).get());
+      if (owner_->IsUsed(setup, this)) continue;
+      const std::u16string name = TextIn(setup, voskSurveyTacmoSetupName);
+      if (names.insert(name).second || common::IsSameSurveyObject(setup, setup_))
+        list->Add(com::Variant(common::GetSurveyObjectIDs(setup).id), com::String(name).get());
     }
     return list.CopyTo(edit);
   });

@@ -304,6 +304,24 @@ TEST_F(TypedTraverse, AStationThatIsImportedHasBeenNamedBefore) {
   EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SA\nP1.Q|SQ\n");
 }
 
+// As when two people import before either has saved. The cell completes what is typed.
+TEST_F(TypedTraverse, ANameThatAColleagueHasUsedTooMeansTheOwnSetup) {
+  const Ref<IKVPoint> q = Known(u"Q", 1500, 1500);
+  Ref<ISurvey> other = NewSurvey(u"Other");
+  std::swap(survey, other);
+  Name(NewSetup(q, 1.1), u"Q-1");
+  std::swap(survey, other);
+  Name(NewSetup(q, 1.3), u"Q-1");
+  NewInForm(CLSID_TraverseClass);
+  Turn('S');
+  driver.Type(u"Q");
+  Tab();
+  driver.Type(u"Q-1");
+  Tab();
+  EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.Q|Q-1\n");
+  EXPECT_NE(Rows(IDC_STATION_DETAILS).find("1.300 m"), std::string::npos) << Rows(IDC_STATION_DETAILS);
+}
+
 TEST_F(TypedTraverse, AKnownEndOfAnotherProjectGetsItsPlaceWhenItIsChosenAgain) {
   const Ref<ISurvey> others = NewSurvey(u"Others");
   const Ref<IKVPoint> end = NewPoint(u"End", others);
