@@ -130,9 +130,10 @@ void StationsPage::Enter() {
 }
 
 void StationsPage::Clear() {
-  left_ = session_->id();
-  if (grid_ && !rows_.empty())
+  if (grid_ && !rows_.empty()) {
+    left_ = session_->id();
     place_.Keep(grid_, rows_.back()->setup() ? -1 : std::ssize(rows_) - 1, HasTypedRow());
+  }
   if (grid_) grid_->Clear();
   rows_.clear();
   changed_ = false;

@@ -361,6 +361,17 @@ TEST_F(TypedTraverse, AfterAnUndoTheNextStationIsANewOne) {
   EXPECT_EQ(Setups(), u"SA S1 S2 SB SY ");
 }
 
+// Not where the cursor was in the last one.
+TEST_F(TypedTraverse, TheNextOneBeginsWithAStation) {
+  TypeTraverse();
+  NewInForm(CLSID_TraverseClass);
+  Type(IDC_NAME, u"T2");
+  Turn('S');
+  driver.Type(u"B");
+  Tab();
+  EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.B|SB\n");
+}
+
 // It became the name of a point.
 TEST_F(TypedTraverse, AfterAnUndoASetupIsTypedAgain) {
   TypeTraverse();
