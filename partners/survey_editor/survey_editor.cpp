@@ -205,8 +205,10 @@ void SurveyEditor::FormatsChanged(voskSurveyUOMType type) {
   if (const auto view = com::Query<IHostMapView>(host_.map())) view->Refresh();  // labels have units
 }
 
-// Whoever works in feet types feet. The project edited last counts, or else the first data on the map.
+// Whoever works in feet types feet. The project edited last counts, or else the first data on the map. While
+// something waits in a form, it keeps the units in which that was typed.
 void SurveyEditor::FollowUnits() {
+  if (const ExplorerWindow* window = explorer_.window(); window && window->HoldsTyped()) return;
   com::Ref<IHostSpatialReference> data = common::ReferenceOf(session_.recent());
   for (const common::SurveyLayer& layer : common::SurveyLayers(host_.map())) {
     if (!data) data = common::ReferenceOf(layer.dataset);
@@ -263,6 +265,7 @@ HRESULT SurveyEditor::UndoOrRedo(bool undo) {
 void SurveyEditor::Switch(const std::function<void()>& change, bool focus) {
   tools_.Leave(explorer_.detail());
   change();
+  FollowUnits();
   const com::Ref<ISurveyObject> object =
       shown_.InDetail() && explorer_.detail() ? shown_.object.Get() : nullptr;
   if (object) tools_.Enter(object, explorer_.detail(), IsReadOnly(object), focus);

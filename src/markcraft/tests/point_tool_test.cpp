@@ -211,12 +211,17 @@ TEST_F(PointToolTest, APointIsTypedInAndTakenBack) {
 
 TEST_F(PointToolTest, FeetAreTypedInAProjectInFeet) {
   const Ref<ISurvey> plat = NewSurvey(u"Plat", ProjectedReference(2227));
+  NewInForm();
+  Type(IDC_EASTING, u"500");
+  Tab();
   ASSERT_EQ(editor->putref_TargetSurvey(plat), S_OK);
+  Fill({u"250"});
+  EXPECT_EQ(Place(), "SP1 500.000000 250.000000 nan") << "it was begun in a project in metres";
   NewInForm();
   Type(IDC_EASTING, u"6000000");
   Tab();
   Fill({u"2000000", u"12.345"});
-  EXPECT_EQ(Place(), "SP1 6000000.000000 2000000.000000 12.345000");
+  EXPECT_EQ(Place(), "SP2 6000000.000000 2000000.000000 12.345000");
 }
 
 // Easting, then elsewhere, a click that isn't taken, then the northing.
