@@ -240,42 +240,54 @@ HRESULT Survey::get_SpatialReference(IHostSpatialReference** Reference) {
   return spatialReference_ ? spatialReference_.CopyTo(Reference) : dataset_->get_SpatialReference(Reference);
 }
 
-// Without an extent of its own the survey has that of its coordinates. It isn't kept: the next point may lie
+// Without an extent of its own the survey has that of its points. It isn't kept: the next one may lie
 // outside.
 HRESULT Survey::get_Extent(IHostEnvelope** Extent) {
   RETURN_IF_FAILED(Check(Extent));
   *Extent = nullptr;
   com::Ref<IHostEnvelope> extent;
   if (IsEmptyExtent(extent_)) {
-    RETURN_IF_FAILED(com::Guard([&] { return ExtentOfCoordinates(&extent); }));
+    RETURN_IF_FAILED(com::Guard([&] { return ExtentOfPoints(&extent); }));
   } else {
     RETURN_IF_FAILED(CloneOf(extent_.get(), &extent));
   }
   return extent.CopyTo(Extent);
 }
 
-HRESULT Survey::ExtentOfCoordinates(com::Ref<IHostEnvelope>* extent) {
+// Where the points lie that a map shows of it: its own and those that its computations use. They may have
+// other coordinates that don't count, such as mistyped ones.
+HRESULT Survey::ExtentOfPoints(com::Ref<IHostEnvelope>* extent) {
   com::Ref<IHostEnvelope> whole, point;
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostEnvelope, &whole));
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostEnvelope, &point));
-  if (spatialReference_) RETURN_IF_FAILED(whole->put_SpatialReference(spatialReference_));
   for (const auto& [classID, entry] : dataset_->registries().classes()) {
-    if (entry.type != voskSurveySOCoordinate) continue;
-    IHostTable* const coordinates = dataset_->internal().GetClassTable(classID);
-    if (!coordinates) return E_UNEXPECTED;
-    com::Ref<IHostQueryFilter> own;
+    if (entry.type != voskSurveySOSurveyPoint) continue;
+    IHostTable* const points = dataset_->internal().GetClassTable(classID);
+    if (!points) return E_UNEXPECTED;
+    std::u16string used;
+    com::Ref<IHostQueryFilter> shown;
     com::Ref<IHostCursor> rows;
-    RETURN_IF_FAILED(CreateFilter(sql::Equals(u"SDB_SurveyID", id_), &own));
-    RETURN_IF_FAILED(own->put_SubFields(com::String(u"SDB_X,SDB_Y").get()));
-    RETURN_IF_FAILED(coordinates->Search(own, VARIANT_TRUE, rows.Out()));
+    RETURN_IF_FAILED(Select(u"PartOID", dataset_->internal().GetSystemTable(table::CO2SP),
+                            sql::And(sql::Equals(u"SurveyID", id_), sql::Equals(u"PartCID", classID)),
+                            &used));
+    RETURN_IF_FAILED(
+        CreateFilter(sql::Or(sql::Equals(u"SDB_SurveyID", id_), sql::InList(u"SDB_OID", used)), &shown));
+    RETURN_IF_FAILED(shown->put_SubFields(com::String(u"SDB_SHAPE").get()));
+    RETURN_IF_FAILED(points->Search(shown, VARIANT_TRUE, rows.Out()));
     RETURN_IF_FAILED(ForEachRow(rows, [&](IHostRow* row) -> HRESULT {
-      com::Variant x, y;
-      RETURN_IF_FAILED(row->get_Value(voskSurveyCoordinateSFX, x.Out()));
-      RETURN_IF_FAILED(row->get_Value(voskSurveyCoordinateSFY, y.Out()));
-      if (x.vt != VT_R8 || y.vt != VT_R8) return S_OK;
-      RETURN_IF_FAILED(point->PutCoords(x.dblVal, y.dblVal, x.dblVal, y.dblVal));
+      com::Ref<IHostGeometry> place;
+      double x = 0, y = 0;
+      RETURN_IF_FAILED(com::Query<IHostFeatureBuffer>(row)->get_Shape(place.Out()));
+      if (!place || FAILED(place.As<IHostPoint>()->QueryCoords(&x, &y))) return S_OK;
+      RETURN_IF_FAILED(point->PutCoords(x, y, x, y));
       return whole->Union(point);
     }));
+  }
+  if (spatialReference_) {  // shapes are the dataset's
+    com::Ref<IHostSpatialReference> reference;
+    RETURN_IF_FAILED(dataset_->get_SpatialReference(reference.Out()));
+    RETURN_IF_FAILED(whole->put_SpatialReference(reference));
+    RETURN_IF_FAILED(whole->Project(spatialReference_));
   }
   *extent = std::move(whole);
   return S_OK;

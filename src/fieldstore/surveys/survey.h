@@ -69,7 +69,7 @@ class Survey final : public TreeItem<Survey, ISurvey, IHostSpatialDataset, ISurv
 
  private:
   HRESULT CheckWritable();
-  HRESULT ExtentOfCoordinates(com::Ref<IHostEnvelope>* extent);
+  HRESULT ExtentOfPoints(com::Ref<IHostEnvelope>* extent);
   bool HasLocks() const;
   struct LockHolder {
     std::u16string owner;

@@ -36,6 +36,7 @@ class EditSession : public testing::Test {
     EXPECT_EQ(points->NewSurveyPoint(survey, point.Out()), S_OK);
     EXPECT_EQ(point->put_Value(0, Variant(name)), S_OK);
     EXPECT_EQ(point.As<IRelsEdit>()->AddRel(coordinate, 0, VARIANT_TRUE), S_OK);
+    EXPECT_EQ(point.As<IGraphicsObject>()->ManageGeometry(nullptr), S_OK);
     EXPECT_EQ(point->Store(), S_OK);
     return point;
   }

@@ -45,12 +45,14 @@ TEST(SurveyLocks, AreTakenAndGivenBack) {
   EXPECT_EQ(lock->Lock(), S_OK);
   EXPECT_EQ(state(), voskSurveyLockStateCurrentUser);
   EXPECT_EQ(survey->put_Extent(nullptr), S_OK);
-  const auto coordinates = NewClass(dataset, u"Coords", voskSurveySOCoordinate).As<ICoordinateClass>();
+  const auto points = NewClass(dataset, u"Points", voskSurveySOSurveyPoint).As<ISurveyPointClass>();
   for (const double x : {100., 400.}) {
-    Ref<ICoordinate> coordinate;
-    ASSERT_EQ(coordinates->NewCoordinate(survey, coordinate.Out()), S_OK);
-    EXPECT_EQ(coordinate->SetPosition(Variant(x), Variant(x), Variant()), S_OK);
-    EXPECT_EQ(coordinate->Store(), S_OK);
+    Ref<ISurveyPoint> point;
+    const auto place = New<IHostPoint>(CLSID_HostPoint);
+    EXPECT_EQ(place->PutCoords(x, x), S_OK);
+    ASSERT_EQ(points->NewSurveyPoint(survey, point.Out()), S_OK);
+    EXPECT_EQ(point.As<IGraphicsObject>()->putref_Geometry(place.As<IHostGeometry>()), S_OK);
+    EXPECT_EQ(point->Store(), S_OK);
   }
   EXPECT_EQ(lock->StartEditingLock(), S_OK);
   EXPECT_EQ(lock->StartEditingLock(), E_FAIL);

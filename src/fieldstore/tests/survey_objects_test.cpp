@@ -136,6 +136,27 @@ TEST_F(SurveyObjects, APointLiesAtTheMeanOfItsCoordinates) {
   EXPECT_EQ(point->Store(), S_OK);
 }
 
+// Not at each coordinate: one may be mistyped, and the map would be a dot.
+TEST_F(SurveyObjects, ASurveyLiesWhereItsPointsAndThoseThatItUsesDo) {
+  const Ref<ISurveyPoint> point = NewPoint();
+  for (const double x : {100, 300}) EXPECT_EQ(Relate(point, NewCoordinate(x, 400), 0), S_OK);
+  EXPECT_EQ(point.As<IGraphicsObject>()->ManageGeometry(nullptr), S_OK);
+  ASSERT_EQ(point->Store(), S_OK);
+  const Ref<ISurvey> rails = NewSurvey(u"Rails");
+  const Ref<IComputation> computation = NewComputation(rails);
+  EXPECT_EQ(Relate(computation, point, 1000), S_OK);
+  ASSERT_EQ(computation->Store(), S_OK);
+  for (const Ref<ISurvey>& survey : {roads, rails}) {
+    Ref<IHostEnvelope> extent;
+    double xMin = 0, yMin = 0, xMax = 0, yMax = 0;
+    ASSERT_EQ(survey->get_Extent(extent.Out()), S_OK);
+    EXPECT_EQ(extent->QueryCoords(&xMin, &yMin, &xMax, &yMax), S_OK);
+    EXPECT_EQ(xMin, 200);
+    EXPECT_EQ(xMax, 200);
+    EXPECT_EQ(yMax, 400);
+  }
+}
+
 TEST_F(SurveyObjects, AComputationAndWhatGoesIntoIt) {
   const Ref<ISurveyPoint> from = NewPoint(u"P1"), to = NewPoint(u"P2"), other = NewPoint(u"P3");
   const Ref<IComputation> computation = NewComputation();

@@ -225,6 +225,19 @@ TEST(Surveys, AreWhereTheirExtentWasInAnotherCoordinateSystem) {
   ASSERT_EQ(dataset->CreateSurvey(String(u"B").get(), nullptr, nullptr, second.Out()), S_OK);
   EXPECT_EQ(second->put_Extent(place(1e8)), E_SDB_INVALIDEXTENT) << "nowhere on earth";
   ASSERT_EQ(second->put_Extent(place(120000)), S_OK);
+
+  // The empty one of a survey with a system of its own is in that, too: people type into it.
+  Ref<ISurvey> third;
+  Ref<IHostEnvelope> typed;
+  double x = 0;
+  ASSERT_EQ(dataset->CreateSurvey(String(u"C").get(), other, nullptr, third.Out()), S_OK);
+  ASSERT_EQ(third->get_Extent(typed.Out()), S_OK);
+  EXPECT_EQ(typed->PutCoords(130000, 5300000, 130100, 5300100), S_OK);
+  EXPECT_EQ(third->put_Extent(typed), S_OK);
+  ASSERT_EQ(third->get_Extent(typed.Out()), S_OK);
+  EXPECT_EQ(typed->get_XMin(&x), S_OK);
+  EXPECT_EQ(x, 130000);
+  third.Reset();
   first.Reset();
   second.Reset();
   dataset.Reset();
