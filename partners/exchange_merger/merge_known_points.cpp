@@ -19,15 +19,10 @@ constexpr double kToldAgain = 0.05;
 
 // Whether a new coordinate joins those in which the point lies. It would replace one that is left out of the
 // mean, and does nothing beside a fixed one.
-bool LiesInMean(IKVPoint* point, ISurvey* survey) {
-  com::Ref<IKVCoordinate> current;
-  VARIANT_BOOL isFixed = VARIANT_FALSE;
+bool LiesInMean(const com::Ref<IKVCoordinate>& current, VARIANT_BOOL isFixed) {
   voskSurveyKVCoordinateType kind = voskSurveyKVCoordinateComputed;
   com::Variant included;
-  if (FAILED(point->GetCurrentCoordinate(survey, current.Out(), &isFixed)) || !current || isFixed ||
-      FAILED(current->get_SubType(&kind))) {
-    return false;
-  }
+  if (!current || isFixed || FAILED(current->get_SubType(&kind))) return false;
   if (kind == voskSurveyKVCoordinateMean) return true;
   const auto object = current.As<ISurveyObject>();
   return object && SUCCEEDED(object->get_Value(voskSurveyKVCoordinateIncludeInMean, included.Out())) &&
@@ -65,15 +60,19 @@ HRESULT RemoveRelations(IRelsEdit* relations, const KnownPointMerge::Coordinates
 
 }  // namespace
 
+// A point lies where its own survey has it: on the map, the copies that others have of control points pull it
+// aside. When the map leaves out its own survey, others go by the map.
 HRESULT KnownPointMerge::Read(IKVPoint* point, bool isOwn, std::optional<KnownPoint>* known) const {
   com::Ref<IEnumSurveyObject> objects;
   com::Ref<IHostSpatialReference> reference;
+  com::Ref<ISurvey> owner;
+  com::Ref<IKVCoordinate> current;
   common::CoordinateValues place;
   std::vector<common::CoordinateValues> coordinates;
   const auto relations = com::Query<IRelsEdit>(point);
   const auto survey = com::Query<IHostSpatialDataset>(run_.survey.get());
   int32_t id = -1;
-  bool hasOwn = false;
+  VARIANT_BOOL isFixed = VARIANT_FALSE, isShown = VARIANT_TRUE;
   if (!relations || !survey) return E_UNEXPECTED;
   RETURN_IF_FAILED(run_.survey->get_ID(&id));
   RETURN_IF_FAILED(survey->get_SpatialReference(reference.Out()));
@@ -84,7 +83,10 @@ HRESULT KnownPointMerge::Read(IKVPoint* point, bool isOwn, std::optional<KnownPo
     if (FAILED(common::ProjectCoordinate(its, reference, values))) *values = {};  // no such place here
     return S_OK;
   };
-  RETURN_IF_FAILED(read(point, &place));
+  RETURN_IF_FAILED(com::Query<ISurveyObject>(point)->get_Survey(owner.Out()));
+  if (!isOwn) RETURN_IF_FAILED(point->get_UseForGIS(owner, &isShown));
+  if (isShown) point->GetCurrentCoordinate(owner, current.Out(), &isFixed);
+  RETURN_IF_FAILED(current ? read(current, &place) : read(point, &place));
   RETURN_IF_FAILED(relations->get_ModRelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, objects.Out()));
   RETURN_IF_FAILED(common::ForEachFound(objects, [&](ISurveyObject* next) -> HRESULT {
     voskSurveyKVCoordinateType kind = voskSurveyKVCoordinateMean;
@@ -92,12 +94,11 @@ HRESULT KnownPointMerge::Read(IKVPoint* point, bool isOwn, std::optional<KnownPo
     const auto coordinate = com::Query<IKVCoordinate>(next);
     if (!coordinate) return E_UNEXPECTED;
     RETURN_IF_FAILED(next->get_SurveyID(&its));
-    hasOwn |= its == id;
+    if (isOwn && its != id) return S_OK;
     RETURN_IF_FAILED(coordinate->get_SubType(&kind));
     return kind == voskSurveyKVCoordinateMean ? S_OK : read(coordinate, &coordinates.emplace_back());
   }));
-  if (isOwn && !hasOwn) coordinates.clear();  // what others have of it doesn't count
-  known->emplace(place, std::move(coordinates), isOwn && LiesInMean(point, run_.survey),
+  known->emplace(place, std::move(coordinates), isOwn && LiesInMean(current, isFixed),
                  RoundingAt(place, reference));
   return S_OK;
 }
@@ -162,13 +163,30 @@ HRESULT KnownPointMerge::AddToOwn(ISurveyPoint* object, const Coordinates& given
   return changed ? Store(object) : S_OK;
 }
 
-// A point lies in the mean of what its surveys have of it, as far as that is used for the map. Only its own
-// survey decides about that.
+// Computations take what their own survey has of a point: a copy of where it lies, completed with what only
+// the file has. On the map nothing but its own survey completes a point.
+HRESULT KnownPointMerge::AddCopy(IRelsEdit* point, const common::CoordinateValues& place,
+                                 ISurveyCoordinate* given) {
+  com::Ref<ICoordinate> made;
+  common::CoordinateValues copy = place, file;
+  RETURN_IF_FAILED(common::ReadCoordinate(given, &file));
+  if (!copy.easting) {
+    copy.easting = file.easting;
+    copy.northing = file.northing;
+  }
+  if (!copy.height) copy.height = file.height;
+  RETURN_IF_FAILED(coordinates_->NewCoordinate(run_.survey, made.Out()));
+  RETURN_IF_FAILED(common::WriteCoordinate(copy, com::Variant::Null(), made.As<ISurveyCoordinate>()));
+  RETURN_IF_FAILED(made->Store());
+  return point->AddRel(made, voskSurveyKVPointRoleCurrentCoordAutomatic,
+                       copy == place ? VARIANT_TRUE : VARIANT_FALSE);
+}
+
 HRESULT KnownPointMerge::AddToOther(ISurveyPoint* object, const Coordinates& given) {
   const auto point = com::Query<IKVPoint>(object);
   const auto relations = com::Query<IRelsEdit>(object);
   std::optional<KnownPoint> known;
-  com::Ref<IKVCoordinate> own;  // this survey's view of the point
+  com::Ref<IKVCoordinate> own;
   VARIANT_BOOL isFixed = VARIANT_FALSE;
   bool changed = false;
   apart_.reset();
@@ -179,12 +197,12 @@ HRESULT KnownPointMerge::AddToOther(ISurveyPoint* object, const Coordinates& giv
     Use use;
     RETURN_IF_FAILED(Compare(&*known, false, coordinate, &use));
     if (use == Use::kDropped) continue;
-    const bool isView = use == Use::kStandsBeside && !own;
-    if (use == Use::kStandsBeside && own) RETURN_IF_FAILED(LeaveOutOfMean(coordinate));
-    RETURN_IF_FAILED(
-        isView && !changed
-            ? relations->AddRel(coordinate, voskSurveyKVPointRoleCurrentCoordAutomatic, VARIANT_FALSE)
-            : point->AddCoordinate(coordinate.As<IKVCoordinate>()));
+    if (use == Use::kStandsBeside) {
+      if (!own && !changed)
+        RETURN_IF_FAILED(AddCopy(relations, known->place(), coordinate.As<ISurveyCoordinate>()));
+      RETURN_IF_FAILED(LeaveOutOfMean(coordinate));
+    }
+    RETURN_IF_FAILED(point->AddCoordinate(coordinate.As<IKVCoordinate>()));
     changed = true;
   }
   return changed ? Store(object) : S_OK;

@@ -20,8 +20,8 @@ class KnownPointMerge {
 
   // A point of the survey, which has got relations to the coordinates as they are.
   HRESULT AddToOwn(ISurveyPoint* object, const Coordinates& given);
-  // A point of another survey. It is neither moved nor completed nor updated: the first coordinates that this
-  // survey has of it are its own view of the point, and not used for the map.
+  // A point of another survey. It is neither moved nor completed nor updated: this survey gets a copy of
+  // where it lies, if it has none yet, and the file's coordinates stand beside that.
   HRESULT AddToOther(ISurveyPoint* object, const Coordinates& given);
   // How far the file has the last point from where it stays, in metres. Nothing: it has no other place.
   std::optional<double> apart() const { return apart_; }
@@ -29,6 +29,7 @@ class KnownPointMerge {
  private:
   HRESULT Read(IKVPoint* point, bool isOwn, std::optional<KnownPoint>* known) const;
   HRESULT Compare(KnownPoint* known, bool update, ICoordinate* coordinate, KnownPoint::Use* use);
+  HRESULT AddCopy(IRelsEdit* point, const common::CoordinateValues& place, ISurveyCoordinate* given);
   HRESULT Store(ISurveyPoint* point);
   HRESULT AddHeightBeside(IKVPoint* point, common::CoordinateValues values);
 

@@ -27,8 +27,8 @@ class KnownPoint {
     double easting = 0, northing = 0, height = 0;
   };
 
-  // All in one reference. `place`: where the point lies. `coordinates`: what it has, without means; none if
-  // its own survey has none.
+  // All in one reference. `place`: where the point lies. `coordinates`: what it has, without means; for an
+  // import into its own survey only those of that.
   KnownPoint(const common::CoordinateValues& place, std::vector<common::CoordinateValues> coordinates,
              bool liesInMean, const Rounding& rounding)
       : place_(place),

@@ -540,7 +540,7 @@ TEST_F(Merging, PointsOfOtherSurveysStayWhereTheyAre) {
   there->AddCoordinate(NewCoordinate(100, 200, {}, other));
   Store(there);
   settings->separator = u".";
-  for (const auto& [x, count] : {std::pair(7.0, 2), {7.0, 2}, {9.0, 4}}) {
+  for (const auto& [x, count] : {std::pair(7.0, 4), {7.0, 4}, {9.0, 5}}) {
     Begin();
     Point(name, x, 200);
     EXPECT_EQ(Merge(), S_FALSE) << lines;
@@ -564,6 +564,76 @@ TEST_F(Merging, TheFirstCoordinateOfThePointsOwnSurveyCounts) {
   Variant included;
   CurrentOf(Find(u"55")).As<ISurveyObject>()->get_Value(voskSurveyKVCoordinateIncludeInMean, included.Out());
   EXPECT_EQ(included.iVal, VARIANT_TRUE);
+}
+
+// Others have copies of control points. The map shows the first point between both, the second at the copy.
+TEST_F(Merging, APointLiesWhereItsOwnSurveyHasIt) {
+  const auto field = NewSurvey(u"Field");
+  ASSERT_EQ(common::PutPointPrefix(survey, u"K"), S_OK);
+  for (const auto& [name, isShown] : {std::pair(u"1", VARIANT_TRUE), {u"2", VARIANT_FALSE}}) {
+    const auto point = NewPoint(name, 100, 200);
+    EXPECT_EQ(point->AddCoordinate(NewCoordinate(100.08, 200, {}, field)), S_OK);
+    EXPECT_EQ(point->put_UseForGIS(survey, isShown), S_OK);
+    EXPECT_EQ(point.As<ISurveyPoint>()->ManageCoordinates(nullptr), S_OK);
+    Store(point);
+  }
+  EXPECT_NEAR(X(u"1"), 100.04, 1e-9);
+  EXPECT_NEAR(X(u"2"), 100.08, 1e-9);
+  const auto file = [&](double x) {
+    Begin();
+    for (const char16_t* name : {u"K.1", u"K.2"}) Point(name, x, 200);
+  };
+  settings->separator = u".";
+  file(100);
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  EXPECT_EQ(Count(u"Coordinate"), 4);
+  file(100.08);
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(Merge(), S_FALSE);
+    EXPECT_NE(lines.find(": \"1 (0.080 m)\", \"2 (0.080 m)\"."), lines.npos) << lines;
+    EXPECT_EQ(Count(u"Coordinate"), 8) << "with the means";
+  }
+  EXPECT_EQ(Number(CurrentOf(Find(u"1")), &IKVCoordinate::get_Easting), 100);
+
+  survey = field;
+  EXPECT_EQ(Merge(), S_FALSE);
+  EXPECT_NE(lines.find(": \"1 (0.080 m)\"."), lines.npos) << lines;
+  EXPECT_EQ(Count(u"Coordinate"), 8);
+}
+
+// Computations take what their own survey has of a point. Of control points, some have no height, benchmarks
+// nothing else.
+TEST_F(Merging, SurveysComputeWithControlPointsWhereTheseLie) {
+  const auto control = survey, field = NewSurvey(u"Field");
+  ASSERT_EQ(common::PutPointPrefix(control, u"K"), S_OK);
+  settings->separator = u".";
+  Point(u"1", 100, 200, 10);
+  Point(u"2", 100, 200);
+  const auto benchmark = Make(coordinates);
+  benchmark->AddParentObject(Point(u"3"), -1);
+  benchmark.As<ISurveyCoordinate>()->put_Height(Variant(10.0));
+  ASSERT_EQ(Merge(), S_OK) << lines;
+
+  survey = field;
+  Begin();
+  for (const char16_t* name : {u"K.1", u"K.2", u"K.3"}) Point(name, 100.3, 200, 10.4);
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(Merge(), S_FALSE);
+    EXPECT_NE(lines.find("\"1 (0.500 m)\", \"3 (0.400 m)\", \"2 (0.300 m)\". They stay"), lines.npos)
+        << lines;
+    EXPECT_EQ(Count(u"Coordinate"), 12) << "each has a copy, the file's and the mean, too";
+  }
+  for (const auto& [name, x, height] :
+       {std::tuple(u"1", 100.0, 10.0), {u"2", 100.0, 10.4}, {u"3", 100.3, 10.0}}) {
+    const auto point = Find(name);
+    EXPECT_EQ(Number(CurrentOf(point), &IKVCoordinate::get_Easting), x);
+    EXPECT_EQ(Number(CurrentOf(point), &IKVCoordinate::get_Height), height);
+    EXPECT_EQ(point.As<ISurveyPoint>()->ManageCoordinates(nullptr), S_OK);
+    Store(point);
+  }
+  EXPECT_EQ(X(u"1"), 100);
+  EXPECT_TRUE(std::isnan(Z(u"2"))) << "only its own survey completes it";
+  EXPECT_TRUE(std::isnan(X(u"3")));
 }
 
 TEST_F(Merging, HalfAPositionIsTold) {
