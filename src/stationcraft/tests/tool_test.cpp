@@ -955,6 +955,19 @@ TEST_F(Typed, WhoCorrectsAMistypedPointGetsHisSetupBack) {
     EXPECT_EQ(Shown(IDC_SETUP), u"S1");
     EXPECT_EQ(Compute(), voskSurveyComputationStateValid) << "with its known targets";
   }
+
+  // Somebody imports more sights before he notices.
+  Ref<IEnumSurveyObject> setups;
+  Ref<ISurveyObject> own;
+  EXPECT_EQ(Active().As<ITacmoComputation>()->get_Setups(setups.Out()), S_OK);
+  EXPECT_EQ(setups->Next(own.Out()), S_OK);
+  choose(u"K1");
+  Turn('M');
+  Measure(own.As<ITacmoSetup>(), NewPoint(u"Q"), {10, 20, 100, 1.5});
+  Turn('S');
+  choose(u"S");
+  Turn('M');
+  EXPECT_NE(Rows(IDC_SIGHTS, 1).find("P1.Q"), std::string::npos);
 }
 
 TEST_F(Typed, WhatIsTypedForASetupStaysWithIt) {

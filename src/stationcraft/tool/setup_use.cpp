@@ -7,20 +7,27 @@ namespace stationcraft {
 
 SetupUse::SetupUse(ITacmoComputation* parts, ISurveyObject* setup) : parts_(parts), setup_(setup) {
   com::Ref<IEnumMeasurementData> sights;
+  com::Ref<IEnumSurveyObject> measured;
   if (FAILED(parts->GetMeasurementsDataBySetup(setup, sights.Out()))) return;
   isPart_ = true;
   stationUsage_ = UsageOf(PointOf(setup));
-  for (const UsedSight& each : UsedSights(parts, setup))
-    sights_[common::GetSurveyObjectIDs(each.sight).id] = {UsageOf(each.target), each.active};
+  com::Query<ITacmoSetup>(setup)->GetAllMeasurements(measured.Out());
+  for (const auto& each : ListOf(measured)) leftOut_.insert(common::GetSurveyObjectIDs(each).id);
+  for (const UsedSight& each : UsedSights(parts, setup)) {
+    const int32_t id = common::GetSurveyObjectIDs(each.sight).id;
+    sights_[id] = {UsageOf(each.target), each.active};
+    leftOut_.erase(id);
+  }
   order_ = SetupsOf(parts);
 }
 
 HRESULT SetupUse::PutBack(ISurveyObject* station) const {
   RETURN_IF_FAILED(parts_->AddSetup(setup_));
   for (const UsedSight& added : UsedSights(parts_, setup_)) {
-    const auto use = sights_.find(common::GetSurveyObjectIDs(added.sight).id);
-    if (use == sights_.end()) {
-      RETURN_IF_FAILED(parts_->RemoveMeasurement(added.sight));
+    const int32_t id = common::GetSurveyObjectIDs(added.sight).id;
+    const auto use = sights_.find(id);
+    if (use == sights_.end()) {  // left out, or measured since then
+      if (leftOut_.contains(id)) RETURN_IF_FAILED(parts_->RemoveMeasurement(added.sight));
       continue;
     }
     if (added.target) RETURN_IF_FAILED(parts_->put_PointUsage(added.target, use->second.target));

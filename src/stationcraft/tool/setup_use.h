@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "stationcraft/tool/station_session.h"
 
@@ -25,6 +26,7 @@ class SetupUse {
   com::Ref<ISurveyObject> setup_;
   bool isPart_ = false;
   std::map<int32_t, Use> sights_;
+  std::set<int32_t> leftOut_;
   voskSurveyPointUsageType stationUsage_ = voskSurveyPointUsageUnknown;
   std::vector<com::Ref<ISurveyObject>> order_;
 };
