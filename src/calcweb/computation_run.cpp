@@ -209,8 +209,11 @@ ComputationRun::Outcome ComputationRun::Compute(IComputation* computation,
 }
 
 void ComputationRun::Explain(const Outcome& outcome) {
-  reason_ = outcome.reasons.empty() ? std::u16string() : outcome.reasons.front();
-  for (const std::u16string& reason : outcome.reasons) Log(reason);
+  reason_.clear();
+  for (const std::u16string& reason : outcome.reasons) {
+    reason_ += (reason_.empty() ? u"" : u" ") + reason;
+    Log(reason);
+  }
 }
 
 HRESULT ComputationRun::Keep(IComputation* computation) {

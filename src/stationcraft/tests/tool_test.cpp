@@ -541,18 +541,30 @@ TEST_F(KnownElsewhere, IsToldWhenItIsCorrectedThere) {
   EXPECT_EQ(point->AddCoordinate(original), S_OK);
   Store(point);
   OrientTo(point);
-  const auto correct = [&](double metres) {
+  const auto correct = [&](double metres, int32_t state = voskSurveyComputationStateValid) {
     EXPECT_EQ(original->put_Easting(Variant((1000 + metres) / kFoot)), S_OK);
     EXPECT_EQ(original.As<ISurveyObject>()->Store(), S_OK);
     Store(point);
-    EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+    EXPECT_EQ(Compute(), state);
     return shell.message;
   };
+  const std::u16string told =
+      u"C1 lies 0.060 m from where \"Control\" has it. Correct it under \"Roads\" in its Coordinate Manager; "
+      u"\"no\" there in \"UseForGis\" keeps it.";
   EXPECT_EQ(correct(0), u"");
   EXPECT_EQ(correct(0.009), u"") << "people round";
-  EXPECT_EQ(correct(0.06),
-            u"C1 lies 0.060 m from where \"Control\" has it. Correct it under \"Roads\" in its "
-            u"Coordinate Manager; \"no\" there in \"UseForGis\" keeps it.");
+  EXPECT_EQ(correct(0.06), told);
+  // An import has put a coordinate beside the copy, and left it out of the mean.
+  const Ref<IKVCoordinate> beside = NewCoordinate(1000.3, 1200);
+  EXPECT_EQ(beside.As<IKVImportedCoordinate>()->put_IncludeInMean(VARIANT_FALSE), S_OK);
+  EXPECT_EQ(beside.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(point->AddCoordinate(beside), S_OK);
+  EXPECT_EQ(correct(0.06), told);
+  const auto limits = Active().As<ITacmoComputationLimits>();
+  EXPECT_EQ(limits->put_StdDevOrientatn(Variant(1e-9)), S_OK);
+  EXPECT_EQ(correct(0.06, voskSurveyComputationStateIncorrect),
+            u"Computation, StdDev Orientation is out of limits. " + told);
+  EXPECT_EQ(limits->put_StdDevOrientatn(Variant(1.)), S_OK);
   // Who takes the copy from the map means to differ.
   EXPECT_EQ(point->put_UseForGIS(survey, VARIANT_FALSE), S_OK);
   EXPECT_EQ(correct(0.06), u"");

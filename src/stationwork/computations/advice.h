@@ -10,7 +10,7 @@ namespace stationwork {
 // Of one that the engine has found incomplete.
 std::u16string HowToComplete(const Stations& stations, ComputationKind kind, ComputationParts* parts);
 
-// Of a valid one: a known point or direction that was left out, or the value that has cost points their
+// Of any other: a known point or direction that was left out, or the value that has cost points their
 // heights.
 std::u16string WhatWasLeftOut(const Stations& stations, ComputationKind kind, ComputationParts* parts,
                               bool positionOnly);

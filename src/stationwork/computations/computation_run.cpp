@@ -167,16 +167,7 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
       });
       if (SUCCEEDED(stored)) {
         state_ = voskSurveyComputationStateValid;
-        // Outliers are such a contradiction, and bring others with them.
-        std::u16string text = computed == S_OK ? WhatContradicts(data_, layout_.kind, limits_.positionOnly)
-                                               : common::DescribeErrorInfo(errors_);
-        for (const std::u16string& remark :
-             {WhatWasLeftOut(data_, layout_.kind, parts_, limits_.positionOnly), WhatWasCorrected(data_),
-              WhatHasMoved(data_, layout_.kind, self_)}) {
-          if (!text.empty() && !remark.empty()) text += u'\n';
-          text += remark;
-        }
-        return Tell(text) && computed == S_OK ? S_FALSE : computed;
+        return AddRemarks(computed) && computed == S_OK ? S_FALSE : computed;
       }
       com::GetErrorInfo(&errors_);
       state_ = voskSurveyComputationStateIncorrect;
@@ -187,6 +178,7 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
     state_ = voskSurveyComputationStateIncorrect;
   }
   WithdrawCoordinates(computed == S_OK || computed == E_SCOMP_OUTLIERSDETECTED);
+  if (state_ == voskSurveyComputationStateIncorrect) AddRemarks(computed);
   return computed;
 }
 
@@ -304,6 +296,23 @@ void ComputationRun::AddError(std::u16string_view text) {
 bool ComputationRun::Tell(std::u16string_view text) {
   if (text.empty()) return false;
   com::ThrowIfFailed(common::CreateErrorInfoEx({}, IComputation::iid, text, {}, &errors_));
+  return true;
+}
+
+// Behind what has failed, for which they may be the reason.
+bool ComputationRun::AddRemarks(HRESULT computed) {
+  // Outliers are such a contradiction, and bring others with them.
+  std::u16string text =
+      computed == S_OK ? WhatContradicts(data_, layout_.kind, limits_.positionOnly) : std::u16string();
+  for (const std::u16string& remark : {WhatWasLeftOut(data_, layout_.kind, parts_, limits_.positionOnly),
+                                       WhatWasCorrected(data_), WhatHasMoved(data_, layout_.kind, self_)}) {
+    if (!text.empty() && !remark.empty()) text += u'\n';
+    text += remark;
+  }
+  if (text.empty()) return false;
+  if (!errors_) return Tell(text);
+  if (!errors_.As<IErrorInfoCollection>()) return Tell(common::DescribeErrorInfo(errors_) + u'\n' + text);
+  AddError(text);
   return true;
 }
 

@@ -78,6 +78,7 @@ class ComputationRun : public ITacmoComputationResults {
   HRESULT ReadInput();
   bool UseStationAsItIs();              // false: it was used so before
   bool Tell(std::u16string_view text);  // in the place of what there was to tell; false: nothing
+  bool AddRemarks(HRESULT computed);    // false: none
   void ArchiveAll(ResultsArchive* archive);
   HRESULT Save();
   bool HasLostPlace() const;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <numeric>
 
 #include "common/editing/running_editor.h"
 #include "common/values/filled_text.h"
@@ -33,10 +34,18 @@ struct Line {
   std::vector<double> distances, rises;
 };
 
+// Many files have that for a height that nobody knows.
+bool LiesAtZero(const Place& place) {
+  common::CoordinateValues values;
+  return place.coordinate && SUCCEEDED(common::ReadCoordinate(place.coordinate, &values)) &&
+         values.height == 0;
+}
+
 // By the numbers of the places.
-std::map<std::pair<int, int>, Line> MeasuredLines(const Stations& stations) {
+std::map<std::pair<int, int>, Line> MeasuredLines(const Stations& stations, bool isFree) {
   std::map<std::pair<int, int>, Line> lines;
   for (const Station& station : stations.stations) {
+    std::map<int, std::vector<double>> rises;
     for (const Sight& sight : station.sights) {
       com::Variant slope, distance, rise;
       if (sight.role == voskSurveyMeasurementRoleSideshot) continue;
@@ -50,12 +59,16 @@ std::map<std::pair<int, int>, Line> MeasuredLines(const Stations& stations) {
       line.length = *length;
       if (sight.role == voskSurveyMeasurementRoleOrientation) {  // known coordinates count as well
         line.distances.push_back(0);
-        line.rises.push_back(0);
+        if (!isFree && !LiesAtZero(stations.PlaceOf(sight))) line.rises.push_back(0);
       }
       if (const auto by = InMetres(sight, distance, &Units::get_SlopeDistanceUnit))
         line.distances.push_back(*by);
-      if (const auto by = InMetres(sight, rise, &Units::get_RodHeightUnit))
-        line.rises.push_back(station.place < sight.place ? *by : -*by);
+      if (const auto by = InMetres(sight, rise, &Units::get_RodHeightUnit)) rises[sight.place].push_back(*by);
+    }
+    // The mean of both faces is free of the instrument's errors.
+    for (const auto& [place, all] : rises) {
+      const double mean = std::reduce(all.begin(), all.end()) / static_cast<double>(all.size());
+      lines[std::minmax(station.place, place)].rises.push_back(station.place < place ? mean : -mean);
     }
   }
   return lines;
@@ -81,15 +94,29 @@ std::u16string WhatContradicts(const Stations& stations, ComputationKind kind, b
     most = by - explained;
     text = common::FilledText(remark, {NameOf(points)..., common::LengthText(by)});
   };
-  for (const auto& [ends, line] : MeasuredLines(stations)) {
+  // Lists without heights have 0 for all points. A single 0 spoils free stations and traverses.
+  const bool withHeights = !positionOnly && !std::ranges::all_of(stations.places, [](const Place& place) {
+    return place.isComputed || LiesAtZero(place);
+  });
+  const bool isFree = stations.PlaceOf(stations.stations.front()).isComputed;
+  const auto lines = MeasuredLines(stations, isFree);
+  for (const auto& [ends, line] : lines) {
     const Place &a = stations.places[ends.first], &b = stations.places[ends.second];
     compare(SpreadOf(line.distances), kDistancePerMetre * line.length, IDS_DISTANCES_CONTRADICT, a, b);
-    if (!positionOnly)
-      compare(SpreadOf(line.rises), kHeightPerMetre * line.length, IDS_HEIGHTS_CONTRADICT, a, b);
+    if (!withHeights) continue;
+    compare(SpreadOf(line.rises), kHeightPerMetre * line.length, IDS_HEIGHTS_CONTRADICT, a, b);
+    if (!isFree || line.rises.empty()) continue;
+    // The station has the mean height that its known points give it, so a wrong one makes all look wrong. It
+    // is one of the two that are furthest apart.
+    for (const auto& [others, other] : lines) {
+      if (!other.rises.empty())
+        compare(line.rises[0] - other.rises[0], kHeightPerMetre * (line.length + other.length),
+                IDS_HEIGHTS_CONTRADICT, b, stations.places[others.second]);
+    }
   }
   double height = 0, length = 0;
   const auto traverse = stations.method.As<ITraverseMethod>();
-  if (!positionOnly && traverse && traverse->get_MisclosureHeight(&height) == S_OK &&
+  if (withHeights && traverse && traverse->get_MisclosureHeight(&height) == S_OK &&
       traverse->get_TotalSideLength(&length) == S_OK) {
     const double legs = static_cast<double>(stations.stations.size() - 1);
     compare(std::abs(height), kHeightPerMetre * length / std::sqrt(legs), IDS_HEIGHT_MISCLOSURE,

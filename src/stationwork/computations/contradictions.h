@@ -4,7 +4,7 @@
 
 namespace stationwork {
 
-// Of a valid computation: the two points between which measurements contradict each other or known
+// Of a computation that has results: the two points between which measurements contradict each other or known
 // coordinates most, by more than measuring explains. Of a traverse it may be the height at its end.
 std::u16string WhatContradicts(const Stations& stations, ComputationKind kind, bool positionOnly);
 

@@ -102,7 +102,10 @@ std::u16string WhatWasCorrected(const Stations& stations) {
     com::Ref<ISurvey> survey, owner;
     com::String project, its;
     VARIANT_BOOL isShown = VARIANT_FALSE;
-    if (!place.original || !place.coordinate.As<IKVImportedCoordinate>() ||
+    // An import puts the file's coordinate beside the copy, which is then alone in a mean.
+    const bool isCopy = place.coordinate.As<IKVImportedCoordinate>() ||
+                        !stations.computed.contains(common::GetSurveyObjectIDs(place.point).id);
+    if (!place.original || !place.coordinate || !isCopy ||
         FAILED(common::ReadCoordinate(place.coordinate, &copy)) ||
         FAILED(common::ReadCoordinate(place.original, &original)) ||
         FAILED(place.coordinate->get_SpatialReference(here.Out())) ||

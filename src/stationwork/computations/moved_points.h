@@ -1,4 +1,4 @@
-// Of a valid computation: points that lie elsewhere than people believe.
+// Points that lie elsewhere than people believe.
 #pragma once
 
 #include "stationwork/computations/stations.h"

@@ -35,6 +35,7 @@ class Places {
     for (const CoordinateOfPoint& found : stationwork::FindCoordinates(computation, points)) {
       const bool isOwn = found.owner == own.id && found.ownerClass == own.classId;
       if (!isOwn && found.survey == survey) stations_->shared.insert(found.point);
+      if (found.owner >= 0 && found.survey == survey) stations_->computed.insert(found.point);
       if (!isOwn && !found.isCurrent) continue;
       const auto number = numbers_.find({found.point, isOwn, isOwn && !isNetwork_ ? found.creationRole : 0});
       if (number != numbers_.end()) {

@@ -48,6 +48,7 @@ struct Stations {
   // station. They would pull the point away.
   std::vector<PointCoordinate> leftovers;
   std::set<int32_t> shared;              // points with coordinates that the computation hasn't made
+  std::set<int32_t> computed;            // points that some computation of the survey has made one for
   com::Ref<IComputationMethod> method;   // null: not computed by this object
   std::array<com::Variant, 12> figures;  // of the whole; each kind of computation numbers its own
 

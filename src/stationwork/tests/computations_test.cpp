@@ -124,6 +124,17 @@ TEST_F(TraverseCase, SaysWhereItsHeightsContradictEachOther) {
   EXPECT_EQ(told(), u"");
   EXPECT_TRUE(
       toldWith(1.59).starts_with(u"The traverse misses the height of B by 0.09"));  // as 1.54 for 1.45
+  // Files have 0 for none. It spoils all heights between, unless nobody knows any.
+  const auto lie = [&](const Ref<IKVPoint>& point, double height) {
+    const Ref<IKVCoordinate> coordinate = CurrentOf(point);
+    EXPECT_EQ(coordinate->put_Height(Variant(height)), S_OK);
+    EXPECT_EQ(coordinate.As<ISurveyObject>()->Store(), S_OK);
+  };
+  lie(b, 0);
+  EXPECT_TRUE(told().starts_with(u"The traverse misses the height of B by 100."));
+  for (const auto& point : {a, back, fore}) lie(point, 0);
+  EXPECT_EQ(told(), u"");
+  for (const auto& point : {a, b, back, fore}) lie(point, 100);
   // Measured back as well, both legs there contradict themselves, and the end fits.
   for (const auto& [back, slope] : {std::pair(sights[2], 144.234), std::pair(sights[4], 114.012)}) {
     const auto values = back.As<IPolarMeasurement>();
@@ -138,10 +149,13 @@ TEST_F(TraverseCase, SaysWhereItsHeightsContradictEachOther) {
 }
 
 TEST_F(TacheometryCase, SaysWhichKnownPointContradictsItsMeasurements) {
-  const Ref<IKVPoint> k3 = Known(u"K3", 900, 1000, 100);
-  const Ref<ITacmoMeasurement> toK3 = Measure(setup, k3, {250, 100, 100, 1.6});
-  EXPECT_EQ(parts->AddMeasurement(toK3.As<ISurveyObject>(), setup.As<ISurveyObject>()), S_OK);
-  UseAsKnown(parts, {k3});
+  const Ref<IKVPoint> k3 = Known(u"K3", 900, 1000, 100), flat = Known(u"K4", 1000, 900, 0);
+  // In both faces: one shows it 5 cm too low, the other too high.
+  const Ref<ITacmoMeasurement> toK3[] = {Measure(setup, k3, {250, 100, 100.03, 1.6}),
+                                         Measure(setup, k3, {50, 100, 300.03, 1.6})};
+  Measure(setup, flat, {150, 100, 100, 1.6});
+  EXPECT_EQ(parts->AddAllMeasurementsFromSetup(setup.As<ISurveyObject>()), S_OK);
+  UseAsKnown(parts, {k3, flat});
   EXPECT_EQ(Compute(parts).result, S_OK);
   const auto told = [&] {
     const Outcome outcome = Compute(parts);
@@ -151,9 +165,15 @@ TEST_F(TacheometryCase, SaysWhichKnownPointContradictsItsMeasurements) {
   EXPECT_EQ(setup.As<IInstrumentSetup>()->put_InstrumentHeight(Variant(16.0)), S_OK);
   EXPECT_EQ(setup.As<ISurveyObject>()->Store(), S_OK);
   EXPECT_TRUE(told().starts_with(u"Heights between S and K3 contradict each other by 14.4"));
-  EXPECT_EQ(toK3.As<IPolarMeasurement>()->put_SlopeDistance(Variant(10.0)), S_OK);
-  EXPECT_EQ(toK3.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(toK3[0].As<IPolarMeasurement>()->put_SlopeDistance(Variant(10.0)), S_OK);
+  EXPECT_EQ(toK3[0].As<ISurveyObject>()->Store(), S_OK);
   EXPECT_TRUE(told().starts_with(u"Distances between S and K3 contradict each other by 90"));
+  EXPECT_EQ(parts.As<ITacmoComputationLimits>()->put_StdDevOrientatn(Variant(1e-9)), S_OK);
+  const Outcome outcome = Compute(parts);
+  EXPECT_EQ(outcome.state, voskSurveyComputationStateIncorrect);
+  ASSERT_EQ(outcome.errors.size(), 2u);
+  EXPECT_EQ(outcome.errors[0], u"Computation, StdDev Orientation is out of limits.");
+  EXPECT_TRUE(outcome.errors[1].starts_with(u"Distances between S and K3 contradict each other by 90"));
 }
 
 TEST_F(TacheometryCase, LeavesNothingOfAnAbortedCompute) {
@@ -696,13 +716,32 @@ TEST_F(FreeStationCase, IsWithdrawnWhenItIsTooInaccurate) {
   EXPECT_TRUE(std::isnan(Number(CoordinatesOf(station)[0], &ISurveyCoordinate::get_Height)));
 }
 
+// The residuals don't: the station has the mean height that its known points give it.
+TEST_F(FreeStationCase, SaysWhichKnownHeightsContradictEachOther) {
+  EXPECT_EQ(Compute(parts).result, S_OK);
+  const Ref<IKVCoordinate> wrong = CurrentOf(k2);
+  EXPECT_EQ(wrong->put_Height(Variant(0.0)), S_OK);  // as from a file that lacks it
+  EXPECT_EQ(wrong.As<ISurveyObject>()->Store(), S_OK);
+  const Outcome outcome = Compute(parts);
+  EXPECT_EQ(outcome.state, voskSurveyComputationStateValid);
+  ASSERT_EQ(outcome.errors.size(), 1u);
+  EXPECT_TRUE(outcome.errors[0].starts_with(u"Heights between K2 and K1 contradict each other by 99.0"));
+}
+
 // A control point has lost its mark, beside a distance that people compute with although it is 10 cm wrong.
 TEST_F(FreeStationCase, SaysWhatHasMovedBesideWhatDoesNotFit) {
-  Measure(setup, Known(u"K4", 1060.01, 950, 100), {180.0008, 100, 100, 1.5});
-  EXPECT_GE(parts->AddAllMeasurementsFromSetup(setup.As<ISurveyObject>()), 0);
   EXPECT_EQ(sights[1].As<IPolarMeasurement>()->put_SlopeDistance(Variant(64.138)), S_OK);
   EXPECT_EQ(sights[1].As<ISurveyObject>()->Store(), S_OK);
   EXPECT_EQ(parts.As<ITacmoComputationSettings>()->put_IgnoreLimits(VARIANT_TRUE), S_OK);
+  voskSurveyComputationStateFlag state{};
+  Ref<IErrorInfo> error;
+  String source;
+  EXPECT_EQ(parts.As<IComputation>()->Compute(nullptr, &state), E_SCOMP_OUTLIERSDETECTED);
+  ASSERT_EQ(com::GetErrorInfo(&error), S_OK);
+  EXPECT_EQ(error->GetSource(source.Out()), S_OK);
+  EXPECT_FALSE(source.empty()) << "alone, it is the engine's own error";
+  Measure(setup, Known(u"K4", 1060.01, 950, 100), {180.0008, 100, 100, 1.5});
+  EXPECT_GE(parts->AddAllMeasurementsFromSetup(setup.As<ISurveyObject>()), 0);
   const Outcome outcome = Compute(parts);
   EXPECT_EQ(outcome.result, E_SCOMP_OUTLIERSDETECTED);
   EXPECT_EQ(outcome.state, voskSurveyComputationStateValid);
