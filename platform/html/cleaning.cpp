@@ -99,13 +99,16 @@ class Cleaner {
     return value.empty() ? "" : std::to_string(std::clamp(std::atoi(value.c_str()), 0, 100)) + "px";
   }
 
+  // The text gets numbers for names, which would be escaped in it.
   void CleanImage(xmlNode* node) {
     const std::string name = Attribute(node, "src");
-    if (!images.contains(name)) {
+    const std::string number = std::to_string(numbers_.emplace(name, numbers_.size()).first->second);
+    if (!images.contains(number)) {
       std::optional<ui::Bitmap> picture = Picture(name);
       if (!picture) return ReplaceByText(node, Attribute(node, "alt"));
-      images.emplace(name, std::move(*picture));
+      images.emplace(number, std::move(*picture));
     }
+    xmlSetProp(node, Xml("src"), Xml(number));
   }
 
   std::optional<ui::Bitmap> Picture(const std::string& address) {
@@ -135,6 +138,7 @@ class Cleaner {
   }
 
   std::filesystem::path folder_;
+  std::map<std::string, std::size_t> numbers_;  // of images, by name
 };
 
 }  // namespace

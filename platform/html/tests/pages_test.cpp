@@ -186,14 +186,14 @@ TEST(Cleaning, KeepsPicturesBesideTheFileOnly) {
   ASSERT_TRUE(os::CreateFolder(folder).ok());
   const std::vector<uint8_t> png = ui::EncodePng({{20, 10}, std::vector<uint32_t>(200, 0xFF0000FF)});
   const std::string_view bytes(reinterpret_cast<const char*>(png.data()), png.size());
-  ASSERT_TRUE(os::WriteFile(folder / u"my logo.png", bytes).ok());
+  ASSERT_TRUE(os::WriteFile(folder / u"my lögo.png", bytes).ok());
   ASSERT_TRUE(os::WriteFile(com::testing::CaseFolder() / u"secret.png", bytes).ok());
   const Layout layout = LayOut(
-      "<img src='my%20logo.png'><img src='../secret.png' alt='none'> <script>x</script>"
-      "<img src='http://example.com/a.png' alt='there'>",
+      "<img src='my%20l%C3%B6go.png'><img src='my lögo.png'><img src='../secret.png' alt='none'>"
+      " <script>x</script><img src='http://example.com/a.png' alt='there'>",
       folder, 300);
-  ASSERT_EQ(layout.images.size(), 1u);
-  EXPECT_EQ(layout.images[0].place.GetSize(), (ui::Size{20, 10}));
+  ASSERT_EQ(layout.images.size(), 2u);
+  EXPECT_EQ(layout.images[1].place.GetSize(), (ui::Size{20, 10}));
   EXPECT_EQ(Reader({{&layout, 0, layout.height, {}}}).texts, (std::vector<std::string>{"none", "there"}));
 }
 
