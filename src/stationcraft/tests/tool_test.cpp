@@ -872,14 +872,14 @@ TEST_F(Staked, WhoseMeasurementsMoveAConstructedCornerIsTold) {
   ExpectAt(corner, 1050, 1000);
   const Ref<ITacmoSetup> setup = NewSetup(s, 1.6);
   Measure(setup, k1, {0});
-  Measure(setup, corner, {100, 50.01, 100, 1.6});
+  Measure(setup, corner, {100, 50.02, 100, 1.6});
   const auto parts = NewComputation(u"Tacmo_Tacheometry", {setup});
   UseAsKnown(parts, {k1});
   Open(parts.As<ISurveyObject>());
   EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
-  ExpectAt(corner, 1050.01, 1000);
+  ExpectAt(corner, 1050.02, 1000);
   EXPECT_EQ(shell.message,
-            u"C had a coordinate, which is averaged with the measured one: it has moved by 0.010 m. A mark "
+            u"C had a coordinate, which is averaged with the measured one: it has moved by 0.020 m. A mark "
             u"in \"Orientation\" keeps it.");
 }
 
