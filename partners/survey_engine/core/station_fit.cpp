@@ -12,22 +12,30 @@ namespace {
 
 // Mean of what the targets' heights say, weighted by distance, zenith angle and rod. Beside sights with
 // distances, one without is meant for its direction, as to a spire: its rod is that of the sight before.
-void FitHeight(std::span<const KnownSight> sights, bool withDistances, Station* station) {
+void FitHeight(std::span<const KnownSight> sights, bool withDistances,
+               std::span<const KnownHeight> benchmarks, Station* station) {
   if (!station->instrumentHeight) return;
   WeightedMean mean;
-  const bool anyMeasured = withDistances && std::ranges::any_of(sights, [](const KnownSight& known) {
-                             return known.target.height && known.sight->slope && known.sight->rodHeight;
-                           });
+  const auto add = [&](const Sight& sight, double height, double distance, bool isMeasured) {
+    const double cosine = std::cos(*sight.zenith);
+    const double variance = (isMeasured ? Square(cosine) * SlopeVariance(sight) : 0) +
+                            Square(distance) * ZenithVariance(sight) + Square(sight.precision.rodHeight);
+    mean.Add(height + *sight.rodHeight - (isMeasured ? sight.Reduce()->rise : *sight.RiseAt(distance)) -
+                 *station->instrumentHeight,
+             variance);
+  };
+  for (const auto& [sight, height] : benchmarks) {
+    if (withDistances && sight->slope && sight->rodHeight)
+      add(*sight, height, sight->Reduce()->distance, true);
+  }
+  const bool anyMeasured =
+      !mean.isEmpty() || (withDistances && std::ranges::any_of(sights, [](const KnownSight& known) {
+                            return known.target.height && known.sight->slope && known.sight->rodHeight;
+                          }));
   for (const auto& [sight, target, point] : sights) {
     if (!target.height || !sight->zenith || !sight->rodHeight) continue;
     const bool isMeasured = withDistances && sight->slope;
-    if (anyMeasured && !isMeasured) continue;
-    const double cosine = std::cos(*sight->zenith), distance = Distance(station->place, target);
-    const double variance = (isMeasured ? Square(cosine) * SlopeVariance(*sight) : 0) +
-                            Square(distance) * ZenithVariance(*sight) + Square(sight->precision.rodHeight);
-    mean.Add(*target.height + *sight->rodHeight -
-                 (isMeasured ? sight->Reduce()->rise : *sight->RiseAt(distance)) - *station->instrumentHeight,
-             variance);
+    if (!anyMeasured || isMeasured) add(*sight, *target.height, Distance(station->place, target), isMeasured);
   }
   if (mean.isEmpty()) return;
   station->place.height = mean.value();
@@ -76,7 +84,8 @@ std::vector<int> FindOutliers(Network network, NetworkResult found, std::vector<
 
 }  // namespace
 
-StationFit FitStation(const Station& station, std::span<const KnownSight> sights, bool withDistances) {
+StationFit FitStation(const Station& station, std::span<const KnownSight> sights, bool withDistances,
+                      std::span<const KnownHeight> benchmarks) {
   Network network{.planeOnly = true, .alpha = 0.001};
   network.points.push_back({.name = station.name});
   std::vector<int> numbers;  // of the sights in the network
@@ -119,7 +128,7 @@ StationFit FitStation(const Station& station, std::span<const KnownSight> sights
   if (!orientation) throw Trouble(Problem::kNoOrientation, 0);
   fit.orientation = *orientation;
   AddPlace(sights, fit.station, &fit.orientation);
-  FitHeight(sights, withDistances, &fit.station);
+  FitHeight(sights, withDistances, benchmarks, &fit.station);
   fit.outliers = FindOutliers(network, found, numbers);
   return fit;
 }

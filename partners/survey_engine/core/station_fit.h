@@ -19,8 +19,16 @@ struct StationFit {
   std::vector<int> outliers;  // sights that the tests reject, by number
 };
 
-// The heights of the targets give the station's. Throws Trouble about point 0, the station; of a misplaced
-// target (Problem::kMisplaced) about that, by the caller's number.
-StationFit FitStation(const Station& station, std::span<const KnownSight> sights, bool withDistances);
+// A benchmark whose place nobody knows.
+struct KnownHeight {
+  const Sight* sight;
+  double height;
+};
+
+// The heights of the targets give the station's, and those of `benchmarks` with a measured distance. Throws
+// Trouble about point 0, the station; of a misplaced target (Problem::kMisplaced) about that, by the caller's
+// number.
+StationFit FitStation(const Station& station, std::span<const KnownSight> sights, bool withDistances,
+                      std::span<const KnownHeight> benchmarks = {});
 
 }  // namespace survey_engine

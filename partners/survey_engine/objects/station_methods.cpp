@@ -7,7 +7,8 @@ namespace survey_engine {
 
 namespace {
 
-using Solve = std::function<StationFit(const Station& station, std::span<const KnownSight> sights)>;
+using Solve = std::function<StationFit(const Station& station, std::span<const KnownSight> sights,
+                                       std::span<const KnownHeight> benchmarks)>;
 
 // One setup with the sights that orient it and those that lead to new points.
 class StationComputation {
@@ -16,9 +17,12 @@ class StationComputation {
     if (input->setups.size() != 1) throw com::Failure(E_INVALIDARG);
     if (setup().point < 0) throw Trouble(Problem::kNoStationPosition);
     places_.resize(setup().sights.size());
+    heights_.resize(places_.size());
     for (std::size_t i = 0; i < places_.size(); ++i) {
       const SightInput& sight = setup().sights[i];
-      if (sight.role == voskSurveyMeasurementRoleOrientation) places_[i] = input->PlaceOf(sight.target);
+      if (sight.role != voskSurveyMeasurementRoleOrientation || sight.target < 0) continue;
+      places_[i] = input->PlaceOf(sight.target);
+      if (!places_[i]) heights_[i] = input->HeightOf(sight.target);
     }
   }
 
@@ -42,6 +46,9 @@ class StationComputation {
       if (const auto to = targets_[i] ? std::optional(targets_[i]->place) : places_[i]) {
         const Residuals r = Compare(fit_.station, fit_.orientation.value, sight.sight, *to);
         output = {.hz = r.hz, .slope = r.slope, .horizontal = r.horizontal, .height = r.height};
+      } else if (const auto rise = HeightDifference(fit_.station, sight.sight);
+                 rise && heights_[i] && fit_.station.place.height) {
+        output.height = *rise - (*heights_[i] - *fit_.station.place.height);
       }
       if (targets_[i]) input_->Write(sight.target, *targets_[i]);
       input_->WriteResults(sight, output);
@@ -54,15 +61,17 @@ class StationComputation {
  private:
   void RunOnce(const Solve& solve) {
     std::vector<KnownSight> known;
+    std::vector<KnownHeight> benchmarks;
     numbers_.clear();
     for (std::size_t i = 0; i < places_.size(); ++i) {
+      if (heights_[i]) benchmarks.push_back({&setup().sights[i].sight, *heights_[i]});
       if (!places_[i]) continue;
       known.push_back({&setup().sights[i].sight, *places_[i], setup().sights[i].target});
       numbers_.push_back(setup().sights[i].target);
     }
     setup().station.name = os::ToUtf8(input_->NameOf(setup().point));
     try {
-      fit_ = solve(setup().station, known);
+      fit_ = solve(setup().station, known, benchmarks);
     } catch (Trouble& trouble) {
       if (trouble.problem != Problem::kMisplaced) trouble.point = setup().point;
       throw;
@@ -79,6 +88,7 @@ class StationComputation {
   Input* input_;
   bool sideshots_;
   std::vector<std::optional<Place>> places_;    // known targets, by sight
+  std::vector<std::optional<double>> heights_;  // of those without a place
   std::vector<std::optional<Target>> targets_;  // new ones
   std::vector<int> numbers_;
   StationFit fit_;
@@ -89,7 +99,7 @@ class StationComputation {
 HRESULT TacheometryMethod::ComputeFrom(Input* input) {
   StationComputation computation(input, true);
   const Place place = input->KnownPlaceOf(computation.setup().point, Problem::kNoStationPosition);
-  computation.Run(corrections_, [&](const Station& station, std::span<const KnownSight> sights) {
+  computation.Run(corrections_, [&](const Station& station, std::span<const KnownSight> sights, auto) {
     StationFit fit{.station = station};
     fit.station.place = place;
     const auto orientation = Orient(fit.station, sights);
@@ -105,8 +115,8 @@ HRESULT TacheometryMethod::ComputeFrom(Input* input) {
 template <class Self, class Interface>
 HRESULT PlaceMethod<Self, Interface>::ComputePlace(Input* input, bool withDistances) {
   StationComputation computation(input, sideshots_);
-  computation.Run(this->corrections_, [&](const Station& station, std::span<const KnownSight> sights) {
-    return FitStation(station, sights, withDistances);
+  computation.Run(this->corrections_, [&](const Station& station, auto sights, auto benchmarks) {
+    return FitStation(station, sights, withDistances, benchmarks);
   });
   const StationFit& fit = computation.fit();
   input->Write(computation.setup().point, {fit.station.place, fit.station.covariance});
