@@ -78,6 +78,7 @@ inline constexpr int IDS_TRAVERSE_END_MOVED = 6122;
 inline constexpr int IDS_HEIGHTS_CONTRADICT = 6123;
 inline constexpr int IDS_DISTANCES_CONTRADICT = 6124;
 inline constexpr int IDS_HEIGHT_MISCLOSURE = 6125;
+inline constexpr int IDS_AIMS_APART = 6126;
 
 // On the page.
 inline constexpr int IDC_HORIZONTAL = 6095;

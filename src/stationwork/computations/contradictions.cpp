@@ -6,8 +6,11 @@
 #include <numeric>
 
 #include "common/editing/running_editor.h"
+#include "common/map/ground_measure.h"
+#include "common/objects/survey_objects.h"
 #include "common/values/filled_text.h"
 #include "common/values/units.h"
+#include "idl/markwork.h"
 #include "stationwork/resource_ids.h"
 
 namespace stationwork {
@@ -74,6 +77,43 @@ std::map<std::pair<int, int>, Line> MeasuredLines(const Stations& stations, bool
   return lines;
 }
 
+// Where sights lead to a point, without the height.
+struct Aim {
+  const Place* place = nullptr;
+  double length = 0;
+  common::CoordinateValues end;
+};
+
+// By the IDs of points that several lead to, as far as these lie in their mean.
+std::map<int32_t, std::vector<Aim>> AimsOf(const Stations& stations) {
+  std::map<int, double> lengths;
+  std::map<int32_t, std::vector<Aim>> aims;
+  for (const Station& station : stations.stations) {
+    for (const Sight& sight : station.sights) {
+      com::Variant slope;
+      sight.measurement->get_Value(voskSurveyTacmoMeasurementSlopeDistance, slope.Out());
+      lengths[sight.place] = InMetres(sight, slope, &Units::get_SlopeDistanceUnit).value_or(0);
+    }
+  }
+  for (int i = 0; i < std::ssize(stations.places); ++i) {
+    const Place& place = stations.places[i];
+    if (place.isComputed && place.Stored())
+      aims[common::GetSurveyObjectIDs(place.point).id].push_back({&place, lengths[i], {}});
+  }
+  std::erase_if(aims, [](const auto& all) { return all.second.size() < 2; });
+  for (auto& [point, all] : aims) {
+    std::erase_if(all, [](Aim& aim) {
+      com::Variant counts;
+      aim.place->Stored()->get_Value(voskSurveyKVCoordinateIncludeInMean, counts.Out());
+      const bool isLeftOut = FAILED(common::ReadCoordinate(aim.place->coordinate, &aim.end)) ||
+                             counts.vt != VT_I2 || !counts.iVal;
+      aim.end.height.reset();
+      return isLeftOut;
+    });
+  }
+  return aims;
+}
+
 double SpreadOf(const std::vector<double>& values) {
   if (values.empty()) return 0;
   const auto [least, most] = std::ranges::minmax(values);
@@ -112,6 +152,17 @@ std::u16string WhatContradicts(const Stations& stations, ComputationKind kind, b
       if (!other.rises.empty())
         compare(line.rises[0] - other.rises[0], kHeightPerMetre * (line.length + other.length),
                 IDS_HEIGHTS_CONTRADICT, b, stations.places[others.second]);
+    }
+  }
+  // A sight that was given another target's name pulls that aside. People don't always aim at the same side
+  // of a tree.
+  constexpr double kAimedAside = 0.1;  // metres
+  const auto reference = ReferenceOf(stations.stations.front().setup);
+  for (const auto& [point, aims] : AimsOf(stations)) {
+    for (const Aim& a : aims) {
+      for (const Aim& b : aims)
+        compare(common::DistanceBetween(a.end, b.end, reference),
+                kAimedAside + kDistancePerMetre * (a.length + b.length), IDS_AIMS_APART, *a.place);
     }
   }
   double height = 0, length = 0;
