@@ -5,6 +5,7 @@
 #include <span>
 
 #include "calcweb/commands/choice.h"
+#include "calcweb/corrected_points.h"
 #include "calcweb/reasons.h"
 #include "calcweb/resource_ids.h"
 #include "com/errors.h"
@@ -103,6 +104,9 @@ struct PointUse {
            active == other.active;
   }
 };
+bool IsRead(const PointUse& point) {
+  return point.active && point.role >= voskSurveyPointRoleInput && point.role < voskSurveyPointRoleOutput;
+}
 std::vector<PointUse> PointsOf(IComputation* computation) {
   const auto relations = com::Query<IRelsEdit>(computation);
   std::vector<PointUse> points;
@@ -112,6 +116,16 @@ std::vector<PointUse> PointsOf(IComputation* computation) {
     return points;
   for (PointUse next; data->NextRelData(&next.ids.id, &next.ids.classId, &next.role, &next.active) == S_OK;)
     points.push_back(next);
+  return points;
+}
+
+// What computations start from: read, and placed by none.
+std::vector<common::SurveyObjectIDs> DatumOf(IComputationDependency* dependency) {
+  com::Ref<IDorovaVovereData> data;
+  int32_t count = 0;
+  if (SUCCEEDED(dependency->get_DatumPoints(data.Out())) && data) data->get_Count(&count);
+  std::vector<common::SurveyObjectIDs> points(static_cast<std::size_t>(std::max(count, 0)));
+  for (int32_t i = 0; i < count; ++i) data->Data(i, &points[i].classId, &points[i].id, nullptr);
   return points;
 }
 
@@ -259,9 +273,7 @@ HRESULT ComputationRun::Parents(IComputation* computation) {
 
 // One that reads none, as long as it is incomplete, has no place in the order.
 static bool ReadsPoints(IComputation* computation) {
-  return std::ranges::any_of(PointsOf(computation), [](const PointUse& point) {
-    return point.active && point.role >= voskSurveyPointRoleInput && point.role < voskSurveyPointRoleOutput;
-  });
+  return std::ranges::any_of(PointsOf(computation), IsRead);
 }
 
 HRESULT ComputationRun::Around(const Order& order) {
@@ -344,6 +356,10 @@ HRESULT ComputationRun::ComputeSequence(IComputationDependency* dependency, cons
     const bool upstream = order.sort == voskSurveyComputationDependencySortUpstream;
     if (FAILED(dependency->Sort(upstream ? order.from : nullptr, order.sort, VARIANT_TRUE, cancel_, &sorted)))
       return IsCancelled() ? E_ABORT : S_OK;
+  }
+  com::Ref<ISurvey> survey;
+  if (SUCCEEDED(network_->get_NetworkSurvey(survey.Out())) && survey) {
+    for (const std::u16string& line : WhatWasCorrected(survey, DatumOf(dependency))) Log(line);
   }
   if (leftOut_) Log(os::Text(IDS_LEFT_OUT) + os::Digits(leftOut_));
   if (order.sort == voskSurveyComputationDependencySortAll &&
@@ -479,7 +495,16 @@ void ComputationRun::Refuse(IComputation* computation, int reason) {
 }
 
 void ComputationRun::ComputeOne(IComputation* computation) {
-  const Outcome outcome = Compute(computation, ChangedBy(computation));
+  Outcome outcome = Compute(computation, ChangedBy(computation));
+  com::Ref<ISurvey> survey;
+  std::vector<common::SurveyObjectIDs> known;
+  for (const PointUse& point : PointsOf(computation)) {
+    if (IsRead(point)) known.push_back(point.ids);
+  }
+  if (SUCCEEDED(computation->get_Survey(survey.Out())) && survey) {
+    const std::vector<std::u16string> corrected = WhatWasCorrected(survey, known);
+    outcome.reasons.insert(outcome.reasons.end(), corrected.begin(), corrected.end());
+  }
   network_->AddComputation(computation, outcome.state);
   Explain(outcome);
   if (outcome.state == voskSurveyComputationStateValid) Keep(computation);

@@ -61,7 +61,6 @@ inline constexpr int IDS_W_TEST = 6087;
 inline constexpr int IDS_GLOBAL_TEST = 6091;
 inline constexpr int IDS_SUSPICIOUS_POINTS = 6092;
 inline constexpr int IDS_SUSPICIOUS_MEASUREMENTS = 6093;
-inline constexpr int IDS_CORRECTED_ELSEWHERE = 6109;
 inline constexpr int IDS_NO_SETUP = 6110;
 inline constexpr int IDS_NO_ORDER = 6111;
 inline constexpr int IDS_BAD_ACCURACY = 6112;

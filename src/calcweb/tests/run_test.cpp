@@ -184,6 +184,31 @@ TEST_F(RunTest, AConstructionTellsThatItMovesAKnownPoint) {
   }
 }
 
+// Also where nothing has to be computed: the copy of its coordinate is as it was.
+TEST_F(RunTest, KnownPointsThatWereCorrectedInTheirProjectAreTold) {
+  const Ref<ISurvey> control = NewSurvey(u"Control");
+  const Ref<IKVPoint> corner = NewPoint(u"Corner", control);
+  const Ref<IKVCoordinate> original = NewCoordinate(1000, 2000, {}, control);
+  EXPECT_EQ(corner->AddCoordinate(original), S_OK);
+  EXPECT_EQ(corner->AddCoordinate(NewCoordinate(1000, 2000)), S_OK);
+  Store(corner);
+  const auto computation = Place(corner, b).As<IComputation>();
+  EXPECT_EQ(Start().All(), S_OK);
+  const std::string told = "Corner lies 0.350 m from where \"Control\" has it.";
+  EXPECT_EQ(Lines().find("lies"), std::string::npos) << Lines();
+  EXPECT_EQ(original->put_Easting(Variant(1000.35)), S_OK);
+  EXPECT_EQ(original.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(Start().All(), S_OK);
+  EXPECT_NE(Lines().find(told), std::string::npos) << Lines();
+  ComputationRun alone = Start();
+  EXPECT_EQ(alone.Active(computation), S_OK);
+  EXPECT_TRUE(alone.reason().starts_with(os::FromUtf8(told)));
+  EXPECT_EQ(corner->put_UseForGIS(survey, VARIANT_FALSE), S_OK);
+  Store(corner);
+  EXPECT_EQ(Start().All(), S_OK);
+  EXPECT_EQ(Lines().find("lies"), std::string::npos) << "it was taken from the map";
+}
+
 // Somebody's first points.
 TEST_F(RunTest, WithoutComputationsThereIsNothingToSay) {
   Click(CLSID_ComputeAllCmd);

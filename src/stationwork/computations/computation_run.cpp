@@ -305,7 +305,7 @@ bool ComputationRun::AddRemarks(HRESULT computed) {
   std::u16string text =
       computed == S_OK ? WhatContradicts(data_, layout_.kind, limits_.positionOnly) : std::u16string();
   for (const std::u16string& remark : {WhatWasLeftOut(data_, layout_.kind, parts_, limits_.positionOnly),
-                                       WhatWasCorrected(data_), WhatHasMoved(data_, layout_.kind, self_)}) {
+                                       WhatHasMoved(data_, layout_.kind, self_)}) {
     if (!text.empty() && !remark.empty()) text += u'\n';
     text += remark;
   }

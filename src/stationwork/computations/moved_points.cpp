@@ -93,36 +93,4 @@ std::u16string WhatHasMoved(const Stations& stations, ComputationKind kind, ISur
   return common::FilledText(text, {NameOf(*moved), common::LengthText(most.by)});
 }
 
-std::u16string WhatWasCorrected(const Stations& stations) {
-  double most = common::kWorthTelling;
-  std::u16string text;
-  for (const Place& place : stations.places) {
-    common::CoordinateValues copy, original;
-    com::Ref<IHostSpatialReference> here, there;
-    com::Ref<ISurvey> survey, owner;
-    com::String project, its;
-    VARIANT_BOOL isShown = VARIANT_FALSE;
-    // An import puts the file's coordinate beside the copy, which is then alone in a mean.
-    const bool isCopy = place.coordinate.As<IKVImportedCoordinate>() ||
-                        !stations.computed.contains(common::GetSurveyObjectIDs(place.point).id);
-    if (!place.original || !place.coordinate || !isCopy ||
-        FAILED(common::ReadCoordinate(place.coordinate, &copy)) ||
-        FAILED(common::ReadCoordinate(place.original, &original)) ||
-        FAILED(place.coordinate->get_SpatialReference(here.Out())) ||
-        FAILED(place.original->get_SpatialReference(there.Out())) ||
-        FAILED(common::ProjectCoordinate(there, here, &original)))
-      continue;
-    const double by = common::DistanceBetween(copy, original, here);
-    if (by <= most || FAILED(place.Stored()->get_Survey(survey.Out())) ||
-        FAILED(place.point.As<IKVPoint>()->get_UseForGIS(survey, &isShown)) || !isShown ||
-        FAILED(place.point->get_Survey(owner.Out())) || FAILED(owner->GetName(its.Out())) ||
-        FAILED(survey->GetName(project.Out())))
-      continue;
-    most = by;
-    text = common::FilledText(IDS_CORRECTED_ELSEWHERE,
-                              {NameOf(place), common::LengthText(by), its.view(), project.view()});
-  }
-  return text;
-}
-
 }  // namespace stationwork

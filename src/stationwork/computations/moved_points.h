@@ -11,8 +11,4 @@ namespace stationwork {
 // that is told when both can't be the same point. Of the points that move this is the one that moves most.
 std::u16string WhatHasMoved(const Stations& stations, ComputationKind kind, ISurveyObject* computation);
 
-// Known points of other projects are used with copies of their coordinates, which don't follow when those are
-// corrected. Of these it is the one whose copy differs most; who has taken it from the map means to differ.
-std::u16string WhatWasCorrected(const Stations& stations);
-
 }  // namespace stationwork

@@ -35,18 +35,10 @@ class Places {
     for (const CoordinateOfPoint& found : stationwork::FindCoordinates(computation, points)) {
       const bool isOwn = found.owner == own.id && found.ownerClass == own.classId;
       if (!isOwn && found.survey == survey) stations_->shared.insert(found.point);
-      if (found.owner >= 0 && found.survey == survey) stations_->computed.insert(found.point);
-      if (!isOwn && !found.isCurrent) continue;
+      if (!isOwn && (!found.isCurrent || found.survey != survey)) continue;
       const auto number = numbers_.find({found.point, isOwn, isOwn && !isNetwork_ ? found.creationRole : 0});
       if (number != numbers_.end()) {
-        Place& place = stations_->places[number->second];
-        int32_t owner = -1;
-        place.point->get_SurveyID(&owner);
-        if (isOwn || found.survey == survey) {
-          place.coordinate = found.coordinate.As<ISurveyCoordinate>();
-        } else if (found.survey == owner) {
-          place.original = found.coordinate.As<ISurveyCoordinate>();
-        }
+        stations_->places[number->second].coordinate = found.coordinate.As<ISurveyCoordinate>();
       } else if (isOwn) {
         stations_->leftovers.push_back({parts_->ObjectOf(PartKind::kPoint, found.point), found.coordinate});
       }

@@ -15,7 +15,6 @@ namespace stationwork {
 struct Place {
   com::Ref<ISurveyObject> point;
   com::Ref<ISurveyCoordinate> coordinate;  // null: a known point without one
-  com::Ref<ISurveyCoordinate> original;    // of a known point of another project: where that has it
   common::CoordinateValues before;         // of one that the computation has stored before
   com::Ref<IUnknown> results;
   bool isComputed = false;  // by this computation
@@ -48,7 +47,6 @@ struct Stations {
   // station. They would pull the point away.
   std::vector<PointCoordinate> leftovers;
   std::set<int32_t> shared;              // points with coordinates that the computation hasn't made
-  std::set<int32_t> computed;            // points that some computation of the survey has made one for
   com::Ref<IComputationMethod> method;   // null: not computed by this object
   std::array<com::Variant, 12> figures;  // of the whole; each kind of computation numbers its own
 

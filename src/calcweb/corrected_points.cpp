@@ -1,0 +1,86 @@
+#include "calcweb/corrected_points.h"
+
+#include <functional>
+#include <map>
+
+#include "calcweb/resource_ids.h"
+#include "com/text.h"
+#include "common/editing/running_editor.h"
+#include "common/map/ground_measure.h"
+#include "common/values/coordinate_mean.h"
+#include "common/values/filled_text.h"
+#include "idl/markwork.h"
+
+namespace calcweb {
+namespace {
+
+// A copy may be current by a mean, alone in it beside what an import has left out. Not so what this survey
+// has measured or constructed itself.
+bool IsCopy(const com::Ref<IKVCoordinate>& current, IKVPoint* point, int32_t survey) {
+  com::Ref<IEnumSurveyObject> coordinates;
+  if (current.As<IKVImportedCoordinate>()) return true;
+  com::Query<IRelsEdit>(point)->get_ModRelObjects(voskSurveySOCoordinate, voskSurveyAllRoles,
+                                                  coordinates.Out());
+  for (com::Ref<ISurveyObject> one; coordinates && coordinates->Next(one.Out()) == S_OK && one;) {
+    common::SurveyObjectIDs computation;
+    int32_t its = -1;
+    one->get_SurveyID(&its);
+    one.As<ICoordinate>()->ComputationID(&computation.id, &computation.classId);
+    if (its == survey && computation.id >= 0) return false;
+  }
+  return true;
+}
+
+// In metres.
+double ApartFromOwner(ISurvey* survey, ISurvey* owner, IKVPoint* point) {
+  com::Ref<IKVCoordinate> copy, original;
+  com::Ref<IHostSpatialReference> here, there;
+  common::CoordinateValues its, owners;
+  VARIANT_BOOL isFixed = VARIANT_FALSE, isShown = VARIANT_FALSE;
+  int32_t id = -1;
+  survey->get_ID(&id);
+  if (FAILED(point->GetCurrentCoordinate(survey, copy.Out(), &isFixed)) || !copy ||
+      FAILED(point->GetCurrentCoordinate(owner, original.Out(), &isFixed)) || !original ||
+      FAILED(point->get_UseForGIS(survey, &isShown)) || !isShown || !IsCopy(copy, point, id) ||
+      FAILED(common::ReadCoordinate(copy, &its)) || FAILED(common::ReadCoordinate(original, &owners)) ||
+      FAILED(copy->get_SpatialReference(here.Out())) || FAILED(original->get_SpatialReference(there.Out())) ||
+      FAILED(common::ProjectCoordinate(there, here, &owners)))
+    return 0;
+  return common::DistanceBetween(its, owners, here);
+}
+
+}  // namespace
+
+std::vector<std::u16string> WhatWasCorrected(ISurvey* survey,
+                                             std::span<const common::SurveyObjectIDs> points) {
+  com::Ref<ISurveyDataset> dataset;
+  com::String project, its, name;
+  int32_t own = -1;
+  std::multimap<double, std::u16string, std::greater<>> corrected;
+  survey->get_ID(&own);
+  survey->GetName(project.Out());
+  survey->get_SurveyDataset(dataset.Out());
+  const auto classes = dataset.As<ISurveyClassContainer>();
+  for (const auto& [id, classId] : points) {
+    com::Ref<ISurveyClass> surveyClass;
+    com::Ref<ISurveyObject> object;
+    com::Ref<ISurvey> owner;
+    int32_t ownerId = -1;
+    if (!classes || FAILED(classes->get_SurveyClassByID(classId, surveyClass.Out())) || !surveyClass ||
+        FAILED(surveyClass->GetSurveyObject(id, object.Out())) || !object ||
+        FAILED(object->get_SurveyID(&ownerId)) || ownerId == own || FAILED(object->get_Survey(owner.Out())))
+      continue;
+    const auto point = object.As<IKVPoint>();
+    const double by = point && owner ? ApartFromOwner(survey, owner, point) : 0;
+    if (by <= common::kWorthTelling) continue;
+    point->get_Name(name.Out());
+    owner->GetName(its.Out());
+    corrected.emplace(by, common::FilledText(IDS_CORRECTED_ELSEWHERE, {name.view(), common::LengthText(by),
+                                                                       its.view(), project.view()}));
+  }
+  std::vector<std::u16string> lines;
+  for (const auto& [by, line] : corrected) lines.push_back(line);
+  return lines;
+}
+
+}  // namespace calcweb
