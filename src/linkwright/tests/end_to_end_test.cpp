@@ -71,7 +71,6 @@ TEST_F(EndToEnd, AFenceFollowsItsPoint) {
 
     Select(layer);
     Choose(kSurvey, {u"Survey Feature Tools", u"Update Feature Vertices..."}, [&] {
-      driver.Click(IDC_SET_VERTICES);
       driver.Click(IDC_APPLY);
       driver.Key(ui::VK_RETURN);
     });

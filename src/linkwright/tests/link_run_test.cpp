@@ -273,7 +273,6 @@ TEST_F(FourLines, LinksThatAreGoneLeaveTheConflictsWindow) {
   const std::function<void()> ways[] = {[&] { Undo(); }, [&] { Command(CLSID_UnlinkCommand)->OnClick(); },
                                         [&] {  // moves the vertex onto its point
                                           driver.Next([&] {
-                                            driver.Click(IDC_SET_VERTICES);
                                             driver.Click(IDC_APPLY);
                                             driver.Click(ui::IDOK);
                                           });

@@ -17,8 +17,8 @@ struct TransformationChoice {
 std::vector<TransformationChoice> OfferedTransformations(int linked);
 
 struct UpdateChoice {
-  bool setVertices = false;  // onto their survey points
-  bool transform = true;     // all vertices
+  bool setVertices = true;  // onto their survey points: a transformation alone moves right ones away
+  bool transform = true;    // all vertices
   Transformation kind = Transformation::kNone;
 };
 
