@@ -446,7 +446,7 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
 
   std::vector<com::Ref<IHostGeometry>> shapes;
   std::vector<int32_t> compared;  // dates may be those of the file, and some formats repeat the code
-  std::vector<std::u16string> regained;
+  std::vector<std::u16string> regained, corrected;
   StoredFeatures before;
   for (const Feature& each : features) shapes.push_back(each.shape);
   for (const Column& column : columns) {
@@ -467,6 +467,14 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
       stored = target->GetFeature(lost, feature.Out());
       if (SUCCEEDED(stored)) stored = GiveBackPoints(each.shape, feature);
       if (stored == S_OK) regained.push_back(each.point);
+    } else if (const int32_t same =
+                   SUCCEEDED(stored) && type == hostGeometryPoint ? before.FindCorrected(feature) : -1;
+               same >= 0) {
+      ++run_.counts.existingFeatures;
+      RETURN_IF_FAILED(target->GetFeature(same, feature.Out()));
+      RETURN_IF_FAILED(PutValues(each, columns, feature));
+      stored = feature->Store();
+      if (SUCCEEDED(stored)) corrected.push_back(each.point);
     } else if (SUCCEEDED(stored)) {
       stored = feature->Store();
       run_.counts.features += SUCCEEDED(stored);
@@ -483,6 +491,10 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
   RETURN_IF_FAILED(run_.survey->GetWorkspace(workspace.Out()));
   RETURN_IF_FAILED(
       common::StoreTogether(workspace, features.size(), [&](std::size_t i) { return add(features[i]); }));
+  if (!corrected.empty()) {
+    run_.Warn(u"Features of \"" + name.str() + u"\" had other values: " + ListNames(corrected) +
+              u". They have those of the file now.");
+  }
   if (!regained.empty()) {
     run_.log.Information(u"Features of \"" + name.str() + u"\" had lost points that were deleted: " +
                          ListNames(regained) + u". They have those of the file now.");

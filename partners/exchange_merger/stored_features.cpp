@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <unordered_set>
+#include <utility>
 
 #include "common/values/values.h"
 #include "os/text.h"
@@ -176,6 +178,17 @@ bool StoredFeatures::Has(IHostFeature* feature, int32_t* lost) {
   }
   if (!isExact || !isByPoints) Add(feature);  // the file may have it again
   return true;
+}
+
+int32_t StoredFeatures::FindCorrected(IHostFeature* feature) {
+  com::Ref<IHostGeometry> shape;
+  if (FAILED(feature->get_Shape(shape.Out())) || !shape) return -1;
+  const auto [begin, end] = byVertices_.equal_range(OutlineOf(shape).points);
+  if (begin == end || std::next(begin) != end) return -1;
+  Stored& only = stored_[begin->second];
+  if (std::exchange(only.isOfFile, true)) return -1;
+  only.values = ValuesOf(feature);
+  return only.id;
 }
 
 void StoredFeatures::Add(IHostFeature* feature, bool isOfFile) {

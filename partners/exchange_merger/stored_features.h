@@ -23,6 +23,9 @@ class StoredFeatures {
                std::vector<int32_t> columns);
   // `lost`: the ID of the stored one if it lacks points that the new one has, else -1.
   bool Has(IHostFeature* feature, int32_t* lost);
+  // The ID of the only one on its point, which has other values: they were corrected, or measured again. -1:
+  // none.
+  int32_t FindCorrected(IHostFeature* feature);
   // One of the file: points are coded at each sight.
   void Add(IHostFeature* feature) { Add(feature, true); }
 

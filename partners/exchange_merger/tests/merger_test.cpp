@@ -1251,12 +1251,12 @@ struct CodedMerging : Merging {
     Point(u"B", 110, 200);
   }
   // Classes of the dataset with their features, after the file was imported once more.
-  std::string Import(const char16_t* code) {
+  std::string Import(const char16_t* code, HRESULT result = S_OK) {
     std::string text;
     Ref<IHostEnumFeatureClass> related;
     trees->code = code;
     container->RemoveObjectSet(2);  // of the time before
-    EXPECT_EQ(Merge(), S_OK) << lines;
+    EXPECT_EQ(Merge(), result) << lines;
     EXPECT_EQ(dataset.As<IFeatureClassConnectivity>()->get_RelatedClasses(related.Out()), S_OK);
     for (Ref<IHostFeatureClass> next; related->Next(next.Out()) == S_OK && next;) {
       String name;
@@ -1629,10 +1629,26 @@ TEST_F(CodedMerging, FormatsTellTheSameFeature) {
   EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 2; ");
   trees->kind = u"TREE";
   EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 2; ");
-  trees->kind = u"Oak";  // this one says more
-  EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 4; ");
-  trees->height = 15;
-  EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 6; ");
+}
+
+// Corrected in the file, or measured again a year later.
+TEST_F(CodedMerging, AFeatureGetsItsNewValues) {
+  EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 2; ");
+  for (const auto& [kind, height] : {std::pair(u"Beech", 12), {u"Beech", 15}}) {
+    trees->kind = kind;
+    trees->height = height;
+    EXPECT_EQ(Import(u"TREE", S_FALSE), "SFPNT_TREE 2; ");
+    EXPECT_NE(lines.find("Features of \"TREE\" had other values: \"A\", \"B\"."), lines.npos) << lines;
+    EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 2; ");
+    EXPECT_EQ(lines.find("other values"), lines.npos) << lines;
+    Ref<IHostFeature> tree;
+    int32_t info = -1;
+    Variant value;
+    EXPECT_EQ(Features()->FindField(String(u"Info_1").get(), &info), S_OK);
+    EXPECT_EQ(Features()->GetFeature(1, tree.Out()), S_OK);
+    EXPECT_EQ(tree->get_Value(info, value.Out()), S_OK);
+    EXPECT_EQ(value.Text(), kind);
+  }
 }
 
 // Several may have the same. In Web Mercator arcs become chords, which move with the points.
