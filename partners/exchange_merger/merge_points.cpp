@@ -232,7 +232,8 @@ HRESULT PointMerge::Store(bool coordinates) {
     for (const auto& [metres, name] : unmoved_)
       names.push_back(metres < kShown ? name
                                       : name + u" (" + os::UserLocale().FormatFixed(metres, 3) + u" m)");
-    run_.Warn(u"The file has other coordinates for known points: " + ListNames(names) +
+    // All: people compare what was built with the design, and no check finds coordinates beside the mean.
+    run_.Warn(u"The file has other coordinates for known points: " + ListNames(names, names.size()) +
               u". They stay where they are. The Coordinate Manager shows the file's coordinates, too.");
   }
   if (!namesakes_.empty()) {

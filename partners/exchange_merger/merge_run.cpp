@@ -60,13 +60,12 @@ void MergeRun::Show(std::size_t done, std::size_t all) const {
     bar->put_Position(static_cast<int32_t>(100 * done / all));
 }
 
-std::u16string ListNames(const std::vector<std::u16string>& names) {
-  constexpr std::size_t kMost = 5;
+std::u16string ListNames(const std::vector<std::u16string>& names, std::size_t most) {
   std::u16string list;
   std::set<std::u16string_view> known;
   for (const std::u16string& name : names) {
     if (!known.insert(name).second) continue;
-    if (known.size() > kMost) return list + u" and others";
+    if (known.size() > most) return list + u" and others";
     list += (list.empty() ? u"\"" : u", \"") + name + u'"';
   }
   return list;

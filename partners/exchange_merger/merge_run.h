@@ -78,7 +78,7 @@ HRESULT ForEachParent(IDXDataObject* object, Handle handle) {
 }
 
 // Names for a message, each once: "A", "B". The first ones stand for many.
-std::u16string ListNames(const std::vector<std::u16string>& names);
+std::u16string ListNames(const std::vector<std::u16string>& names, std::size_t most = 5);
 
 std::u16string NameOf(IDXDataObject* point);
 template <class I>

@@ -168,7 +168,7 @@ TEST_F(Merging, TellsHowFarKnownPointsAreFromTheFile) {
   file(0.011, 12);
   EXPECT_EQ(Merge(), S_FALSE);
   EXPECT_NE(lines.find(": \"4 (2.000 m)\", \"7 (0.077 m)\", \"6 (0.066 m)\", \"5 (0.055 m)\", "
-                       "\"3 (0.033 m)\" and others. They stay"),
+                       "\"3 (0.033 m)\", \"2 (0.022 m)\", \"1 (0.011 m)\". They stay"),
             std::string::npos)
       << lines;
   EXPECT_EQ(Merge(), S_FALSE) << "who imports it again hasn't put them right";
