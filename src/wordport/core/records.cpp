@@ -95,6 +95,8 @@ WordResult ReadPoint(const Word& first, WordReader* words, PointRecord* record) 
 // Of features that codes 5 and 27 make, a trunk of 0.35 would be one of 35. Other codes have millimetres,
 // also where people type "0.350".
 static std::string AttributeOf(const Word& word) {
+  const bool isExported = word.text.starts_with("+0.") || word.text.starts_with("+0,");
+  if (isExported) return word.text.substr(1);
   const std::size_t start = word.data.find_first_not_of('0');
   const bool isFraction = word.text != "0" && word.data[start] == '.' && os::ParseNumber(word.data);
   return isFraction ? (word.negative ? "-0" : "0") + std::string(word.data.substr(start)) : word.text;
