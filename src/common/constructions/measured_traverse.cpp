@@ -1,10 +1,13 @@
 #include "common/constructions/measured_traverse.h"
 
+#include <cmath>
+
 #include "com/module.h"
 #include "common/constructions/survey_plane.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/ground_to_grid.h"
 #include "common/values/values.h"
+#include "idl/host_geometry.h"
 #include "idl/kitbench.h"
 #include "idl/survey_editor.h"
 
@@ -25,6 +28,16 @@ com::Ref<ISurvey> SurveyOf(ICOGOTraverse* traverse) {
   com::Ref<ISurvey> survey;
   if (const auto object = com::Query<ISurveyObject>(traverse)) object->get_Survey(survey.Out());
   return survey;
+}
+
+// The distance of a curve is its chord.
+double BendOf(Leg* leg, double chord) {
+  com::Ref<IHostGeometry> shape;
+  double angle = 0;
+  leg->get_Shape(shape.Out());
+  const auto arc = shape.As<IHostCircularArc>();
+  if (!arc || FAILED(arc->get_CentralAngle(&angle)) || angle == 0) return 0;
+  return chord * (angle / 2 / std::sin(angle / 2) - 1);
 }
 
 std::optional<double> BacksightAzimuth(ICOGOTraverse* traverse) {
@@ -75,7 +88,7 @@ MeasuredTraverse ReadMeasuredTraverse(ICOGOTraverse* traverse) {
       break;
     }
     angles.push_back(*direction);
-    measured.legs.push_back({*direction, *distance});
+    measured.legs.push_back({*direction, *distance, BendOf(leg, *distance)});
     leg->get_ToPoint(to.Out());
     if (to && IsSameSurveyObject(to, end)) break;
   }

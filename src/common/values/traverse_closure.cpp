@@ -18,7 +18,7 @@ TraverseClosure CloseTraverse(std::span<const TraverseLeg> legs, double eastToEn
   for (const TraverseLeg& leg : legs) {
     closure.east -= std::sin(leg.azimuth) * leg.distance;
     closure.north -= std::cos(leg.azimuth) * leg.distance;
-    closure.length += leg.distance;
+    closure.length += leg.distance + leg.bend;
   }
   closure.distance = std::hypot(closure.east, closure.north);
   closure.direction = std::atan2(closure.east, closure.north);

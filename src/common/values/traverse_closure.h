@@ -10,6 +10,7 @@ namespace common {
 struct TraverseLeg {
   double azimuth = 0;   // radians
   double distance = 0;  // metres
+  double bend = 0;      // how much longer its arc is
 };
 
 // Azimuths of legs that were measured as angles to the right of the leg before, carried on from that of the

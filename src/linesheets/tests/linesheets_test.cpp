@@ -83,6 +83,22 @@ struct BentTraverseInFeet : BentTraverse {
 TEST_F(BentTraverse, IsReportedWithItsClosure) { ExpectClosure(); }
 TEST_F(BentTraverseInFeet, HasTheSameClosure) { ExpectClosure(); }
 
+TEST_F(BentTraverse, IsAsLongAsItsCurves) {
+  const auto start = NewPoint(u"A", 1000, 1000), end = NewPoint(u"1");
+  const auto traverse = Begin(start, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustNone);
+  const auto leg = NewLeg(traverse, end);
+  EXPECT_EQ(leg->put_RefDirectionType(voskSurveyCOGOTraverseRefDirTypeCP), S_OK);
+  EXPECT_EQ(leg->put_Solution(voskSurveyCOGOCircularCurveRightSolution), S_OK);
+  EXPECT_EQ(leg->SetMeasurement1(voskSurveyCOGOTraverseCurveTypeRA, Measure(nullptr, nullptr, kNone, 50)),
+            S_OK);
+  EXPECT_EQ(leg->SetMeasurement2(voskSurveyCOGOTraverseCurveTypeAL, Measure(nullptr, nullptr, kNone, 52.36)),
+            S_OK);
+  EXPECT_EQ(leg->put_RefAngle(Variant(0.5)), S_OK);
+  Store(traverse, leg);
+  EXPECT_EQ(traverse->put_EndPoint(end.As<ISurveyPoint>()), S_OK);
+  ExpectTexts(ReadReport(CLSID_LinesheetsTraverse, traverse), {{u"TotalLength", "52.360 m|"}});
+}
+
 // The last leg has a point of its own.
 TEST_F(BentTraverse, HasItsClosureWhileAnotherLegWaits) {
   const auto start = NewPoint(u"A", 1000, 1000), end = NewPoint(u"B", 1100.03, 1099.96);
