@@ -217,6 +217,8 @@ struct ISurveyImport : IUnknown {
   static constexpr GUID iid = "{5465B91D-9E9D-11D4-91F6-00508B48AE82}"_guid;
   virtual HRESULT CheckFormat(BSTR Filename, IHostCancelTracker* CancelTracker, VARIANT_BOOL* Ok) = 0;
   // S_FALSE: in part, the log tells what is missing. E_ABORT: cancelled. After a failure nothing stays.
+  // `UpdateExistingObjects`: other coordinates of known points join the mean in which these lie. Else they
+  // stand beside it.
   virtual HRESULT Import(BSTR Filename, ISurvey* Survey, IHostCancelTracker* CancelTracker,
                          VARIANT_BOOL UpdateExistingObjects) = 0;
 };

@@ -2,6 +2,7 @@
 
 #include <iostream>
 
+#include "com/result.h"
 #include "host/application/failure.h"
 #include "os/text.h"
 
@@ -36,7 +37,8 @@ HRESULT ApplicationParts::Run(IHostFrameworkFacet* item) {
   RETURN_IF_FAILED(item->get_Command(command.Out()));
   if (!command) return E_INVALIDARG;
   if (shell) shell->ShowMessage({});  // what the last one told, which an undo may have taken back
-  const HRESULT result = command.As<IHostTool>() ? PutTool(item) : command->OnClick();
+  const HRESULT result =
+      command.As<IHostTool>() ? PutTool(item) : com::Guard([&] { return command->OnClick(); });
   if (FAILED(result) && shell) {
     std::u16string caption = TextOf(command, &IHostCommand::get_Caption);
     std::erase(caption, u'&');

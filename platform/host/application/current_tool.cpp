@@ -19,7 +19,7 @@ HRESULT CurrentTool::Put(IHostFrameworkFacet* item) {
   if (!Deactivate()) return S_FALSE;
   item_ = next;
   tool_ = tool;
-  const HRESULT result = command->OnClick();
+  const HRESULT result = com::Guard([&] { return command->OnClick(); });
   if (FAILED(result) && tool_ == tool) Put(nullptr);
   return result;
 }

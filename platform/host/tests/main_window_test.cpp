@@ -22,7 +22,7 @@ class FailingCommand final : public testing::Command<FailingCommand> {
   }
   HRESULT get_Caption(BSTR* Caption) override { return com::CopyText(u"&Compute All\tF9", Caption); }
   HRESULT get_Message(BSTR* Message) override { return com::CopyText(u"Computes the network", Message); }
-  HRESULT OnClick() override { return E_ACCESSDENIED; }
+  HRESULT OnClick() override { throw com::Failure(E_ACCESSDENIED); }  // as programs of others may
   static inline int asked = 0;
 };
 
