@@ -64,7 +64,7 @@ OverviewPage::Values OverviewPage::Orientation(int valueControl, int deviationCo
           {deviationControl, TextFrom(values.Angle(deviation))}};
 }
 
-// "Lateral" is the misclosure along the traverse, as in messages and reports.
+// "Lateral" is the misclosure along the traverse, as in messages.
 OverviewPage::Values OverviewPage::Misclosure() const {
   using R = ITraverseResults;
   const auto results = session_->computation().As<R>();

@@ -867,7 +867,7 @@ struct WithACorner : TacheometryCase {
 };
 using Staked = StationToolTest<WithACorner>;
 
-// Its stake is checked, 1 cm beside.
+// Its stake is checked, 2 cm beside.
 TEST_F(Staked, WhoseMeasurementsMoveAConstructedCornerIsTold) {
   ExpectAt(corner, 1050, 1000);
   const Ref<ITacmoSetup> setup = NewSetup(s, 1.6);
