@@ -1,7 +1,12 @@
 #include "common/points/survey_point_places.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "com/errors.h"
+#include "common/map/ground_measure.h"
+#include "common/objects/database_failure.h"
+#include "common/values/spatial_units.h"
 #include "idl/host_enumerations.h"
 
 namespace common {
@@ -55,6 +60,39 @@ HRESULT SurveyPointPlaces::In(IHostSpatialReference* reference, const Places** p
   for (const FeatureVertex& place : all) made->places.emplace_hint(made->places.end(), place.id, place);
   *places = &projected_.emplace_back(std::move(made))->places;
   return S_OK;
+}
+
+std::optional<Ref<IKVPoint>> FindPointBesideLine(const Ref<ISurveyDataset>& dataset, IHostPolyline* line,
+                                                 int32_t since) {
+  std::vector<FeatureVertex> corners;
+  std::set<int32_t> ids;
+  Ref<IHostSpatialReference> reference;
+  const SurveyPointPlaces::Places* places = nullptr;
+  std::optional<Ref<IKVPoint>> gone;
+  const com::ExpectedFailure mayBeGone;
+  if (!dataset || !line || FAILED(ReadVertices(line, &corners)) || corners.size() < 3) return {};
+  corners.pop_back();
+  corners.erase(corners.begin());
+  std::erase_if(corners, [](const FeatureVertex& corner) { return corner.id <= 0; });
+  for (const FeatureVertex& corner : corners) ids.insert(corner.id);
+  SurveyPointPlaces points(dataset);
+  line->get_SpatialReference(reference.Out());
+  if (ids.empty() || FAILED(points.Read(ids)) || FAILED(points.In(reference, &places))) return {};
+  const double unit = PlanarUnitFactor(reference);
+  for (const FeatureVertex& corner : corners) {
+    Ref<ISurveyPoint> point;
+    int32_t modified = 0;
+    const auto place = places->find(corner.id);
+    const bool isPlaced = place != places->end();
+    if (isPlaced &&
+        std::hypot(place->second.x - corner.x, place->second.y - corner.y) * unit <= kWorthTelling)
+      continue;
+    const HRESULT found = dataset.As<ISurveyPointContainer>()->get_Point(corner.id, point.Out());
+    if (point && isPlaced && SUCCEEDED(point->get_LatestModified(&modified)) && modified > since)
+      return point.As<IKVPoint>();
+    if (!point && !MayBeReadLater(found)) gone.emplace();
+  }
+  return gone;
 }
 
 }  // namespace common

@@ -10,6 +10,7 @@
 #include "com/result.h"
 #include "common/editing/feature_vertices.h"
 #include "idl/fieldstore.h"
+#include "idl/markwork.h"
 
 namespace common {
 
@@ -36,5 +37,11 @@ class SurveyPointPlaces {
   Places places_;
   std::vector<std::unique_ptr<Projected>> projected_;
 };
+
+// The first point that a line was picked through and that lies beside it now, among those that were stored
+// after this time tag; null: there is none, but one was merged or deleted. The ends of the line don't count:
+// computing puts them where they are.
+std::optional<com::Ref<IKVPoint>> FindPointBesideLine(const com::Ref<ISurveyDataset>& dataset,
+                                                      IHostPolyline* line, int32_t since = -1);
 
 }  // namespace common

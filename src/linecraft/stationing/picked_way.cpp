@@ -107,16 +107,12 @@ com::Ref<IHostPolyline> PickedWay::Between(ISurveyObject* from, ISurveyObject* t
   return line;
 }
 
-double PickedWay::unit() const {
-  com::Ref<IHostSpatialReference> reference;
-  if (line_) line_->get_SpatialReference(reference.Out());
-  return common::PlanarUnitFactor(reference);
-}
-
 std::optional<double> PickedWay::length() const {
   double length = 0;
+  com::Ref<IHostSpatialReference> reference;
   if (!line_ || FAILED(line_->get_Length(&length))) return {};
-  return length * unit();
+  line_->get_SpatialReference(reference.Out());
+  return length * common::PlanarUnitFactor(reference);
 }
 
 void PickedWay::Draw(const common::SurveyPlane& plane, Figures* figures) const {

@@ -23,7 +23,6 @@ class PickedWay {
   com::Ref<IHostPolyline> Between(ISurveyObject* from, ISurveyObject* to) const;
   WayKind kind() const;
   std::pair<int32_t, int32_t> ends() const;  // the ids of their points
-  double unit() const;                       // of the line, in metres
   std::optional<double> length() const;      // in metres
   void Draw(const common::SurveyPlane& plane, Figures* figures) const;
 

@@ -1,7 +1,6 @@
 #include "linecraft/stationing/stationing.h"
 
 #include <algorithm>
-#include <cmath>
 #include <set>
 
 #include "com/errors.h"
@@ -201,40 +200,13 @@ double Stationing::remainder() const {
   return remainder;
 }
 
-// Where its ends are, the computation has put them.
 std::u16string Stationing::WhyPickAgain() const {
-  constexpr double kNear = 0.005;  // metres
-  std::vector<common::FeatureVertex> corners;
-  std::set<int32_t> ids;
-  com::Ref<IHostSpatialReference> reference;
-  const common::SurveyPointPlaces::Places* places = nullptr;
-  const com::Ref<ISurveyDataset> dataset = common::DatasetOf(session_->computation);
-  if (!way.line() || !dataset || FAILED(common::ReadVertices(way.line(), &corners)) || corners.size() < 3)
-    return {};
-  corners.pop_back();
-  corners.erase(corners.begin());
-  for (const common::FeatureVertex& corner : corners) {
-    if (corner.id > 0) ids.insert(corner.id);
-  }
-  common::SurveyPointPlaces points(dataset);
-  way.line()->get_SpatialReference(reference.Out());
-  if (ids.empty() || FAILED(points.Read(ids)) || FAILED(points.In(reference, &places))) return {};
-  for (const common::FeatureVertex& corner : corners) {
-    com::Ref<ISurveyPoint> point;
-    com::Variant name;
-    const com::ExpectedFailure isGone;
-    const auto place = places->find(corner.id);
-    const bool isThere = place != places->end();
-    if (corner.id <= 0 ||
-        (isThere && std::hypot(place->second.x - corner.x, place->second.y - corner.y) * way.unit() <= kNear))
-      continue;
-    const HRESULT found = dataset.As<ISurveyPointContainer>()->get_Point(corner.id, point.Out());
-    if (!point && !common::MayBeReadLater(found)) return os::Text(IDS_WAY_LOST_POINT);
-    if (!point || !isThere) continue;
-    point.As<ISurveyObject>()->get_Value(voskSurveyKVPointName, name.Out());
-    return common::FilledText(IDS_WAY_MISSES_POINT, {name.Text()});
-  }
-  return {};
+  com::String name;
+  const auto beside = common::FindPointBesideLine(common::DatasetOf(session_->computation), way.line());
+  if (!beside) return {};
+  if (!*beside) return os::Text(IDS_WAY_LOST_POINT);
+  (*beside)->get_Name(name.Out());
+  return common::FilledText(IDS_WAY_MISSES_POINT, {name.view()});
 }
 
 // ---- editing

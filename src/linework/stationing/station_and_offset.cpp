@@ -12,6 +12,7 @@
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
 #include "common/points/point_classes.h"
+#include "common/points/survey_point_places.h"
 #include "common/values/spatial_units.h"
 #include "common/values/units.h"
 #include "common/values/values.h"
@@ -391,6 +392,21 @@ std::optional<double> StationAndOffset::Metric(const VARIANT& value, int32_t fie
 
 // ---- computing
 
+// It doesn't read the points between its ends. Computing tells which one has left the line.
+HRESULT StationAndOffset::CheckState(int32_t StateMask, int32_t* State) {
+  int32_t computed = 0;
+  RETURN_IF_FAILED(Construction::CheckState(StateMask, State));
+  return com::Guard([&] {
+    if (StateMask & ~*State & voskSurveyComputationStateOutOfDate &&
+        SUCCEEDED(row_->get_LatestComputed(&computed)) && PointBeside(StoredLine(), computed))
+      *State |= voskSurveyComputationStateOutOfDate;
+  });
+}
+
+com::Ref<IKVPoint> StationAndOffset::PointBeside(const com::Ref<IHostPolyline>& line, int32_t since) {
+  return common::FindPointBesideLine(common::DatasetOf(row_.get()), line, since).value_or(nullptr);
+}
+
 com::Ref<IHostPolyline> StationAndOffset::StoredLine() {
   com::Ref<IHostPolyline> line;
   com::Ref<IHostSpatialReference> reference;
@@ -449,6 +465,7 @@ std::optional<StationAndOffset::Inputs> StationAndOffset::Gather() {
   const auto from = tools_.PositionOf(voskSurveyCOGOStationAndOffsetRoleFromPoint);
   const auto to = tools_.PositionOf(voskSurveyCOGOStationAndOffsetRoleToPoint);
   if (!line || !PutOnPoints(line, from, to, &inputs)) return {};
+  inputs.former = StoredLine();
   get_Proportion(&proportional);
   inputs.proportional = proportional != VARIANT_FALSE;
 
@@ -531,14 +548,20 @@ void StationAndOffset::Finish(const Inputs& inputs) {
   Save(std::move(next));
 }
 
-// Only its ends are known, not how a curve was designed. A new one lies about as far beside the line as that
-// has moved aside where it was stretched: seldom so far when its ends were only adjusted again.
+// Between its points nobody knows how a curve was designed. A new one lies about as far beside the line as
+// that has moved aside where it was stretched: seldom so far when its ends were only adjusted again.
 HRESULT StationAndOffset::Tell(const Inputs& inputs, const Targets& targets) {
   const double length = inputs.line->Size().length, stretched = std::abs(inputs.stretched);
   // No line of this length leads farther away from the straight one.
   const double aside = std::sqrt(std::max(length * length - inputs.straight * inputs.straight, 0.0)) / 2;
   com::Ref<IKVPoint> to;
   com::String name;
+  // With its ends the points between may have moved, too, and some are computed only after it: those lie on
+  // the line as it was.
+  if (const com::Ref<IKVPoint> beside = PointBeside(StoredLine()); beside && PointBeside(inputs.former)) {
+    beside->get_Name(name.Out());
+    return Explain(S_FALSE, IDS_MISSES_POINT, name);
+  }
   if (aside * stretched > common::kWorthTelling &&
       SUCCEEDED(tools_.GetPoint(voskSurveyCOGOStationAndOffsetRoleToPoint, to.Out()))) {
     to->get_Name(name.Out());

@@ -124,6 +124,13 @@ struct StationLine : CogoDataset {
 
   // Heights above y = 1000, where a dataset can store them.
   Ref<IKVPoint> PointAt(const char16_t* name, double x, double y) { return NewPoint(name, x, 1000 + y); }
+  void Move(const Ref<IKVPoint>& point, double x, double y) {
+    const Ref<IKVCoordinate> place = CurrentOf(point);
+    EXPECT_EQ(place->put_Easting(Variant(x)), S_OK);
+    EXPECT_EQ(place->put_Northing(Variant(1000 + y)), S_OK);
+    EXPECT_EQ(place.As<ISurveyObject>()->Store(), S_OK);
+    Store(point);
+  }
   void ExpectStation(const Ref<IKVPoint>& point, double x, double y, double tolerance = 1e-4) {
     ExpectAt(point, x, 1000 + y, tolerance);
   }

@@ -1,5 +1,9 @@
 #include "linework/stationing/stationing.h"
 
+#include <array>
+
+#include "common/editing/feature_vertices.h"
+#include "common/errors.h"
 #include "common/objects/survey_objects.h"
 #include "geodb/testing/busy_database.h"
 #include "linework/records.h"
@@ -231,12 +235,6 @@ TEST_F(StationLine, TellsWhenItsCurveWasStretched) {
   const auto from = PointAt(u"A", 0, 100), to = PointAt(u"B", 100, 0), station = NewPoint(u"1");
   const auto stationing = Begin(from, to, Quarter(100), voskSurveyCOGOStationAndOffsetFixedDist);
   EXPECT_EQ(Add(stationing, kDistance, 50, station), S_OK);
-  const auto put = [&](const Ref<IKVPoint>& point, double x, double y) {
-    const Ref<IKVCoordinate> place = CurrentOf(point);
-    EXPECT_EQ(place->put_Easting(Variant(x)), S_OK);
-    EXPECT_EQ(place->put_Northing(Variant(1000 + y)), S_OK);
-    EXPECT_EQ(place.As<ISurveyObject>()->Store(), S_OK);
-  };
   const struct {
     const char* what;
     Ref<IHostPolyline> picked;
@@ -255,12 +253,48 @@ TEST_F(StationLine, TellsWhenItsCurveWasStretched) {
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
-    put(from, c.fromX, c.fromY);
-    put(to, c.toX, c.toY);
+    Move(from, c.fromX, c.fromY);
+    Move(to, c.toX, c.toY);
     if (c.picked) {
       EXPECT_EQ(stationing->put_StationingLine(c.picked), S_OK);
     }
     EXPECT_EQ(Compute(stationing, station), c.told);
+  }
+}
+
+// Its feature waits for an update, and it to be picked again.
+TEST_F(StationLine, TellsWhichPointHasLeftIt) {
+  const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 100, 100), corner = PointAt(u"C", 100, 0),
+             station = NewPoint(u"1");
+  const auto line = Line({{0, 0}, {100, 0}, {100, 100}});
+  common::VertexID linked{1, 0};
+  EXPECT_EQ(corner.As<ISurveyPoint>()->get_UniqueID(&linked.id), S_OK);
+  EXPECT_EQ(common::PutVertexIDs(line, std::array{linked}), S_OK);
+  const auto stationing = Begin(a, b, line, voskSurveyCOGOStationAndOffsetFixedDist);
+  EXPECT_EQ(Add(stationing, kDistance, 50, station), S_OK);
+  EXPECT_EQ(Compute(stationing, station), S_OK);
+  const auto isOutOfDate = [&] { return StateOf(stationing, voskSurveyComputationStateOutOfDate) != 0; };
+
+  Move(corner, 100.008, 0);
+  EXPECT_FALSE(isOutOfDate()) << "it was only adjusted";
+  EXPECT_EQ(Compute(stationing, station), S_OK);
+  Move(a, 0.05, 0);
+  Move(b, 100.05, 100);
+  EXPECT_EQ(Compute(stationing, station), S_OK) << "the corner is adjusted after it";
+  Move(corner, 100.05, 0);
+  EXPECT_FALSE(isOutOfDate());
+
+  Move(corner, 104, 0);
+  EXPECT_TRUE(isOutOfDate());
+  for (const bool again : {false, true}) {
+    SCOPED_TRACE(again);
+    Ref<IErrorInfo> remark;
+    com::SetErrorInfo(nullptr);
+    EXPECT_EQ(Compute(stationing, station), S_FALSE);
+    com::GetErrorInfo(&remark);
+    EXPECT_EQ(common::DescribeErrorInfo(remark),
+              u"This line no longer leads through C. Pick it again, once its feature is up to date.");
+    EXPECT_FALSE(isOutOfDate());
   }
 }
 
