@@ -87,7 +87,12 @@ HRESULT ExportRun::Write(const os::Path& path, IHostCancelTracker* tracker) {
   RETURN_IF_FAILED(file_.Create(path));
   if (what_ & voskSurveyExportPointData) RETURN_IF_FAILED(WriteCoordinates(tracker));
   if (what_ & voskSurveyExportMeasurementData) RETURN_IF_FAILED(WriteSights(tracker));
-  return file_.Finish();
+  const HRESULT finished = file_.Finish();
+  if (FAILED(finished) || uncoded_.empty()) return finished;
+  log_.Warning(u"Points written without the code and values of their feature: " +
+               os::Digits(uncoded_.size()) + u". Codes go with measurements only.");
+  // Who wants coordinates alone expects no more.
+  return what_ & voskSurveyExportMeasurementData ? S_FALSE : finished;
 }
 
 // Nothing stays of the file, so its line tells nobody which point it is.
@@ -129,7 +134,10 @@ HRESULT ExportRun::WriteCoordinates(IHostCancelTracker* tracker) {
       tracker,
       [&](IKVPoint* point, const common::CoordinateRow& row) -> HRESULT {
         std::u16string name;
+        int32_t features = 0;
         RETURN_IF_FAILED(PointName(point, &name));
+        com::Query<IDXDataObject>(point)->get_NumberOfParentObjects(&features);
+        if (features > 0) uncoded_.insert(point);
         RecordText record(width_, kPoint, number_++, name);
         int index = kEasting;
         for (const std::optional<double>& part : {row.position.x, row.position.y, row.position.z}) {
@@ -192,6 +200,7 @@ HRESULT ExportRun::WriteSight(IDXDataObject* sight) {
     RETURN_IF_FAILED(sight->GetParentObjectByIndex(i, parent.Out(), &role));
     const auto target = role == 2 ? parent.As<IKVPoint>() : nullptr;
     if (target) RETURN_IF_FAILED(PointName(target, &name));
+    uncoded_.erase(target.get());
   }
 
   const SightUnits& units = UnitsOf(set);

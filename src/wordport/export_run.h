@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "common/field_files/coordinate_rows.h"
 #include "common/field_files/file_writer.h"
@@ -49,8 +50,9 @@ class ExportRun {
   UnitDigit coordinateUnit_ = {}, lengthUnit_ = {}, angleUnit_ = {};
   std::unordered_map<IDXDataObjectSet*, SightUnits> units_;
   common::FieldFileWriter file_;
-  bool toldOfZeros_ = false;  // once for a file
-  std::size_t number_ = 1;    // of the next record
+  std::unordered_set<IKVPoint*> uncoded_;  // with features that no measurement has brought along
+  bool toldOfZeros_ = false;               // once for a file
+  std::size_t number_ = 1;                 // of the next record
 };
 
 }  // namespace wordport

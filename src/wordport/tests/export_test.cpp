@@ -150,6 +150,27 @@ TEST_F(JexExport, NamesThatChangeAreTold) {
   EXPECT_EQ(Export(container, &file), S_FALSE) << log;
 }
 
+// Trees from a coordinate list among those that were measured.
+TEST_F(JexExport, FeaturesThatAreLostAreTold) {
+  std::string file;
+  for (const char16_t* name : {u"1", u"2", u"3"}) {
+    const auto point = Point(name), coordinate = Make(CLSID_KVCoordinateDataSet);
+    point->AddParentObject(Make(CLSID_SurveyFeatureDataSet), -1);
+    coordinate->AddParentObject(point, -1);
+    coordinate.As<ISurveyCoordinate>()->put_Height(Variant(12.3));
+    if (*name == u'1') Sight(Setup(Point(u"ST"), 1.55), point, 100, 20);
+  }
+  Write(voskSurveyExportPointData | voskSurveyExportMeasurementData, 0);
+  EXPECT_EQ(Export(container, &file), S_FALSE);
+  EXPECT_EQ(log,
+            "WARNING: Points written without the code and values of their feature: 2. Codes go with "
+            "measurements only.\r\n");
+  // As for setting out.
+  Write(voskSurveyExportPointData, 0);
+  EXPECT_EQ(Export(container, &file), S_OK);
+  EXPECT_NE(log.find("feature: 3."), log.npos) << log;
+}
+
 struct JexProjected : JexExport {
   JexProjected() : JexExport(32118) {}
 };
