@@ -2,6 +2,7 @@
 #pragma once
 
 #include "common/identifiers.h"
+#include "idl/calcweb.h"
 #include "idl/markcraft.h"
 #include "program/testing/conflict_window.h"
 
@@ -85,9 +86,11 @@ inline std::string DoubledPointsAreListed(Person& person) {
   constexpr int32_t kMostSteps = 10;
   const auto& [text, limit] = person.chance.Of(kLimits);
   com::Ref<ISurveyEditor> editor;
+  com::Ref<IComputationNetworkAnalyst> network;
   com::Ref<ISurvey> survey;
   common::FindSurveyExtension(person.editor().application().Unknown(), CLSID_SurveyEditor, &editor);
-  if (editor) editor->get_TargetSurvey(survey.Out());
+  common::FindSurveyExtension(person.editor().application().Unknown(), CLSID_Benchwise, &network);
+  if (network) network->get_NetworkSurvey(survey.Out());
   if (!survey || !actions::DatasetOf(person) ||
       !RunSurveyCommand(person, {u"Benchwise", u"Point In Tolerance..."}, [&, typed = text] {
         person.Key('A', {ui::VK_CONTROL});

@@ -7,6 +7,7 @@
 #include "common/objects/survey_search.h"
 #include "common/values/spatial_units.h"
 #include "common/values/unit_converter.h"
+#include "markcraft/checks/network_points.h"
 #include "markcraft/commands/command_texts.h"
 #include "markcraft/doubles/survey_sources.h"
 #include "os/resources.h"
@@ -74,13 +75,15 @@ HRESULT DoublesCommand::Search() {
 
 // Null: there is nothing to look at, and the user knows it.
 HRESULT DoublesCommand::PointsToCheck(com::Ref<IEnumSurveyObject>* points) const {
-  const auto target = parts_.Target();
+  NetworkPoints network;
   com::Ref<ISurveyDataset> dataset;
-  if (!target) {
+  RETURN_IF_FAILED(network.Find(parts_.application));
+  const auto survey = network.Survey();
+  if (!survey) {
     Tell(IDS_NO_TARGET);
     return S_OK;
   }
-  RETURN_IF_FAILED(target->get_SurveyDataset(dataset.Out()));
+  RETURN_IF_FAILED(survey->get_SurveyDataset(dataset.Out()));
   if (question_.among == voskSurveySelectedPointsInSurveyExplorer) {
     const common::SelectedPoints selected = common::PointsSelectedInExplorer(parts_.surveys);
     if (!selected.surveyClass) {
@@ -93,7 +96,7 @@ HRESULT DoublesCommand::PointsToCheck(com::Ref<IEnumSurveyObject>* points) const
   PointQuery query{.recycled = true, .withValues = question_.useVertical};
   com::Ref<IHostEnvelope> extent;
   if (question_.among == voskDorovaVovereInSurveyProject) {
-    sources.push_back({dataset, {target}});
+    sources.push_back({dataset, {survey}});
   } else {
     sources = SurveySourcesOf(common::SurveyLayers(parts_.Map()));
   }

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "geodb/testing/busy_database.h"
+#include "idl/calcweb.h"
 #include "markcraft/doubles/near_points.h"
 #include "markcraft/resource_ids.h"
 #include "markcraft/testing/edited_points.h"
@@ -47,6 +48,12 @@ struct DoublesSearch : EditedPoints {
       driver.Key(ui::VK_RETURN);
     });
     EXPECT_EQ(Run(CLSID_SurveyPointInToleranceCommand), S_OK);
+  }
+  // In the box "Network:".
+  void Choose(const Ref<ISurvey>& project) {
+    Ref<IComputationNetworkAnalyst> network;
+    ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_Benchwise, &network), S_OK);
+    ASSERT_EQ(network->putref_NetworkSurvey(project), S_OK);
   }
   ui::HWND Window() { return driver.Find(u"Point in Tolerance"); }
   // What the window shows of the map.
@@ -216,6 +223,19 @@ TEST_F(DoubledPointsTest, AreMergedWithWhatTheSearchHasFound) {
             "cover 1200.020 2000.000; pipe 1200.010 2000.000; old 1200.020 2000.000; ");
 }
 
+// Also while another project is edited, as after a document was opened again.
+TEST_F(DoubledPointsTest, AreThoseOfTheNetworkThatIsShown) {
+  const Ref<ISurvey> boundaries = NewSurvey(u"Boundaries");
+  for (const auto& [name, x] : {std::pair{u"1", 1500.0}, {u"2", 1501.0}, {u"3", 1502.0}}) {
+    const Ref<IKVPoint> point = NewPoint(name, boundaries);
+    EXPECT_EQ(point->AddCoordinate(NewCoordinate(x, 2000, {}, boundaries)), S_OK);
+    Store(point);
+  }
+  Choose(boundaries);
+  Search(u"3");
+  EXPECT_EQ(Found(), u"3");
+}
+
 TEST_F(DoubledPointsTest, AreSearchedAgainWhileTheWindowIsOpen) {
   Search(u"3");
   driver.Click(ui::GetDlgItem(Window(), IDC_DOUBLES_NEXT));
@@ -284,6 +304,7 @@ TEST_F(DoublesSearch, MeasuresOnTheGroundWhereTheSurveyIsInDegrees) {
   Start();
   ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys), S_OK);
   ASSERT_EQ(surveys->putref_TargetSurvey(satellites), S_OK);
+  Choose(satellites);
   for (const Ref<IHostSpatialReference>& map : {ProjectedReference(3857), degrees}) {
     editor.application().document().map()->putref_SpatialReference(map);
     Search(u"3");
