@@ -88,11 +88,11 @@ HRESULT ExportRun::Write(const os::Path& path, IHostCancelTracker* tracker) {
   if (what_ & voskSurveyExportPointData) RETURN_IF_FAILED(WriteCoordinates(tracker));
   if (what_ & voskSurveyExportMeasurementData) RETURN_IF_FAILED(WriteSights(tracker));
   const HRESULT finished = file_.Finish();
-  if (FAILED(finished) || uncoded_.empty()) return finished;
-  log_.Warning(u"Points written without the code and values of their feature: " +
-               os::Digits(uncoded_.size()) + u". Codes go with measurements only.");
-  // Who wants coordinates alone expects no more.
-  return what_ & voskSurveyExportMeasurementData ? S_FALSE : finished;
+  // No warning: most people export points for their places.
+  if (SUCCEEDED(finished) && !uncoded_.empty())
+    log_.Information(u"Points written without the code and values of their feature: " +
+                     os::Digits(uncoded_.size()) + u". Codes go with measurements only.");
+  return finished;
 }
 
 // Nothing stays of the file, so its line tells nobody which point it is.

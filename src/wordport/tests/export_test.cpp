@@ -161,9 +161,9 @@ TEST_F(JexExport, FeaturesThatAreLostAreTold) {
     if (*name == u'1') Sight(Setup(Point(u"ST"), 1.55), point, 100, 20);
   }
   Write(voskSurveyExportPointData | voskSurveyExportMeasurementData, 0);
-  EXPECT_EQ(Export(container, &file), S_FALSE);
+  EXPECT_EQ(Export(container, &file), S_OK);
   EXPECT_EQ(log,
-            "WARNING: Points written without the code and values of their feature: 2. Codes go with "
+            "INFO: Points written without the code and values of their feature: 2. Codes go with "
             "measurements only.\r\n");
   // As for setting out.
   Write(voskSurveyExportPointData, 0);
