@@ -84,7 +84,8 @@ HRESULT Workspace::Open(const std::string& path, const std::string& user, com::R
   const std::string real = resolved ? resolved : path;
   free(resolved);
   StateRef state = openFiles[real].lock();
-  if (!state || state->database->HasMoved()) {
+  // One that was copied over can't be opened beside itself, and tells why it takes no changes.
+  if (!state || (state->database->HasMoved() && !state->database->IsCopiedOver())) {
     state = std::make_shared<WorkspaceState>();
     state->path = real;
     state->user = user.empty() ? LoginName() : user;

@@ -3,9 +3,15 @@
 #include <sys/mman.h>
 
 #include <cerrno>
+#include <cstring>
 #include <utility>
 
 namespace geodb {
+namespace {
+
+constexpr int kCounts = 24;  // their place in the file
+
+}  // namespace
 
 void MainFile::Attach(sqlite3* connection, bool canHaveLog) {
   int step = canHaveLog ? 1 : 0;  // 0: SQLite asks for room and makes none
@@ -35,14 +41,28 @@ bool MainFile::MakeRoom(int64_t length) {
 
 int MainFile::Control(sqlite3_file* file, int operation, void* argument) {
   MainFile& self = Of(file);
+  if (operation == SQLITE_FCNTL_HAS_MOVED && self.IsCopiedOver()) {
+    *static_cast<int*>(argument) = 1;
+    return SQLITE_OK;
+  }
   if (operation != SQLITE_FCNTL_SIZE_HINT) return self.own_->xFileControl(file, operation, argument);
   self.hasNoRoom_ = !self.MakeRoom(*static_cast<const sqlite3_int64*>(argument));
   return SQLITE_OK;
 }
 
+bool MainFile::IsCopiedOver() {
+  if (!hasLog_) return false;
+  std::array<unsigned char, kCounts + sizeof counts_> start{};  // stays empty where it can't be read
+  own_->xRead(file_, start.data(), start.size(), 0);
+  if (start[18] != 2 || memcmp(&start[kCounts], counts_.data(), counts_.size()) < 0) return true;
+  memcpy(counts_.data(), &start[kCounts], counts_.size());
+  return false;
+}
+
 int MainFile::MapIndex(sqlite3_file* file, int region, int size, int extend, void volatile** memory) {
   const int result = Of(file).own_->xShmMap(file, region, size, extend, memory);
   if (result != SQLITE_OK || !*memory) return result;
+  Of(file).hasLog_ = true;
   // Older kernels don't know it.
   if (madvise(const_cast<void*>(*memory), static_cast<std::size_t>(size), MADV_POPULATE_WRITE) == 0 ||
       errno != EFAULT)
@@ -54,7 +74,10 @@ int MainFile::MapIndex(sqlite3_file* file, int region, int size, int extend, voi
 int MainFile::Write(sqlite3_file* file, const void* bytes, int count, sqlite3_int64 place) {
   MainFile& self = Of(file);
   if (std::exchange(self.hasNoRoom_, false)) return SQLITE_FULL;
-  return self.own_->xWrite(file, bytes, count, place);
+  const int result = self.own_->xWrite(file, bytes, count, place);
+  if (place == 0 && result == SQLITE_OK)
+    memcpy(self.counts_.data(), static_cast<const char*>(bytes) + kCounts, self.counts_.size());
+  return result;
 }
 
 }  // namespace geodb

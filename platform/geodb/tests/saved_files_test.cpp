@@ -207,6 +207,14 @@ TEST_F(SavedFilesTest, AWorkspaceIsTheFileThatHasItsNameNow) {
   EXPECT_FALSE(com::SameObject(first, second));
   testing::Add(testing::NewTable(second, u"Points"), u"x");
   EXPECT_EQ(Names(*Database::Open(file)), "x");
+
+  // A copy over an open one is no other file.
+  Database::Create(path, FileKind::kLocal, "");
+  std::filesystem::copy_file(path, file, copy_options::overwrite_existing);
+  com::Ref<IHostWorkspace> again;
+  CHECK_OK(testing::New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+               ->Open(testing::FilePath().get(), nullptr, again.Out()));
+  EXPECT_TRUE(com::SameObject(again, second));
 }
 
 // Rows that are written at once stay in the log until the next save, which another program's search holds
@@ -401,12 +409,40 @@ TEST_F(SavedFilesTest, ALongerFileThatIsCopiedOverAnIdleOneStaysWhole) {
     const auto idle = Database::Open(path);
     Save(*idle, "a");
     std::filesystem::copy_file(backup, path, copy_options::overwrite_existing);
-    idle->StartTransaction();
-    idle->AbortTransaction();
+    EXPECT_EQ(FaultOf([&] { idle->StartTransaction(); }), Fault::kMissing);
   }
   const auto database = Database::Open(path);
   EXPECT_EQ(database->Count(*database->catalogue().Find("Points"), "", nullptr), 100);
   ExpectWhole(*database);
+}
+
+// With `cp` it stays the same file for the system. What is saved then would be mixed into the copy.
+TEST_F(SavedFilesTest, NothingIsSavedIntoACopyThatWasPutBackOverAnOpenFile) {
+  const std::string closed = folder + "/closed", open = folder + "/open", today = folder + "/today";
+  Database::Create(path, FileKind::kLocal, "")->CreateTable(Points("Points"));
+  Save(*Database::Open(path), "a");
+  std::filesystem::copy_file(path, closed);
+  {
+    const auto yesterday = Database::Open(path);
+    Save(*yesterday, "b");
+    std::filesystem::copy_file(path, open);
+  }
+  std::filesystem::copy_file(path, folder + "/file");
+  for (const auto& [copy, names] :
+       {std::pair(closed, "a"), std::pair(open, "a b"), std::pair(today, "a b c")}) {
+    std::filesystem::copy_file(folder + "/file", path, copy_options::overwrite_existing);
+    {
+      const auto database = Database::Open(path);
+      Save(*database, "c");
+      std::filesystem::copy_file(path, today, copy_options::overwrite_existing);
+      Save(*database, std::string(100'000, 'd'));
+      std::filesystem::copy_file(copy, path, copy_options::overwrite_existing);
+      EXPECT_EQ(FaultOf([&] { Save(*database, "e"); }), Fault::kMissing) << copy;
+    }
+    const auto database = Database::Open(path);
+    EXPECT_EQ(Names(*database), names) << copy;
+    ExpectWhole(*database);
+  }
 }
 
 // The room is filled with zeros.
