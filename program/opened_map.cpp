@@ -1,11 +1,17 @@
 #include "program/opened_map.h"
 
 #include <algorithm>
+#include <functional>
 #include <map>
 
+#include "com/events.h"
+#include "com/object.h"
 #include "common/layers/lost_source.h"
+#include "idl/host_application.h"
+#include "idl/host_map.h"
 #include "os/files.h"
 #include "program/workspace_file.h"
+#include "ui/dialogs/dialog.h"
 
 namespace program {
 
@@ -17,8 +23,10 @@ struct DataLayer {
 };
 
 // Of a workspace that was copied or renamed with its document the layers still lead to the first one, or
-// nowhere. They get the same data in this one, with the same projects ticked. False: some of it isn't here.
-bool LeadTo(const os::Path& file, host::MapDocument& document) try {
+// nowhere. They get the same data in this one, with the same projects ticked. False: some of it isn't here,
+// or `isMeant`, which is told the first one, says no.
+bool LeadTo(const os::Path& file, host::MapDocument& document,
+            const std::function<bool(const os::Path& first)>& isMeant) try {
   std::map<std::u16string, std::vector<DataLayer>> shown;  // by their workspaces
   com::Ref<IHostEnumLayer> layers;
   Do("The map's layers can't be read", document.map()->get_Layers(nullptr, VARIANT_TRUE, layers.Out()));
@@ -45,15 +53,48 @@ bool LeadTo(const os::Path& file, host::MapDocument& document) try {
   const auto inCommon = [](const auto& one) {
     return std::pair(std::ranges::count_if(one.second, &DataLayer::same), one.second.size());
   };
-  const auto& first = std::ranges::max_element(shown, {}, inCommon)->second;
-  if (!std::ranges::all_of(first, &DataLayer::same)) return false;
+  const auto& [path, first] = *std::ranges::max_element(shown, {}, inCommon);
+  if (!std::ranges::all_of(first, &DataLayer::same) || !isMeant(path)) return false;
   for (const auto& [layer, same] : first) common::MoveSource(layer, same);
   document.UpdateContents();
-  document.ForgetChanges();
+  document.map().As<IHostMapView>()->Refresh();
   return true;
 } catch (const Problem&) {
   return true;  // the map has said what it can't open
 }
+
+// A copied document would edit the first workspace, though its own copy lies beside it. Somebody may want
+// just that: people are asked, and saving the document keeps a "Yes".
+class OpenedDocuments final : public com::Object<OpenedDocuments, IHostDocumentEvents> {
+ public:
+  HRESULT FinalConstruct(host::MapEditor* editor) {
+    editor_ = editor;
+    return S_OK;
+  }
+  HRESULT OpenDocument() override {
+    return com::Guard([&] {
+      host::MapDocument& document = editor_->application().document();
+      const os::Path own = document.path().WithExtension(u".gdb");
+      if (!os::FileExists(own)) return;
+      LeadTo(own, document, [&](const os::Path& first) {
+        return first.Folder() == own.Folder() &&
+               ui::MessageBox(editor_->hwnd(),
+                              u"This map shows '" + std::u16string(first.Name()) +
+                                  u"'. Do you want to work on '" + std::u16string(own.Name()) + u"' instead?",
+                              u"Benchwise", ui::MB_YESNO | ui::MB_ICONQUESTION) == ui::IDYES;
+      });
+    });
+  }
+  HRESULT ActiveViewChanged() override { return S_OK; }
+  HRESULT MapsChanged() override { return S_OK; }
+  HRESULT OnContextMenu(int32_t X, int32_t Y, VARIANT_BOOL* Handled) override { return S_OK; }
+  HRESULT NewDocument() override { return S_OK; }
+  HRESULT BeforeCloseDocument(VARIANT_BOOL* Cancel) override { return S_OK; }
+  HRESULT CloseDocument() override { return S_OK; }
+
+ private:
+  com::Borrowed<host::MapEditor> editor_;
+};
 
 }  // namespace
 
@@ -62,12 +103,19 @@ void OpenIn(host::MapEditor& editor, const os::Path& file) {
   const os::Path document = file.WithExtension(u".bwmap");
   Do("The map editor can't start", editor.Start());
   host::MapDocument& shown = editor.application().document();
-  if (isDocument || os::FileExists(document)) {
-    Do("'" + document.Native() + "' can't be opened", shown.Open(document));
-    if (isDocument || LeadTo(file, shown)) return;
-    Do("The map can't be emptied", shown.New());
+  const bool hasDocument = isDocument || os::FileExists(document);
+  if (hasDocument) Do("'" + document.Native() + "' can't be opened", shown.Open(document));
+  const auto opened = com::Make<OpenedDocuments>(&editor);
+  uint32_t cookie = 0;
+  com::Advise(shown.Unknown(), opened, IHostDocumentEvents::iid, &cookie);
+  if (isDocument) {
+    opened->OpenDocument();
+    return;
   }
-  editor.ShowData(DatasetsOf(OpenWorkspace(file)));
+  if (!hasDocument || !LeadTo(file, shown, [](const os::Path&) { return true; })) {
+    if (hasDocument) Do("The map can't be emptied", shown.New());
+    editor.ShowData(DatasetsOf(OpenWorkspace(file)));
+  }
   shown.ForgetChanges();
 }
 

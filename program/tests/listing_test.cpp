@@ -177,6 +177,8 @@ TEST(Picture, IsOfTheCopyWhenItsMapWasCopiedWithIt) {
   ASSERT_EQ(Open(copy)->ExecuteSQL(com::String(u"DELETE FROM Trees").get()), S_OK);
   draw(copy, &beside);
   EXPECT_FALSE(beside == first);
+  draw(copy.WithExtension(u".bwmap"), &alone);
+  EXPECT_TRUE(alone == beside) << "also when its document is opened";
   ASSERT_TRUE(os::DeleteFile(village).ok());  // as if it had been renamed
   draw(copy, &alone);
   EXPECT_TRUE(alone == beside);
