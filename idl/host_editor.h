@@ -145,8 +145,8 @@ struct IHostEditorEvents : IUnknown {
 struct IHostSketchEvents : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{7D1B6C0E-52A4-4E39-9C1F-3A86E0D4B7F5}"_guid;
-  // Somebody draws a corner of a line or an area by hand, for a feature of the class. The sketch doesn't have
-  // it yet: it takes the corner as listeners leave it.
+  // Somebody draws a corner of a line or an area by hand, for a feature of the class, or drags a vertex
+  // there, which has its ID. The shape doesn't have it yet: it takes the corner as listeners leave it.
   virtual HRESULT OnBeforeDraw(IHostPoint* Corner, IHostFeatureClass* Class) = 0;
 };
 

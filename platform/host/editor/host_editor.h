@@ -39,6 +39,10 @@ class HOST_EXPORT HostEditor final
   const ExtensionList& extensions() const { return extensions_; }
   Snapping& snapping() { return snapping_; }
   Sketch& sketch() { return sketch_; }
+  // Where a hand has put it. Listeners may link it to what lies there.
+  void TellCorner(IHostPoint* corner, IHostFeatureClass* featureClass) {
+    Fire(&IHostSketchEvents::OnBeforeDraw, corner, featureClass);
+  }
   bool editing() const { return static_cast<bool>(workspace_); }
   bool inOperation() const { return operation_.open(); }
   bool CanTakeBack() const {  // before the last operation, or without any
@@ -126,10 +130,9 @@ class HOST_EXPORT HostEditor final
   com::Ref<IHostSymbol> snapSymbol_;
   Snapping snapping_{Unknown(), [this] { return View(); },
                      [this] { Fire(&IHostEditorEvents::OnSnappingChanged); }};
-  Sketch sketch_{Unknown(), [this] { ShowMapAgain(); },
-                 [this](IHostPoint* corner, IHostFeatureClass* featureClass) {
-                   Fire(&IHostSketchEvents::OnBeforeDraw, corner, featureClass);
-                 }};
+  Sketch sketch_{
+      Unknown(), [this] { ShowMapAgain(); },
+      [this](IHostPoint* corner, IHostFeatureClass* featureClass) { TellCorner(corner, featureClass); }};
 };
 
 }  // namespace host

@@ -225,9 +225,11 @@ HRESULT MapEditor::MoveVertex(IHostFeature* feature, int32_t part, int32_t verte
   HostEditor& editor = application_->editor();
   com::Ref<IHostGeometry> shape;
   com::Ref<IHostSpatialReference> reference;
+  com::Ref<IHostObjectClass> features;
   com::Ref<IHostPoint> at;
   com::Ref<IHostVertexEnumerator> vertices;
   RETURN_IF_FAILED(feature->get_ShapeCopy(shape.Out()));
+  RETURN_IF_FAILED(feature->get_Class(features.Out()));
   RETURN_IF_FAILED(shape->get_SpatialReference(reference.Out()));
   RETURN_IF_FAILED(to->Project(reference));
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostPoint, &at));
@@ -235,6 +237,7 @@ HRESULT MapEditor::MoveVertex(IHostFeature* feature, int32_t part, int32_t verte
   RETURN_IF_FAILED(to->QueryCoords(&x, &y));
   if (const auto point = shape.As<IHostPoint>()) {
     RETURN_IF_FAILED(point->PutCoords(x, y));
+    editor.TellCorner(point, features.As<IHostFeatureClass>());
   } else {
     const auto points = shape.As<IHostPointCollection>();
     if (!points) return E_NOTIMPL;
@@ -245,6 +248,11 @@ HRESULT MapEditor::MoveVertex(IHostFeature* feature, int32_t part, int32_t verte
     int32_t atPart = 0, atVertex = 0;
     if (vertices->Next(at, &atPart, &atVertex) != S_OK) return E_INVALIDARG;
     at->QueryCoords(&oldX, &oldY);
+    const int32_t oldID = IDOf(at);
+    to->put_ID(oldID);
+    editor.TellCorner(to, features.As<IHostFeatureClass>());
+    const int32_t id = IDOf(to);
+    if (id != oldID) RETURN_IF_FAILED(shape.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE));
     for (vertices->Reset(); vertices->Next(at, &atPart, &atVertex) == S_OK;) {
       double thisX = 0, thisY = 0;
       at->QueryCoords(&thisX, &thisY);
@@ -253,6 +261,7 @@ HRESULT MapEditor::MoveVertex(IHostFeature* feature, int32_t part, int32_t verte
     for (const auto& [samePart, sameVertex] : same) {
       RETURN_IF_FAILED(vertices->SetPosition(samePart, sameVertex));
       RETURN_IF_FAILED(vertices->SetCoords(x, y));
+      if (id != oldID) RETURN_IF_FAILED(vertices->SetID(id));
     }
   }
   RETURN_IF_FAILED(editor.StartOperation());

@@ -28,7 +28,7 @@ double StepIn(IHostSpatialReference* reference) {
   return known && units > 0 ? 1 / units : 0;
 }
 
-// The survey points around one vertex.
+// The survey points around one vertex. Where several lie, it stays with its own one.
 HRESULT FindNear(const common::FeatureVertex& vertex, const common::ShownPointClass& points, double tolerance,
                  IHostSpatialReference* reference, std::vector<NearPoint>* found) {
   Ref<IGraphicsObjectFilter> all;
@@ -38,7 +38,8 @@ HRESULT FindNear(const common::FeatureVertex& vertex, const common::ShownPointCl
                                           tolerance, &near));
   for (const common::PointNear& point : near) {
     const double distance = std::hypot(point.x - vertex.x, point.y - vertex.y);
-    if (distance <= tolerance) found->push_back({vertex.number, point.id, distance});
+    if (distance <= tolerance)
+      found->push_back({vertex.number, point.id, point.id == vertex.id ? -1 : distance});
   }
   return S_OK;
 }
@@ -75,7 +76,8 @@ HRESULT KeepLinks(IHostGeometry* shape, IHostSpatialReference* reference, IHostE
 
 }  // namespace
 
-HRESULT LinkVertices(IHostGeometry* shape, const std::vector<common::ShownPointClass>& points, double steps) {
+HRESULT LinkVertices(IHostGeometry* shape, const std::vector<common::ShownPointClass>& points, double steps,
+                     bool onlyFree) {
   Ref<IHostSpatialReference> reference;
   std::vector<common::FeatureVertex> vertices;
   std::vector<NearPoint> near;
@@ -85,7 +87,7 @@ HRESULT LinkVertices(IHostGeometry* shape, const std::vector<common::ShownPointC
   if (tolerance == 0) return S_FALSE;
   RETURN_IF_FAILED(common::ReadVertices(shape, &vertices));
   for (const common::FeatureVertex& vertex : vertices) {
-    if (vertex.id != 0) continue;
+    if (onlyFree && vertex.id != 0) continue;
     for (const common::ShownPointClass& each : points)
       RETURN_IF_FAILED(FindNear(vertex, each, tolerance, reference, &near));
   }
@@ -108,7 +110,7 @@ HRESULT LinkFeature(IHostFeature* feature, IHostEditSketch* sketch, ISurveyDatas
   }
   if (StepIn(reference) == 0) return S_OK;
   if (sketch) RETURN_IF_FAILED(KeepLinks(shape, reference, sketch, dataset));
-  const HRESULT linked = LinkVertices(shape, points, kSteps);
+  const HRESULT linked = LinkVertices(shape, points, kSteps, true);
   RETURN_IF_FAILED(linked);
   return sketch || linked == S_OK ? feature->putref_Shape(shape) : S_OK;
 }

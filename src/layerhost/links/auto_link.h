@@ -8,9 +8,10 @@
 
 namespace layerhost {
 
-// Links the free vertices of a shape to points that lie on them, within so many steps of the coordinate grid.
-// S_FALSE: there are none.
-HRESULT LinkVertices(IHostGeometry* shape, const std::vector<common::ShownPointClass>& points, double steps);
+// Links the vertices of a shape, or its free ones, to points that lie on them, within so many steps of the
+// coordinate grid. S_FALSE: there are none.
+HRESULT LinkVertices(IHostGeometry* shape, const std::vector<common::ShownPointClass>& points, double steps,
+                     bool onlyFree);
 
 // Those of a feature to points of the dataset. A new one, for which `sketch` isn't null, first loses the
 // links whose points lie elsewhere: it was copied with them. Only those of the corners that are being drawn

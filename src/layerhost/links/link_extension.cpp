@@ -350,12 +350,13 @@ HRESULT LinkExtension::OnChangeObject(IHostRow* Object) {
 }
 
 // So that the corner goes where its point goes, as those of survey tools do. One beside the point may lie on
-// the vertex of another feature, and stays there.
+// the vertex of another feature, and stays there. One that was dragged away from its point keeps its link,
+// unless it lies on another point now.
 HRESULT LinkExtension::OnBeforeDraw(IHostPoint* Corner, IHostFeatureClass* Class) {
   return com::Guard([&]() -> HRESULT {
     DatasetLinks* const links = settings_.autoLink ? LinksOf(Class) : nullptr;
     if (!links) return S_OK;
-    return LinkVertices(com::Query<IHostGeometry>(Corner), Shown(links->dataset()).points, 1);
+    return LinkVertices(com::Query<IHostGeometry>(Corner), Shown(links->dataset()).points, 1, false);
   });
 }
 

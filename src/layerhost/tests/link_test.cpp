@@ -190,6 +190,44 @@ TEST_F(Links, OfNewFeaturesStayWithTheirOwnPoints) {
   EXPECT_EQ(store(180), 0);
 }
 
+// Its corner would go back to the former point with the next update. Dropped beside all points, or on its own
+// one, where another survey has one, too, it stays with that.
+TEST_F(Links, FollowADraggedVertexToAnotherPoint) {
+  const Ref<IHostFeatureClass> trees = AddTrees();
+  int32_t own = 0, other = 0, id = 0;
+  EXPECT_EQ(NewPoint(u"T1", 100, 20).As<ISurveyPoint>()->get_UniqueID(&own), S_OK);
+  EXPECT_EQ(NewPoint(u"T2", 140, 40).As<ISurveyPoint>()->get_UniqueID(&other), S_OK);
+  Ref<IHostFeature> fence, tree;
+  Ref<IHostGeometry> shape;
+  ASSERT_EQ(fences->CreateFeature(fence.Out()), S_OK);
+  ASSERT_EQ(fence->putref_Shape(LinkedLine(100, own)), S_OK);
+  ASSERT_EQ(fence->Store(), S_OK);
+  ASSERT_EQ(trees->CreateFeature(tree.Out()), S_OK);
+  ASSERT_EQ(tree->putref_Shape(geodb::testing::NewPoint(100, 60)), S_OK);
+  ASSERT_EQ(tree->Store(), S_OK);
+  const auto drag = [&](std::pair<double, double> from, std::pair<double, double> to) {
+    driver.Press(editor.mapWindow(), host::testing::At(editor, from.first, from.second));
+    driver.MoveTo(editor.mapWindow(), host::testing::At(editor, to.first, to.second));
+    driver.Release();
+  };
+  host::testing::Use(driver, editor, [&] {
+    host::testing::Press(driver, editor, u"&Select Features");
+    drag({90, 10}, {110, 70});
+    host::testing::Press(driver, editor, u"&Move Vertices");
+    drag({100, 20}, {120, 30});
+    EXPECT_EQ(LinkAt(0), own);
+    drag({120, 30}, {100, 20});
+    EXPECT_EQ(LinkAt(0), own);
+    drag({100, 20}, {140, 40});
+    EXPECT_EQ(LinkAt(0), other);
+    drag({100, 60}, {140, 40});
+  });
+  ASSERT_EQ(trees->GetFeature(1, tree.Out()), S_OK);
+  ASSERT_EQ(tree->get_ShapeCopy(shape.Out()), S_OK);
+  EXPECT_EQ(shape.As<IHostPoint>()->get_ID(&id), S_OK);
+  EXPECT_EQ(id, other);
+}
+
 // A colleague has corrected the point since the corner was drawn.
 TEST_F(Links, OfDrawnFeaturesStayWithPointsThatHaveMoved) {
   int32_t own = 0;
