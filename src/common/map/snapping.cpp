@@ -1,6 +1,11 @@
 #include "common/map/snapping.h"
 
+#include <cmath>
+#include <vector>
+
 #include "com/result.h"
+#include "common/map/map_document.h"
+#include "common/points/points_near.h"
 #include "idl/host_application.h"
 #include "idl/host_clone.h"
 #include "idl/host_display.h"
@@ -42,28 +47,26 @@ bool SnapWithin(IHostEditor* editor, IHostPoint* place, double tolerance) {
 }
 
 Ref<ISurveyPoint> SnapToSurveyPoint(IHostEditor* editor, IHostPoint* place, double tolerance) {
-  const auto snapping = com::Query<IHostEditorSnapping>(editor);
-  int32_t count = 0;
-  if (snapping) snapping->get_SnapAgentCount(&count);
-  for (int32_t i = 0; i < count; ++i) {
-    Ref<IHostSnapAgent> agent;
-    Ref<IHostClone> copy;
-    Ref<ISurveyObject> object;
-    VARIANT_BOOL snapped = VARIANT_FALSE;
-    double x = 0, y = 0;
-    if (FAILED(snapping->get_SnapAgent(i, agent.Out()))) continue;
-    const auto surveys = agent.As<ISurveySnapAgent>();
-    if (!surveys || FAILED(com::Query<IHostClone>(place)->Clone(copy.Out()))) continue;
-    const auto there = copy.As<IHostPoint>();
-    if (FAILED(surveys->Snap(nullptr, there, tolerance, &snapped)) || !snapped ||
-        FAILED(surveys->get_SnappedSurveyObject(object.Out())))
-      continue;
-    const auto point = object.As<ISurveyPoint>();
-    if (!point || FAILED(there->QueryCoords(&x, &y))) continue;
-    place->PutCoords(x, y);
-    return point;
+  Ref<IHostApplication> application;
+  Ref<IHostSpatialReference> reference;
+  Ref<ISurveyPoint> nearest;
+  double x = 0, y = 0;
+  if (!editor || FAILED(editor->get_Application(application.Out())) || FAILED(place->QueryCoords(&x, &y)))
+    return nullptr;
+  place->get_SpatialReference(reference.Out());
+  for (const ShownContent& shown : ShownContentOf(FocusMapOf(application))) {
+    std::vector<PointNear> near;
+    FindShownPointsNear(shown, reference, x, y, tolerance, tolerance, &near);
+    for (const PointNear& point : near) {
+      const double distance = std::hypot(point.x - x, point.y - y);
+      if (distance >= tolerance ||
+          FAILED(shown.dataset.As<ISurveyPointContainer>()->get_Point(point.id, nearest.Out())))
+        continue;
+      tolerance = distance;
+      place->PutCoords(point.x, point.y);
+    }
   }
-  return nullptr;
+  return nearest;
 }
 
 HRESULT GetSnappedPointer(ISurveyEditor* editor, com::Ref<IHostPoint>* place, com::Ref<ISurveyObject>* object,

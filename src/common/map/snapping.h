@@ -16,7 +16,8 @@ namespace common {
 double SnappingTolerance(IHostEditor* editor, IHostScreenDisplay* display);
 // Moves the place by the first of the editor's agents that knows where to. False: none does.
 bool SnapWithin(IHostEditor* editor, IHostPoint* place, double tolerance);
-// Moves the place onto a survey point, whatever else lies there, and answers that point. Null: there is none.
+// Moves the place onto a survey point that the map shows, whatever else lies there and whatever people have
+// the editor snap to, and answers that point. Null: there is none.
 com::Ref<ISurveyPoint> SnapToSurveyPoint(IHostEditor* editor, IHostPoint* place, double tolerance);
 
 // ---- on the main map

@@ -1,4 +1,5 @@
 #include "geodb/testing/busy_database.h"
+#include "idl/survey_editor.h"
 #include "linkwright/tests/linked_map.h"
 
 namespace linkwright {
@@ -45,6 +46,18 @@ TEST_F(UnlinkTest, AClosedLineIsUnlinkedAtBothEnds) {
   Pick(CLSID_UnlinkTool);
   Click(10, 18);
   EXPECT_EQ(Links(fences, 4), "0 2 0 0");
+}
+
+// The others that are linked to the point there stay so.
+TEST_F(UnlinkTest, AVertexIsUnlinkedAloneWhereTheEditorDoesntSnapToPoints) {
+  Add(fences, u"", 0, Line({{50, 0}, {60, 0}}));
+  Link(fences, 4, {{0, 2}});
+  host::Snapping& snapping = HostEditor().snapping();
+  for (std::size_t i = 0; i < snapping.agents().size(); ++i)
+    if (snapping.agents()[i].agent.As<ISurveySnapAgent>()) snapping.Switch(i, false);
+  Pick(CLSID_UnlinkTool);
+  Click(50, 0);
+  EXPECT_EQ(AllLinks() + ", " + Links(fences, 4), "1 2, 2 1, 0 0, 0 0");
 }
 
 // Another program has stored the first fence as the second one is, so its links are the other way round.

@@ -6,7 +6,7 @@
 #include "common/editing/editor_operation.h"
 #include "common/layers/feature_layers.h"
 #include "common/map/map_document.h"
-#include "common/map/snapping.h"
+#include "idl/survey_editor.h"
 #include "linkwright/grid_step.h"
 #include "linkwright/tools/shown_points.h"
 #include "ui/windows/window.h"
@@ -56,7 +56,7 @@ UnlinkTool::Found UnlinkTool::LinksOfPoint(IHostPoint* place) {
   Ref<IEnumLinkInfo> links;
   place->get_SpatialReference(reference.Out());
   const double tolerance = kSteps * GridStep(reference);
-  if (!common::SnapToSurveyPoint(editor(), place, tolerance)) return found;
+  if (!SnapsTo(nullptr)) return found;
   const ShownPoint point = NearestPoint(common::FocusMapOf(application()), surveys(), place, tolerance);
   if (!point.isEdited) return found;
   const com::ExpectedFailure notLinked;
@@ -84,6 +84,7 @@ bool UnlinkTool::SnapsTo(IHostFeatureClass* featureClass) const {
     Ref<IHostFeatureClass> its;
     HostSnapHit hit{};
     if (FAILED(snapping->get_SnapAgent(i, agent.Out()))) continue;
+    if (!featureClass && agent.As<ISurveySnapAgent>()) return true;
     const auto features = agent.As<IHostFeatureSnapAgent>();
     if (features && SUCCEEDED(features->get_HitKind(&hit)) && hit == hostSnapVertex &&
         SUCCEEDED(features->get_FeatureClass(its.Out())) && com::SameObject(its, featureClass))

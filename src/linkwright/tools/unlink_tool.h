@@ -30,7 +30,7 @@ class UnlinkTool final : public FeatureTool<UnlinkTool> {
   HRESULT LinksOf(ISurveyDataset* dataset, int32_t point, IEnumLinkInfo** links);
   static void AddLinksAt(const common::FoundVertex& found, Found* links);
   Found LinksAt(IHostPoint* place, double radius);
-  bool SnapsTo(IHostFeatureClass* featureClass) const;
+  bool SnapsTo(IHostFeatureClass* featureClass) const;  // null: to survey points
   static void Add(IHostFeature* feature, int32_t vertex, Found* found);
 
   std::vector<com::Ref<ISurveyDataset>> asked_;  // for links, since the tool was picked

@@ -165,6 +165,16 @@ TEST_F(DoubledPointsTest, AreHitWhereTheirWindowShowsThem) {
   EXPECT_EQ(Points(), "B 1001.500 2000.000; C 1006.010 2000.000; D 1100.000 2000.000; ");
 }
 
+// Who has digitised had the editor snap to corners alone.
+TEST_F(DoubledPointsTest, AreHitWhateverTheEditorSnapsTo) {
+  host::Snapping& snapping = editor.application().editor().snapping();
+  for (std::size_t i = 0; i < snapping.agents().size(); ++i) snapping.Switch(i, false);
+  Search(u"3");
+  ClickAt(1000);
+  ClickAt(1003);
+  EXPECT_EQ(Points(), "B 1001.500 2000.000; C 1006.010 2000.000; D 1100.000 2000.000; ");
+}
+
 // A point and its check a few centimetres beside lie under one mark there.
 TEST_F(DoubledPointsTest, AreMergedWhereTheirWindowShowsOne) {
   NewPoint(u"far", 1100.30, 2000);
