@@ -108,7 +108,6 @@ TEST_F(EndToEnd, AParcelIsDrawnInAWorkspaceOfOnesOwn) {
     Press(driver, editor, u"&Select Features");
     driver.Click(editor.mapWindow(), At(editor, 1093, 2003));
     Choose(editor, 4, {u"Survey Feature Tools", u"Update Feature Vertices..."}, [&] {
-      Access(u'S');
       Access(u'A');
       driver.Key(ui::VK_RETURN);
     });
@@ -165,7 +164,6 @@ TEST_F(EndToEnd, WhatDependsOnAMovedPointMoves) {
     EXPECT_EQ(Houses(editor)->SelectFeatures(nullptr, hostSelectNew), S_OK);
     editor.application().document().map()->SelectionChanged();
     Choose(editor, 4, {u"Survey Feature Tools", u"Update Feature Vertices..."}, [&] {
-      Access(u'S');
       Access(u'A');
       driver.Key(ui::VK_RETURN);
     });

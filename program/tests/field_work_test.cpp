@@ -185,7 +185,6 @@ TEST_F(FieldWork, AFieldFileBecomesABuildingAndAFile) {
     Press(driver, editor, u"&Select Features");
     clickOn(8, 1);
     Choose(editor, 4, {u"Survey Feature Tools", u"Update Feature Vertices..."}, [&] {
-      Access(u'S');
       Access(u'A');
       driver.Key(ui::VK_RETURN);
     });

@@ -27,12 +27,21 @@ static HRESULT SelectIn(const FeatureLayer& layer, IHostEnvelope* area, HostSele
   return layer.layer->SelectFeatures(filter, method);
 }
 
+static bool HasAny(const FeatureLayer& layer, IHostEnvelope* area) {
+  com::Ref<IHostSpatialFilter> filter;
+  int32_t count = 0;
+  return SUCCEEDED(NewFilter(layer.featureClass, area, &filter)) &&
+         SUCCEEDED(layer.featureClass->FeatureCount(filter, &count)) && count > 0;
+}
+
 // A layer whose table others have deleted doesn't keep people from selecting in the rest.
-HRESULT MapEditor::SelectFeatures(IHostEnvelope* area, HostSelectionMethod method) {
+HRESULT MapEditor::SelectFeatures(IHostEnvelope* area, HostSelectionMethod method, bool onTop) {
   com::Ref<IHostMap> map = application_->document().map();
+  bool isDone = false;
   for (const FeatureLayer& layer : FeatureLayersIn(map, nullptr)) {
-    if (IsVisible(layer)) {
+    if (IsVisible(layer) && !isDone) {
       Told(SelectIn(layer, area, method));
+      isDone = onTop && HasAny(layer, area);
     } else if (method == hostSelectNew) {
       Told(layer.layer->putref_SelectionSet(nullptr));
     }

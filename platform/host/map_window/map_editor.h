@@ -38,7 +38,8 @@ class HOST_EXPORT MapEditor final : public MainWindow {
   HRESULT ZoomToAll();
   HRESULT ZoomTo(IHostEnvelope* extent);
   HRESULT Identify();  // at the pointer
-  HRESULT SelectFeatures(IHostEnvelope* area, HostSelectionMethod method);
+  // `onTop`: only of the uppermost layer that has any there, as people see it.
+  HRESULT SelectFeatures(IHostEnvelope* area, HostSelectionMethod method, bool onTop = false);
   FeatureLayer TargetLayer();  // where new features go; empty outside a session
   HRESULT FinishSketch();
   HRESULT FinishTyped();         // with the corner that waits in a form

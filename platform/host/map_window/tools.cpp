@@ -201,9 +201,11 @@ class SelectTool final : public MapTool<SelectTool> {
   HRESULT OnMouseUp(int32_t Button, int32_t Shift, int32_t, int32_t) override {
     const std::optional<ui::Rect> box = Button == 1 ? box_.End() : std::nullopt;
     if (!box) return S_OK;
+    const bool isClick = IsClick(*box);
     const com::Ref<IHostEnvelope> area =
-        ToMap(*editor_, IsClick(*box) ? box->Inflate(kClickReach, kClickReach) : *box);
-    return area ? editor_->SelectFeatures(area, Shift ? hostSelectAdd : hostSelectNew) : E_UNEXPECTED;
+        ToMap(*editor_, isClick ? box->Inflate(kClickReach, kClickReach) : *box);
+    return area ? editor_->SelectFeatures(area, Shift ? hostSelectAdd : hostSelectNew, isClick)
+                : E_UNEXPECTED;
   }
   HRESULT Refresh(uint32_t hDC) override {
     box_.Show(hDC);

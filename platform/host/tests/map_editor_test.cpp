@@ -501,6 +501,33 @@ TEST_F(MapEditorTest, ALayerWithoutItsTableKeepsNobodyFromTheOthers) {
   EXPECT_EQ(count, 1);
 }
 
+// With a tree, Del took the plot below it.
+TEST_F(MapEditorTest, AClickSelectsInTheUppermostLayerOnly) {
+  const auto lanes = NewStreets(com::testing::CaseFolder() / u"lanes.gdb");
+  com::Ref<IHostName> name;
+  ASSERT_EQ(lanes.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
+  ASSERT_EQ(editor.AddData(name), S_OK);
+  const auto selected = [&](int place) {
+    com::Ref<IHostLayer> layer;
+    com::Ref<IHostSelectionSet> set;
+    int32_t count = 0;
+    EXPECT_EQ(editor.application().document().map()->get_Layer(place, layer.Out()), S_OK);
+    EXPECT_EQ(layer.As<IHostRenderedFeatureLayer>()->get_SelectionSet(set.Out()), S_OK);
+    if (set) set->get_Count(&count);
+    return count;
+  };
+  Use([&] {
+    Press(u"&Select Features");
+    driver.Press(editor.mapWindow(), At(1, 45));
+    driver.MoveTo(editor.mapWindow(), At(99, 1));
+    driver.Release();
+    EXPECT_EQ(selected(0) + selected(1), 2) << "a box takes all";
+    driver.Click(editor.mapWindow(), At(30, 5));
+    EXPECT_EQ(selected(0), 1);
+    EXPECT_EQ(selected(1), 0);
+  });
+}
+
 TEST_F(MapEditorTest, WhatAHiddenLayerHadSelectedStays) {
   com::Ref<IHostLayer> layer;
   ASSERT_EQ(editor.application().document().map()->get_Layer(0, layer.Out()), S_OK);
