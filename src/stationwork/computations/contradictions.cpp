@@ -154,9 +154,9 @@ std::u16string WhatContradicts(const Stations& stations, ComputationKind kind, b
                 IDS_HEIGHTS_CONTRADICT, b, stations.places[others.second]);
     }
   }
-  // A sight that was given another target's name pulls that aside. People don't always aim at the same side
-  // of a tree.
-  constexpr double kAimedAside = 0.1;  // metres
+  // A sight that was given another target's name pulls that aside. Trees are sighted left and right of the
+  // trunk, for its middle.
+  constexpr double kAimedAside = 1;  // metres
   const auto reference = ReferenceOf(stations.stations.front().setup);
   for (const auto& [point, aims] : AimsOf(stations)) {
     for (const Aim& a : aims) {

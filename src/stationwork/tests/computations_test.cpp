@@ -176,11 +176,11 @@ TEST_F(TacheometryCase, SaysWhichKnownPointContradictsItsMeasurements) {
   EXPECT_TRUE(outcome.errors[1].starts_with(u"Distances between S and K3 contradict each other by 90"));
 }
 
-// Two corners were typed with one name. In both faces a target may be some centimetres aside.
+// Two corners were typed with one name. A tree may be sighted on both sides of its trunk.
 TEST_F(TacheometryCase, SaysWhichPointWasMeasuredInTwoPlaces) {
   const Ref<IKVPoint> corner = NewPoint(u"Corner");
   Measure(setup, corner, {120, 100, 100, 1.6});
-  Measure(setup, corner, {320.03, 100, 300, 1.6});
+  Measure(setup, corner, {320.5, 100, 300, 1.6});
   EXPECT_EQ(parts->AddAllMeasurementsFromSetup(setup.As<ISurveyObject>()), S_OK);
   EXPECT_EQ(Compute(parts).result, S_OK);
   Measure(setup, corner, {120, 90, 100, 1.6});
@@ -188,7 +188,7 @@ TEST_F(TacheometryCase, SaysWhichPointWasMeasuredInTwoPlaces) {
   const Outcome outcome = Compute(parts);
   EXPECT_EQ(outcome.result, S_FALSE);
   ASSERT_EQ(outcome.errors.size(), 1u);
-  EXPECT_TRUE(outcome.errors[0].starts_with(u"Measurements to Corner lead to places 10.000"))
+  EXPECT_TRUE(outcome.errors[0].starts_with(u"Measurements to Corner lead to places 10.0"))
       << os::ToUtf8(outcome.errors[0]);
 }
 
