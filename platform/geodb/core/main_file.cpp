@@ -62,7 +62,7 @@ bool MainFile::IsCopiedOver() {
 int MainFile::MapIndex(sqlite3_file* file, int region, int size, int extend, void volatile** memory) {
   const int result = Of(file).own_->xShmMap(file, region, size, extend, memory);
   if (result != SQLITE_OK || !*memory) return result;
-  Of(file).hasLog_ = true;
+  if (!std::exchange(Of(file).hasLog_, true)) Of(file).IsCopiedOver();  // to know the counts
   // Older kernels don't know it.
   if (madvise(const_cast<void*>(*memory), static_cast<std::size_t>(size), MADV_POPULATE_WRITE) == 0 ||
       errno != EFAULT)

@@ -436,8 +436,10 @@ TEST_F(SavedFilesTest, NothingIsSavedIntoACopyThatWasPutBackOverAnOpenFile) {
       Save(*database, "c");
       std::filesystem::copy_file(path, today, copy_options::overwrite_existing);
       Save(*database, std::string(100'000, 'd'));
+      const auto other = Database::Open(path);
       std::filesystem::copy_file(copy, path, copy_options::overwrite_existing);
       EXPECT_EQ(FaultOf([&] { Save(*database, "e"); }), Fault::kMissing) << copy;
+      EXPECT_EQ(FaultOf([&] { Save(*other, "f"); }), Fault::kMissing) << copy << ", where it was only read";
     }
     const auto database = Database::Open(path);
     EXPECT_EQ(Names(*database), names) << copy;
