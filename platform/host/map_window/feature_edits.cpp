@@ -34,14 +34,39 @@ static bool HasAny(const FeatureLayer& layer, IHostEnvelope* area) {
          SUCCEEDED(layer.featureClass->FeatureCount(filter, &count)) && count > 0;
 }
 
+// A click on a symbol hits its point. `area`: what it hits at once, or in layers of lines and areas.
+static com::Ref<IHostEnvelope> HitArea(IHostEnvelope* area, const FeatureLayer& layer,
+                                       IHostScreenDisplay* display) {
+  com::Ref<IHostDisplayTransformation> transformation;
+  com::Ref<IHostFeatureRenderer> renderer;
+  com::Ref<IHostSymbol> symbol;
+  com::Ref<IHostClone> copy;
+  double size = 0, width = 0;
+  if (HasAny(layer, area)) return area;
+  layer.layer->get_Renderer(renderer.Out());
+  if (renderer) renderer->get_SymbolByFeature(nullptr, symbol.Out());
+  const auto marker = symbol.As<IHostMarkerSymbol>();
+  if (!marker || FAILED(marker->get_Size(&size)) ||
+      FAILED(display->get_DisplayTransformation(transformation.Out())) ||
+      FAILED(transformation->PointsToMap(size, &size)) || FAILED(area->get_Width(&width)) || size <= width ||
+      FAILED(com::Query<IHostClone>(area)->Clone(copy.Out())))
+    return area;
+  const auto wider = copy.As<IHostEnvelope>();
+  wider->Expand((size - width) / 2, (size - width) / 2, VARIANT_FALSE);
+  return wider;
+}
+
 // A layer whose table others have deleted doesn't keep people from selecting in the rest.
 HRESULT MapEditor::SelectFeatures(IHostEnvelope* area, HostSelectionMethod method, bool onTop) {
   com::Ref<IHostMap> map = application_->document().map();
+  com::Ref<IHostScreenDisplay> display;
   bool isDone = false;
+  RETURN_IF_FAILED(application_->get_Display(display.Out()));
   for (const FeatureLayer& layer : FeatureLayersIn(map, nullptr)) {
     if (IsVisible(layer) && !isDone) {
-      Told(SelectIn(layer, area, method));
-      isDone = onTop && HasAny(layer, area);
+      const auto hit = onTop ? HitArea(area, layer, display) : com::Ref<IHostEnvelope>(area);
+      Told(SelectIn(layer, hit, method));
+      isDone = onTop && HasAny(layer, hit);
     } else if (method == hostSelectNew) {
       Told(layer.layer->putref_SelectionSet(nullptr));
     }

@@ -528,6 +528,45 @@ TEST_F(MapEditorTest, AClickSelectsInTheUppermostLayerOnly) {
   });
 }
 
+// Beside its middle, too: Del took the plot.
+TEST_F(MapEditorTest, AClickOnItsSymbolSelectsAPoint) {
+  const auto trees = geodb::testing::NewTable(geodb::testing::NewWorkspace(), u"Trees", hostGeometryPoint)
+                         .As<IHostFeatureClass>();
+  com::Ref<IHostName> name;
+  com::Ref<IHostLayer> layer;
+  com::Ref<IHostFeatureRenderer> renderer;
+  com::Ref<IHostSymbol> symbol;
+  const double pixel = 1.0 / (At(31, 5).x - At(30, 5).x);
+  for (const double x : {30.0, 30 - 5 * pixel}) {
+    com::Ref<IHostFeature> tree;
+    ASSERT_EQ(trees->CreateFeature(tree.Out()), S_OK);
+    ASSERT_EQ(tree->putref_Shape(geodb::testing::NewPoint(x, 5)), S_OK);
+    ASSERT_EQ(tree->Store(), S_OK);
+  }
+  ASSERT_EQ(trees.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
+  ASSERT_EQ(editor.AddData(name), S_OK);
+  ASSERT_EQ(editor.application().document().map()->get_Layer(0, layer.Out()), S_OK);
+  const auto shown = layer.As<IHostRenderedFeatureLayer>();
+  ASSERT_EQ(shown->get_Renderer(renderer.Out()), S_OK);
+  ASSERT_EQ(renderer->get_SymbolByFeature(nullptr, symbol.Out()), S_OK);
+  const auto selected = [&](int aside) {
+    com::Ref<IHostSelectionSet> set;
+    int32_t count = 0;
+    driver.Click(editor.mapWindow(), At(30, 5) + ui::Point{aside, 0});
+    EXPECT_EQ(shown->get_SelectionSet(set.Out()), S_OK);
+    if (set) set->get_Count(&count);
+    return count;
+  };
+  Use([&] {
+    Press(u"&Select Features");
+    EXPECT_EQ(selected(7), 0);
+    EXPECT_EQ(symbol.As<IHostMarkerSymbol>()->put_Size(12), S_OK);  // 16 pixels
+    EXPECT_EQ(selected(7), 1);
+    EXPECT_EQ(selected(10), 0);
+    EXPECT_EQ(selected(0), 1) << "and the tree beside it";
+  });
+}
+
 TEST_F(MapEditorTest, WhatAHiddenLayerHadSelectedStays) {
   com::Ref<IHostLayer> layer;
   ASSERT_EQ(editor.application().document().map()->get_Layer(0, layer.Out()), S_OK);
