@@ -78,10 +78,12 @@ class OpenedDocuments final : public com::Object<OpenedDocuments, IHostDocumentE
       if (!os::FileExists(own)) return;
       LeadTo(own, document, [&](const os::Path& first) {
         return first.Folder() == own.Folder() &&
-               ui::MessageBox(editor_->hwnd(),
-                              u"This map shows '" + std::u16string(first.Name()) +
-                                  u"'. Do you want to work on '" + std::u16string(own.Name()) + u"' instead?",
-                              u"Benchwise", ui::MB_YESNO | ui::MB_ICONQUESTION) == ui::IDYES;
+               (!os::FileExists(first) ||  // it was renamed
+                ui::MessageBox(editor_->hwnd(),
+                               u"This map shows '" + std::u16string(first.Name()) +
+                                   u"'. Do you want to work on '" + std::u16string(own.Name()) +
+                                   u"' instead?",
+                               u"Benchwise", ui::MB_YESNO | ui::MB_ICONQUESTION) == ui::IDYES);
       });
     });
   }

@@ -347,6 +347,16 @@ HRESULT FeatureMerge::ReadColumns(IDXDataObjectSet* set, IHostFeatureClass* targ
   return S_OK;
 }
 
+// Then they come from one file, and what differs was corrected in the class.
+bool FeatureMerge::HaveSameDate(const std::vector<Column>& columns, IHostFeature* a, IHostFeature* b) {
+  return std::ranges::any_of(columns, [&](const Column& column) {
+    com::Variant date, other;
+    return column.type == hostFieldDate && SUCCEEDED(a->get_Value(column.to, date.Out())) &&
+           SUCCEEDED(b->get_Value(column.to, other.Out())) && !common::IsMissing(date) &&
+           common::SameValue(date, other);
+  });
+}
+
 HRESULT FeatureMerge::PutValues(const Feature& source, const std::vector<Column>& columns,
                                 IHostFeature* feature) {
   for (const Column& column : columns) {
@@ -456,7 +466,7 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
   const auto links = run_.dataset.As<IFeatureSurveyLinkCache>();
   const auto add = [&](const Feature& each) -> HRESULT {
     com::Ref<IHostFeature> feature;
-    int32_t lost = -1;
+    int32_t lost = -1, other = -1;
     RETURN_IF_FAILED(run_.GoOn());
     RETURN_IF_FAILED(target->CreateFeature(feature.Out()));
     RETURN_IF_FAILED(PutValues(each, columns, feature));
@@ -467,11 +477,11 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
       stored = target->GetFeature(lost, feature.Out());
       if (SUCCEEDED(stored)) stored = GiveBackPoints(each.shape, feature);
       if (stored == S_OK) regained.push_back(each.point);
-    } else if (const int32_t same =
-                   SUCCEEDED(stored) && type == hostGeometryPoint ? before.FindCorrected(feature) : -1;
-               same >= 0) {
+    } else if (SUCCEEDED(stored) && type == hostGeometryPoint && before.HasOther(feature, &other)) {
+      const com::Ref<IHostFeature> given = feature;
       ++run_.counts.existingFeatures;
-      RETURN_IF_FAILED(target->GetFeature(same, feature.Out()));
+      RETURN_IF_FAILED(target->GetFeature(other, feature.Out()));
+      if (HaveSameDate(columns, given, feature)) return S_OK;
       RETURN_IF_FAILED(PutValues(each, columns, feature));
       stored = feature->Store();
       if (SUCCEEDED(stored)) corrected.push_back(each.point);
@@ -492,8 +502,8 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
   RETURN_IF_FAILED(
       common::StoreTogether(workspace, features.size(), [&](std::size_t i) { return add(features[i]); }));
   if (!corrected.empty()) {
-    run_.Warn(u"Features of \"" + name.str() + u"\" had other values: " + ListNames(corrected) +
-              u". They have those of the file now.");
+    run_.Warn(u"Features of \"" + name.str() + u"\" had other values: " +
+              ListNames(corrected, corrected.size()) + u". They have those of the file now.");
   }
   if (!regained.empty()) {
     run_.log.Information(u"Features of \"" + name.str() + u"\" had lost points that were deleted: " +

@@ -51,6 +51,7 @@ class FeatureMerge {
   bool LinkShape(IHostGeometry* geometry, Feature* feature, Unmade* unmade) const;
   HRESULT LinkVertex(IHostPoint* vertex, com::Ref<ISurveyPoint>* point) const;
   HRESULT ReadColumns(IDXDataObjectSet* set, IHostFeatureClass* target, std::vector<Column>* columns) const;
+  static bool HaveSameDate(const std::vector<Column>& columns, IHostFeature* a, IHostFeature* b);
   HRESULT PutValues(const Feature& source, const std::vector<Column>& columns, IHostFeature* feature);
   HRESULT Project(IHostSpatialReference* reference, std::u16string_view set, std::vector<Feature>* features);
   void Refuse(const Feature& feature, std::u16string_view set, HRESULT reason);

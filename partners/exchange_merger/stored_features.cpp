@@ -180,15 +180,16 @@ bool StoredFeatures::Has(IHostFeature* feature, int32_t* lost) {
   return true;
 }
 
-int32_t StoredFeatures::FindCorrected(IHostFeature* feature) {
+bool StoredFeatures::HasOther(IHostFeature* feature, int32_t* other) {
   com::Ref<IHostGeometry> shape;
-  if (FAILED(feature->get_Shape(shape.Out())) || !shape) return -1;
+  if (FAILED(feature->get_Shape(shape.Out())) || !shape) return false;
   const auto [begin, end] = byVertices_.equal_range(OutlineOf(shape).points);
-  if (begin == end || std::next(begin) != end) return -1;
+  if (begin == end || std::next(begin) != end) return false;
   Stored& only = stored_[begin->second];
-  if (std::exchange(only.isOfFile, true)) return -1;
+  if (std::exchange(only.isOfFile, true)) return false;
   only.values = ValuesOf(feature);
-  return only.id;
+  *other = only.id;
+  return true;
 }
 
 void StoredFeatures::Add(IHostFeature* feature, bool isOfFile) {

@@ -23,9 +23,8 @@ class StoredFeatures {
                std::vector<int32_t> columns);
   // `lost`: the ID of the stored one if it lacks points that the new one has, else -1.
   bool Has(IHostFeature* feature, int32_t* lost);
-  // The ID of the only one on its point, which has other values: they were corrected, or measured again. -1:
-  // none.
-  int32_t FindCorrected(IHostFeature* feature);
+  // `other`: the ID of the only one on its point, whose values were corrected since, or measured again.
+  bool HasOther(IHostFeature* feature, int32_t* other);
   // One of the file: points are coded at each sight.
   void Add(IHostFeature* feature) { Add(feature, true); }
 

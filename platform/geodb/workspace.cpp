@@ -85,7 +85,7 @@ HRESULT Workspace::Open(const std::string& path, const std::string& user, com::R
   free(resolved);
   StateRef state = openFiles[real].lock();
   // One that was copied over can't be opened beside itself, and tells why it takes no changes.
-  if (!state || (state->database->HasMoved() && !state->database->IsCopiedOver())) {
+  if (!state || state->database->IsReplaced()) {
     state = std::make_shared<WorkspaceState>();
     state->path = real;
     state->user = user.empty() ? LoginName() : user;

@@ -165,8 +165,10 @@ TEST(Picture, IsOfTheCopyWhenItsMapWasCopiedWithIt) {
                  picture = com::testing::CaseFolder() / u"map.png";
   std::string first, beside, alone;
   const auto draw = [&](const os::Path& file, std::string* drawn) {
-    EXPECT_EQ(Start(BENCHWISE " --picture '" + picture.Native() + "' '" + file.Native() + "'").status, 0);
+    const Output output = Start(BENCHWISE " --picture '" + picture.Native() + "' '" + file.Native() + "'");
+    EXPECT_EQ(output.status, 0);
     EXPECT_TRUE(os::ReadFile(picture, drawn).ok());
+    return output.text;
   };
   ASSERT_EQ(Make(village).status, 0);
   for (const char16_t* kind : {u".gdb", u".bwmap"})
@@ -180,8 +182,10 @@ TEST(Picture, IsOfTheCopyWhenItsMapWasCopiedWithIt) {
   draw(copy.WithExtension(u".bwmap"), &alone);
   EXPECT_TRUE(alone == beside) << "also when its document is opened";
   ASSERT_TRUE(os::DeleteFile(village).ok());  // as if it had been renamed
-  draw(copy, &alone);
-  EXPECT_TRUE(alone == beside);
+  for (const char16_t* kind : {u".gdb", u".bwmap"}) {
+    EXPECT_EQ(draw(copy.WithExtension(kind), &alone), "") << "there is nothing to ask";
+    EXPECT_TRUE(alone == beside);
+  }
   // Names are the same in other letter case. The map keeps those of its layers.
   ASSERT_EQ(Open(copy)->ExecuteSQL(com::String(u"UPDATE SDB_SurveyDatasets SET Name = upper(Name)").get()),
             S_OK);

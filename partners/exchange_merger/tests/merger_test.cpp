@@ -1651,6 +1651,24 @@ TEST_F(CodedMerging, AFeatureGetsItsNewValues) {
   }
 }
 
+// People are told to import it again when points without a position are computed.
+TEST_F(CodedMerging, TheSameFileLeavesWhatWasCorrectedInTheClass) {
+  Ref<IHostFeature> tree;
+  int32_t info = -1;
+  Variant value;
+  const double date = trees->date = 46000 + 1.0 / 7;
+  EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 2; ");
+  EXPECT_EQ(Features()->FindField(String(u"Info_1").get(), &info), S_OK);
+  EXPECT_EQ(Features()->GetFeature(1, tree.Out()), S_OK);
+  EXPECT_EQ(tree->put_Value(info, Variant(u"Beech")), S_OK);
+  EXPECT_EQ(tree->Store(), S_OK);
+  trees->date = date;
+  EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 2; ");
+  EXPECT_EQ(Features()->GetFeature(1, tree.Out()), S_OK);
+  EXPECT_EQ(tree->get_Value(info, value.Out()), S_OK);
+  EXPECT_EQ(value.Text(), u"Beech");
+}
+
 // Several may have the same. In Web Mercator arcs become chords, which move with the points.
 TEST_F(Merging, CurvesAreKnownByTheirPoints) {
   const struct {

@@ -50,8 +50,8 @@ class GEODB_EXPORT Database {
   FileKind kind() const { return kind_; }
   const std::string& name() const { return name_; }
   bool readOnly() const { return readOnly_; }
-  bool HasMoved() const;  // the path names another file by now, or none, or another one was copied over it
-  bool IsCopiedOver() { return file_.IsCopiedOver(); }
+  bool IsReplaced() { return file_.IsReplaced(); }  // the path names another file by now, or none
+  bool HasMoved() const;                            // the same, or another one was copied over it
   Connection& connection() { return connection_; }  // to read
   const Catalogue& catalogue() const { return catalogue_; }
   Session& session() { return *session_; }

@@ -50,6 +50,12 @@ int MainFile::Control(sqlite3_file* file, int operation, void* argument) {
   return SQLITE_OK;
 }
 
+bool MainFile::IsReplaced() {
+  int moved = 0;
+  own_->xFileControl(file_, SQLITE_FCNTL_HAS_MOVED, &moved);
+  return moved != 0;
+}
+
 bool MainFile::IsCopiedOver() {
   if (!hasLog_) return false;
   std::array<unsigned char, kCounts + sizeof counts_> start{};  // stays empty where it can't be read

@@ -29,7 +29,7 @@ class MainFile : private sqlite3_io_methods {
 
   void Attach(sqlite3* connection, bool canHaveLog);  // which must end before this does
   sqlite3_file* file() const { return file_; }
-  bool IsCopiedOver();
+  bool IsReplaced();  // the path names another file by now, or none
   // The file gets this length at least, filled with zeros. False: the disk is full, and nothing was taken.
   bool MakeRoom(int64_t length);
 
@@ -38,6 +38,7 @@ class MainFile : private sqlite3_io_methods {
   static int Control(sqlite3_file* file, int operation, void* argument);
   static int MapIndex(sqlite3_file* file, int region, int size, int extend, void volatile** memory);
   static int Write(sqlite3_file* file, const void* bytes, int count, sqlite3_int64 place);
+  bool IsCopiedOver();
 
   sqlite3_file* file_ = nullptr;
   const sqlite3_io_methods* own_ = nullptr;

@@ -1,4 +1,5 @@
 // What was saved is in the workspace's file, whatever happens to that file and to what lies beside it.
+#include <fcntl.h>
 #include <sched.h>
 #include <sys/mount.h>
 #include <sys/resource.h>
@@ -215,6 +216,25 @@ TEST_F(SavedFilesTest, AWorkspaceIsTheFileThatHasItsNameNow) {
   CHECK_OK(testing::New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
                ->Open(testing::FilePath().get(), nullptr, again.Out()));
   EXPECT_TRUE(com::SameObject(again, second));
+}
+
+// When the drive is back, its file is another one.
+TEST_F(SavedFilesTest, AWorkspaceIsOpenedAnewAfterItsDriveWasGone) {
+  const auto before = testing::NewWorkspace();
+  testing::NewTable(before, u"Points");
+  const std::string file = os::Path(testing::FilePath().str()).Native();
+  const int unreadable = open(folder.c_str(), O_RDONLY | O_DIRECTORY);
+  for (const auto& each : std::filesystem::directory_iterator("/proc/self/fd")) {
+    std::error_code none;
+    if (std::filesystem::read_symlink(each, none) == file)
+      dup2(unreadable, std::stoi(each.path().filename().native()));
+  }
+  std::filesystem::rename(file, file + ".gone");
+  std::filesystem::copy_file(file + ".gone", file);
+  com::Ref<IHostWorkspace> after;
+  CHECK_OK(testing::New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+               ->Open(testing::FilePath().get(), nullptr, after.Out()));
+  EXPECT_FALSE(com::SameObject(before, after));
 }
 
 // Rows that are written at once stay in the log until the next save, which another program's search holds

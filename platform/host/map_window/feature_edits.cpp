@@ -285,6 +285,7 @@ HRESULT MapEditor::MoveVertex(IHostFeature* feature, int32_t part, int32_t verte
     const int32_t oldID = IDOf(at);
     to->put_ID(oldID);
     editor.TellCorner(to, features.As<IHostFeatureClass>());
+    RETURN_IF_FAILED(to->QueryCoords(&x, &y));
     const int32_t id = IDOf(to);
     if (id != oldID) RETURN_IF_FAILED(shape.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE));
     for (vertices->Reset(); vertices->Next(at, &atPart, &atVertex) == S_OK;) {

@@ -54,7 +54,9 @@ HRESULT SurveySets::AddCoordinate(IDXDataObject* point, const Position& position
   RETURN_IF_FAILED(Put(coordinate, kEasting, position.x));
   RETURN_IF_FAILED(Put(coordinate, kEasting + 1, position.y));
   RETURN_IF_FAILED(Put(coordinate, kEasting + 2, position.z));
-  return position.IsEmpty() ? S_OK : coordinate->AddParentObject(point, ofStation ? 1 : -1);
+  if (position.IsEmpty()) return S_OK;
+  if (ofStation) RETURN_IF_FAILED(coordinate->AddParentObject(point, 1));
+  return coordinate->AddParentObject(point, -1);
 }
 
 HRESULT SurveySets::AddSetup(IDXDataObject* station, std::optional<double> instrumentHeight, DATE date,

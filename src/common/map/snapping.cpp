@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "com/result.h"
-#include "common/map/map_document.h"
 #include "common/points/points_near.h"
 #include "idl/host_application.h"
 #include "idl/host_clone.h"
@@ -46,26 +45,27 @@ bool SnapWithin(IHostEditor* editor, IHostPoint* place, double tolerance) {
   return false;
 }
 
-Ref<ISurveyPoint> SnapToSurveyPoint(IHostEditor* editor, IHostPoint* place, double tolerance) {
-  Ref<IHostApplication> application;
+Ref<ISurveyPoint> SnapToSurveyPoint(IHostMap* map, IHostPoint* place, double tolerance) {
   Ref<IHostSpatialReference> reference;
+  Ref<ISurveyPointContainer> points;
   Ref<ISurveyPoint> nearest;
+  int32_t id = 0;
   double x = 0, y = 0;
-  if (!editor || FAILED(editor->get_Application(application.Out())) || FAILED(place->QueryCoords(&x, &y)))
-    return nullptr;
+  if (FAILED(place->QueryCoords(&x, &y))) return nullptr;
   place->get_SpatialReference(reference.Out());
-  for (const ShownContent& shown : ShownContentOf(FocusMapOf(application))) {
+  for (const ShownContent& shown : ShownContentOf(map)) {
     std::vector<PointNear> near;
     FindShownPointsNear(shown, reference, x, y, tolerance, tolerance, &near);
     for (const PointNear& point : near) {
       const double distance = std::hypot(point.x - x, point.y - y);
-      if (distance >= tolerance ||
-          FAILED(shown.dataset.As<ISurveyPointContainer>()->get_Point(point.id, nearest.Out())))
-        continue;
+      if (distance >= tolerance) continue;
       tolerance = distance;
+      id = point.id;
+      points = shown.dataset.As<ISurveyPointContainer>();
       place->PutCoords(point.x, point.y);
     }
   }
+  if (points) points->get_Point(id, nearest.Out());
   return nearest;
 }
 

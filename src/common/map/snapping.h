@@ -3,6 +3,7 @@
 #include "com/ref.h"
 #include "idl/fieldstore.h"
 #include "idl/host_editor.h"
+#include "idl/host_map.h"
 #include "idl/survey_editor.h"
 
 namespace common {
@@ -18,7 +19,7 @@ double SnappingTolerance(IHostEditor* editor, IHostScreenDisplay* display);
 bool SnapWithin(IHostEditor* editor, IHostPoint* place, double tolerance);
 // Moves the place onto a survey point that the map shows, whatever else lies there and whatever people have
 // the editor snap to, and answers that point. Null: there is none.
-com::Ref<ISurveyPoint> SnapToSurveyPoint(IHostEditor* editor, IHostPoint* place, double tolerance);
+com::Ref<ISurveyPoint> SnapToSurveyPoint(IHostMap* map, IHostPoint* place, double tolerance);
 
 // ---- on the main map
 

@@ -192,7 +192,7 @@ HRESULT MergeTool::SnapInWindow(int32_t x, int32_t y, com::Ref<IHostPoint>* plac
                                 com::Ref<ISurveyObject>* object) const {
   *place = common::PlaceOnMap(window_, x, y);
   if (!*place) return E_UNEXPECTED;
-  *object = common::SnapToSurveyPoint(parts_.host, *place, common::SnappingTolerance(parts_.host, window_));
+  *object = common::SnapToSurveyPoint(parts_.Map(), *place, common::SnappingTolerance(parts_.host, window_));
   return S_OK;
 }
 

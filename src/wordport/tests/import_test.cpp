@@ -1,3 +1,4 @@
+#include "common/field_files/survey_sets.h"
 #include "common/field_files/testing/converter_test.h"
 #include "idl/wordport.h"
 
@@ -39,6 +40,18 @@ TEST_F(JexImport, RecordsBecomePointsAndMeasurements) {
   EXPECT_EQ(Place(u"ST1"), (std::array{2000.0, 1000.0, 100.0}));
   EXPECT_EQ(Place(u"C"), (std::array{2003.0, 1000.0, 101.0}));
   EXPECT_EQ(Count(u"Coordinate"), 2);
+}
+
+// Also that of a station: others ask for it by this role.
+TEST_F(JexImport, ACoordinateBelongsToItsPointInEveryRole) {
+  common::SurveySets sets;
+  Ref<IDXDataObject> point, coordinate;
+  Ref<IEnumDXDataObject> found;
+  ASSERT_EQ(sets.Open(survey, New<IDataObjectContainer>(CLSID_DataObjectContainer), {}), S_OK);
+  ASSERT_EQ(sets.AddPoint(u"ST1", 0, &point), S_OK);
+  ASSERT_EQ(sets.AddCoordinate(point, {2000, 1000, 100}, true), S_OK);
+  ASSERT_EQ(sets.coordinates()->GetChildrenByRole(point, -1, found.Out()), S_OK);
+  EXPECT_EQ(found->Next(coordinate.Out()), S_OK);
 }
 
 TEST_F(JexImport, AStationThatWasGivenNoPlaceKeepsItsOwn) {
