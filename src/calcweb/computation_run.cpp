@@ -499,7 +499,7 @@ void ComputationRun::ComputeOne(IComputation* computation) {
   com::Ref<ISurvey> survey;
   std::vector<common::SurveyObjectIDs> known;
   for (const PointUse& point : PointsOf(computation)) {
-    if (IsRead(point)) known.push_back(point.ids);
+    if (IsRead(point) && known_.emplace(point.ids.classId, point.ids.id).second) known.push_back(point.ids);
   }
   if (SUCCEEDED(computation->get_Survey(survey.Out())) && survey) {
     const std::vector<std::u16string> corrected = WhatWasCorrected(survey, known);

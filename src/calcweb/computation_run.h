@@ -12,6 +12,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -90,6 +91,7 @@ class ComputationRun {
   bool hasOtherOrder_ = false;  // a computation reads or places other points than before
   using Told = std::pair<voskSurveyComputationInfoStateType, std::vector<std::u16string>>;
   std::map<std::pair<int32_t, int32_t>, Told> told_;  // of a run, by class and object
+  std::set<std::pair<int32_t, int32_t>> known_;       // points that selected computations read, likewise
 };
 
 }  // namespace calcweb

@@ -203,6 +203,9 @@ TEST_F(RunTest, KnownPointsThatWereCorrectedInTheirProjectAreTold) {
   ComputationRun alone = Start();
   EXPECT_EQ(alone.Active(computation), S_OK);
   EXPECT_TRUE(alone.reason().starts_with(os::FromUtf8(told)));
+  EXPECT_EQ(Start().Selected({computation, Place(corner, c).As<IComputation>()}), S_OK);
+  EXPECT_NE(Lines().find(told), std::string::npos) << Lines();
+  EXPECT_EQ(Lines().find(told), Lines().rfind(told)) << "once is enough";
   EXPECT_EQ(corner->put_UseForGIS(survey, VARIANT_FALSE), S_OK);
   Store(corner);
   EXPECT_EQ(Start().All(), S_OK);

@@ -398,13 +398,13 @@ HRESULT StationAndOffset::CheckState(int32_t StateMask, int32_t* State) {
   RETURN_IF_FAILED(Construction::CheckState(StateMask, State));
   return com::Guard([&] {
     if (StateMask & ~*State & voskSurveyComputationStateOutOfDate &&
-        SUCCEEDED(row_->get_LatestComputed(&computed)) && PointBeside(StoredLine(), computed))
+        SUCCEEDED(row_->get_LatestComputed(&computed)) && PointBeside(computed))
       *State |= voskSurveyComputationStateOutOfDate;
   });
 }
 
-com::Ref<IKVPoint> StationAndOffset::PointBeside(const com::Ref<IHostPolyline>& line, int32_t since) {
-  return common::FindPointBesideLine(common::DatasetOf(row_.get()), line, since).value_or(nullptr);
+com::Ref<IKVPoint> StationAndOffset::PointBeside(int32_t since) {
+  return common::FindPointBesideLine(common::DatasetOf(row_.get()), StoredLine(), since).value_or(nullptr);
 }
 
 com::Ref<IHostPolyline> StationAndOffset::StoredLine() {
@@ -465,7 +465,6 @@ std::optional<StationAndOffset::Inputs> StationAndOffset::Gather() {
   const auto from = tools_.PositionOf(voskSurveyCOGOStationAndOffsetRoleFromPoint);
   const auto to = tools_.PositionOf(voskSurveyCOGOStationAndOffsetRoleToPoint);
   if (!line || !PutOnPoints(line, from, to, &inputs)) return {};
-  inputs.former = StoredLine();
   get_Proportion(&proportional);
   inputs.proportional = proportional != VARIANT_FALSE;
 
@@ -548,6 +547,15 @@ void StationAndOffset::Finish(const Inputs& inputs) {
   Save(std::move(next));
 }
 
+// Some points of a line are computed only after it, and may lie on it again then.
+static bool WaitsForItsTurn(const com::Ref<IKVCoordinate>& coordinate) {
+  com::Ref<ISurveyObject> computation;
+  int32_t state = 0;
+  if (const auto made = coordinate.As<ICoordinate>()) made->get_Computation(computation.Out());
+  const auto its = computation.As<IComputation>();
+  return its && SUCCEEDED(its->CheckState(voskSurveyComputationStateOutOfDate, &state)) && state;
+}
+
 // Between its points nobody knows how a curve was designed. A new one lies about as far beside the line as
 // that has moved aside where it was stretched: seldom so far when its ends were only adjusted again.
 HRESULT StationAndOffset::Tell(const Inputs& inputs, const Targets& targets) {
@@ -556,9 +564,8 @@ HRESULT StationAndOffset::Tell(const Inputs& inputs, const Targets& targets) {
   const double aside = std::sqrt(std::max(length * length - inputs.straight * inputs.straight, 0.0)) / 2;
   com::Ref<IKVPoint> to;
   com::String name;
-  // With its ends the points between may have moved, too, and some are computed only after it: those lie on
-  // the line as it was.
-  if (const com::Ref<IKVPoint> beside = PointBeside(StoredLine()); beside && PointBeside(inputs.former)) {
+  if (const com::Ref<IKVPoint> beside = PointBeside();
+      beside && !WaitsForItsTurn(tools_.CurrentCoordinate(beside.get()))) {
     beside->get_Name(name.Out());
     return Explain(S_FALSE, IDS_MISSES_POINT, name);
   }

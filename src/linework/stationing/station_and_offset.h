@@ -62,7 +62,6 @@ class StationAndOffset final : public Construction<StationAndOffset, ICOGOStatio
   struct Inputs {
     std::optional<StationingLine> line;  // on its points, in the survey's reference
     com::Ref<IHostPolyline> moved;       // the stored one, when it wasn't there yet
-    com::Ref<IHostPolyline> former;      // the stored one, where it was
     double stretched = 0;                // to get there, as a part of its length
     double straight = 0;                 // between its ends, in metres
     std::vector<StationStep> steps;
@@ -95,8 +94,9 @@ class StationAndOffset final : public Construction<StationAndOffset, ICOGOStatio
   std::optional<double> Metric(const VARIANT& value, int32_t field);  // metres or radians
   com::Ref<IHostPolyline> StoredLine();  // with a reference: the survey's if it came without
   std::optional<Vec> PlaceOfPointAt(IHostPoint* vertex);
-  // That it was picked through, stored after this time tag; null: none is known.
-  com::Ref<IKVPoint> PointBeside(const com::Ref<IHostPolyline>& line, int32_t since = -1);
+  // One that the stored line was picked through and doesn't meet, stored after this time tag; null: none is
+  // known.
+  com::Ref<IKVPoint> PointBeside(int32_t since = -1);
   bool PutOnPoints(const com::Ref<IHostPolyline>& line, std::optional<Vec> from, std::optional<Vec> to,
                    Inputs* inputs);
   // Nothing when it isn't where computing puts it.

@@ -264,8 +264,17 @@ TEST_F(StationLine, TellsWhenItsCurveWasStretched) {
 
 // Its feature waits for an update, and it to be picked again.
 TEST_F(StationLine, TellsWhichPointHasLeftIt) {
-  const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 100, 100), corner = PointAt(u"C", 100, 0),
+  const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 100, 100), corner = NewPoint(u"C"),
              station = NewPoint(u"1");
+  const auto toCorner = Measure(a, corner, 100, 100);
+  const auto construction = NewComputation<ICOGODirDist>(u"COGO_DirDist");
+  EXPECT_EQ(construction->put_DirectionDistance(toCorner), S_OK);
+  const auto build = [&](double length) {
+    EXPECT_EQ(toCorner->put_Distance(Variant(length)), S_OK);
+    EXPECT_EQ(toCorner.As<ISurveyObject>()->Store(), S_OK);
+    EXPECT_EQ(Compute(construction, corner), S_OK);
+  };
+  build(100);
   const auto line = Line({{0, 0}, {100, 0}, {100, 100}});
   common::VertexID linked{1, 0};
   EXPECT_EQ(corner.As<ISurveyPoint>()->get_UniqueID(&linked.id), S_OK);
@@ -275,16 +284,16 @@ TEST_F(StationLine, TellsWhichPointHasLeftIt) {
   EXPECT_EQ(Compute(stationing, station), S_OK);
   const auto isOutOfDate = [&] { return StateOf(stationing, voskSurveyComputationStateOutOfDate) != 0; };
 
-  Move(corner, 100.008, 0);
+  build(100.008);
   EXPECT_FALSE(isOutOfDate()) << "it was only adjusted";
   EXPECT_EQ(Compute(stationing, station), S_OK);
   Move(a, 0.05, 0);
   Move(b, 100.05, 100);
-  EXPECT_EQ(Compute(stationing, station), S_OK) << "the corner is adjusted after it";
-  Move(corner, 100.05, 0);
+  EXPECT_EQ(Compute(stationing, station), S_OK) << "the corner is computed after it";
+  build(100);
   EXPECT_FALSE(isOutOfDate());
 
-  Move(corner, 104, 0);
+  build(104);
   EXPECT_TRUE(isOutOfDate());
   for (const bool again : {false, true}) {
     SCOPED_TRACE(again);
@@ -296,6 +305,21 @@ TEST_F(StationLine, TellsWhichPointHasLeftIt) {
               u"This line no longer leads through C. Pick it again, once its feature is up to date.");
     EXPECT_FALSE(isOutOfDate());
   }
+}
+
+// The line turns with it, away from the points between.
+TEST_F(StationLine, TellsThatItsEndAloneHasMoved) {
+  const auto a = PointAt(u"A", 0, 0), middle = PointAt(u"M", 50, 0), b = PointAt(u"B", 100, 0),
+             station = NewPoint(u"1");
+  const auto line = Line({{0, 0}, {50, 0}, {100, 0}});
+  common::VertexID linked{1, 0};
+  EXPECT_EQ(middle.As<ISurveyPoint>()->get_UniqueID(&linked.id), S_OK);
+  EXPECT_EQ(common::PutVertexIDs(line, std::array{linked}), S_OK);
+  const auto stationing = Begin(a, b, line, voskSurveyCOGOStationAndOffsetFixedDist);
+  EXPECT_EQ(Add(stationing, kDistance, 50, station), S_OK);
+  EXPECT_EQ(Compute(stationing, station), S_OK);
+  Move(b, 100, 1);
+  EXPECT_EQ(Compute(stationing, station), S_FALSE);
 }
 
 // A map may have another projection than the survey. The line stays as it was picked there, and its arc an

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <map>
-#include <set>
+#include <optional>
 
 #include "stationcraft/tool/station_session.h"
 
@@ -25,8 +25,7 @@ class SetupUse {
   com::Ref<ITacmoComputation> parts_;
   com::Ref<ISurveyObject> setup_;
   bool isPart_ = false;
-  std::map<int32_t, Use> sights_;
-  std::set<int32_t> leftOut_;
+  std::map<int32_t, std::optional<Use>> sights_;  // by their IDs; empty: left out
   voskSurveyPointUsageType stationUsage_ = voskSurveyPointUsageUnknown;
   std::vector<com::Ref<ISurveyObject>> order_;
 };

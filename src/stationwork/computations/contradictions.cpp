@@ -31,6 +31,12 @@ std::optional<double> InMetres(const Sight& sight, const com::Variant& length,
   return metres;
 }
 
+std::optional<double> LengthOf(const Sight& sight) {
+  com::Variant slope;
+  sight.measurement->get_Value(voskSurveyTacmoMeasurementSlopeDistance, slope.Out());
+  return InMetres(sight, slope, &Units::get_SlopeDistanceUnit);
+}
+
 // What was measured between two points, there and back: differences from their coordinates, in metres.
 struct Line {
   double length = 0;
@@ -50,10 +56,9 @@ std::map<std::pair<int, int>, Line> MeasuredLines(const Stations& stations, bool
   for (const Station& station : stations.stations) {
     std::map<int, std::vector<double>> rises;
     for (const Sight& sight : station.sights) {
-      com::Variant slope, distance, rise;
+      com::Variant distance, rise;
       if (sight.role == voskSurveyMeasurementRoleSideshot) continue;
-      sight.measurement->get_Value(voskSurveyTacmoMeasurementSlopeDistance, slope.Out());
-      const auto length = InMetres(sight, slope, &Units::get_SlopeDistanceUnit);
+      const auto length = LengthOf(sight);
       const auto residuals = sight.results.As<IResidualPolarMeasurement>();
       if (!length || !residuals) continue;  // without a distance it is meant for its direction, as to a spire
       residuals->get_ResidualHorizontalDist(distance.Out());
@@ -77,41 +82,16 @@ std::map<std::pair<int, int>, Line> MeasuredLines(const Stations& stations, bool
   return lines;
 }
 
-// Where sights lead to a point, without the height.
-struct Aim {
-  const Place* place = nullptr;
-  double length = 0;
+// Where a sight leads, without the height, as far as it counts in the mean where its point lies.
+std::optional<common::CoordinateValues> EndOf(const Place& place) {
   common::CoordinateValues end;
-};
-
-// By the IDs of points that several lead to, as far as these lie in their mean.
-std::map<int32_t, std::vector<Aim>> AimsOf(const Stations& stations) {
-  std::map<int, double> lengths;
-  std::map<int32_t, std::vector<Aim>> aims;
-  for (const Station& station : stations.stations) {
-    for (const Sight& sight : station.sights) {
-      com::Variant slope;
-      sight.measurement->get_Value(voskSurveyTacmoMeasurementSlopeDistance, slope.Out());
-      lengths[sight.place] = InMetres(sight, slope, &Units::get_SlopeDistanceUnit).value_or(0);
-    }
-  }
-  for (int i = 0; i < std::ssize(stations.places); ++i) {
-    const Place& place = stations.places[i];
-    if (place.isComputed && place.Stored())
-      aims[common::GetSurveyObjectIDs(place.point).id].push_back({&place, lengths[i], {}});
-  }
-  std::erase_if(aims, [](const auto& all) { return all.second.size() < 2; });
-  for (auto& [point, all] : aims) {
-    std::erase_if(all, [](Aim& aim) {
-      com::Variant counts;
-      aim.place->Stored()->get_Value(voskSurveyKVCoordinateIncludeInMean, counts.Out());
-      const bool isLeftOut = FAILED(common::ReadCoordinate(aim.place->coordinate, &aim.end)) ||
-                             counts.vt != VT_I2 || !counts.iVal;
-      aim.end.height.reset();
-      return isLeftOut;
-    });
-  }
-  return aims;
+  com::Variant counts;
+  const com::Ref<ISurveyObject> stored = place.isComputed ? place.Stored() : nullptr;
+  if (!stored || FAILED(stored->get_Value(voskSurveyKVCoordinateIncludeInMean, counts.Out())) ||
+      counts.vt != VT_I2 || !counts.iVal || FAILED(common::ReadCoordinate(place.coordinate, &end)))
+    return std::nullopt;
+  end.height.reset();
+  return end;
 }
 
 double SpreadOf(const std::vector<double>& values) {
@@ -158,11 +138,20 @@ std::u16string WhatContradicts(const Stations& stations, ComputationKind kind, b
   // trunk, for its middle.
   constexpr double kAimedAside = 1;  // metres
   const auto reference = ReferenceOf(stations.stations.front().setup);
-  for (const auto& [point, aims] : AimsOf(stations)) {
-    for (const Aim& a : aims) {
-      for (const Aim& b : aims)
-        compare(common::DistanceBetween(a.end, b.end, reference),
-                kAimedAside + kDistancePerMetre * (a.length + b.length), IDS_AIMS_APART, *a.place);
+  std::map<int32_t, const Sight*> first;  // to each point
+  for (const Station& station : stations.stations) {
+    for (const Sight& sight : station.sights) {
+      const Place& place = stations.PlaceOf(sight);
+      const Sight*& other =
+          first.try_emplace(common::GetSurveyObjectIDs(place.point).id, &sight).first->second;
+      if (other == &sight) continue;
+      const auto end = EndOf(place), its = EndOf(stations.PlaceOf(*other));
+      if (!its) other = &sight;
+      if (end && its)
+        compare(
+            common::DistanceBetween(*end, *its, reference),
+            kAimedAside + kDistancePerMetre * (LengthOf(sight).value_or(0) + LengthOf(*other).value_or(0)),
+            IDS_AIMS_APART, place);
     }
   }
   double height = 0, length = 0;

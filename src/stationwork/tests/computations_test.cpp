@@ -183,7 +183,7 @@ TEST_F(TacheometryCase, SaysWhichPointWasMeasuredInTwoPlaces) {
   Measure(setup, corner, {320.5, 100, 300, 1.6});
   EXPECT_EQ(parts->AddAllMeasurementsFromSetup(setup.As<ISurveyObject>()), S_OK);
   EXPECT_EQ(Compute(parts).result, S_OK);
-  Measure(setup, corner, {120, 90, 100, 1.6});
+  Measure(setup, corner, {120, 89.99, 100, 1.6});
   EXPECT_GE(parts->AddAllMeasurementsFromSetup(setup.As<ISurveyObject>()), 0);
   const Outcome outcome = Compute(parts);
   EXPECT_EQ(outcome.result, S_FALSE);
