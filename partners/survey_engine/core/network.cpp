@@ -146,7 +146,7 @@ class Run {
     if (known == 0) throw Trouble(Problem::kNoPlace, network_.points.empty() ? -1 : 0);
     middle_.east /= known;
     middle_.north /= known;
-    if (heights > 0) middle_.height = height / heights;
+    if (heights > 0) middle_.height = network_.level.value_or(height / heights);
   }
 
   bool HeightsFit() {

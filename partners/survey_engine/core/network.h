@@ -3,7 +3,8 @@
 // The kernel wants latitudes and longitudes, surveys have plane coordinates, often in no known system. So the
 // plane, moved to the middle of the known points, is put on the ellipsoid where equator and first meridian
 // meet: there grid north is true north, and distances within some kilometres stay as they are. Heights count
-// from the mean of the known ones, so that distances are those at the network's own height.
+// from `Network::level`, or from the mean of the known ones: coordinates of local grids lie at the level of
+// their control.
 //
 // One network at a time in a process; this file is the kernel's only caller.
 #pragma once
@@ -42,6 +43,7 @@ struct Network {
   double beta = 0.8;       // their power
   std::vector<NetworkPoint> points;
   std::vector<NetworkSight> sights;
+  std::optional<double> level;  // where distances count as they are; else at the known points' mean height
 };
 
 struct NetworkResult {

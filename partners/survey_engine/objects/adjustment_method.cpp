@@ -5,6 +5,7 @@
 
 #include "com/answer.h"
 #include "os/text.h"
+#include "survey_engine/core/weighted_mean.h"
 #include "survey_engine/objects/observation_corrections.h"
 
 namespace survey_engine {
@@ -184,14 +185,21 @@ class NetworkInput {
   std::map<std::pair<int32_t, int32_t>, int> stored_;
 };
 
-// Corrections need both ends of the sights; approximate places will do.
+// Corrections need both ends of the sights; approximate places will do. Distances come down from the survey's
+// mean height, that of its stations: hundreds of details around one, or a hut far above, don't change it.
 void Correct(Network* network, ICorrectionContainer* container) {
   const ObservationCorrections corrections(container);
   if (corrections.empty()) return;
   const std::vector<Place> places = Approximate(*network);
+  std::set<int> stations;
+  WeightedMean height;
   for (NetworkSight& sight : network->sights) {
-    corrections.Apply(places[sight.from], places[sight.to], &sight.sight);
+    const Place& from = places[sight.from];
+    corrections.Apply(from, places[sight.to], &sight.sight);
+    if (sight.sight.horizontalCorrection == 0 || !from.height) continue;
+    if (stations.insert(sight.from).second) height.Add(*from.height, 1);
   }
+  if (!height.isEmpty()) network->level = height.value();
 }
 
 SightOutput OutputOf(const NetworkResult::OfSight& result, const Sight& sight) {

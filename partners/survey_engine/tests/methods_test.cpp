@@ -1,11 +1,20 @@
 // The computations as callers run them.
 #include <array>
+#include <utility>
 
 #include "survey_engine/tests/survey.h"
 
 namespace {
 
 using Residuals = IResidualPolarMeasurement;
+
+com::Ref<ICorrectionContainer> SeaLevelCorrections(double meanHeight) {
+  const auto corrections = New<ICorrectionContainer>(CLSID_CorrectionContainer);
+  const auto seaLevel = New<ISeaLevelCorrection>(CLSID_SeaLevelCorrection);
+  seaLevel->put_MeanHeight(meanHeight);
+  corrections->put_Correction(voskSurveyCorrectionSeaLevel, seaLevel.As<ICorrection>());
+  return corrections;
+}
 
 TEST(Tacheometry, OrientsAndLocates) {
   Survey survey;
@@ -121,12 +130,8 @@ TEST(Tacheometry, SeaLevelShortensSideshots) {
   survey.Setup(Known(u"S", 0, 0));
   survey.Sight(kOrientation, Known(u"K", 0, 100), {0});
   survey.Sight(kSideshot, point, {0, 1000, 100});
-  const auto corrections = New<ICorrectionContainer>(CLSID_CorrectionContainer);
-  const auto seaLevel = New<ISeaLevelCorrection>(CLSID_SeaLevelCorrection);
-  seaLevel->put_MeanHeight(1000);
-  corrections->put_Correction(voskSurveyCorrectionSeaLevel, seaLevel.As<ICorrection>());
   const auto method = New<ITacheometryMethod>(CLSID_TacheometryMethod);
-  method->put_CorrectionContainer(corrections);
+  method->put_CorrectionContainer(SeaLevelCorrections(1000));
   ASSERT_EQ(survey.Compute(method), S_OK);
   ExpectAt(point, 0, 999.8431);
   EXPECT_EQ(Get(point.get(), &ISurveyCoordinate::get_Height).vt, VT_NULL);
@@ -852,14 +857,29 @@ TEST(Adjustment, DistancesComeDownToSeaLevel) {
   survey.Setup(a, {}, voskSurveyAdjustmentRolePointFixed);
   survey.Sight(kNetwork, b, {100}, voskSurveyAdjustmentRolePointFixed);
   survey.Sight(kNetwork, p, {0, 1000, 100}, voskSurveyAdjustmentRolePointNew);
-  const auto corrections = New<ICorrectionContainer>(CLSID_CorrectionContainer);
-  const auto seaLevel = New<ISeaLevelCorrection>(CLSID_SeaLevelCorrection);
-  seaLevel->put_MeanHeight(1000);
-  corrections->put_Correction(voskSurveyCorrectionSeaLevel, seaLevel.As<ICorrection>());
   const auto method = New<IAdjustmentMethod>(CLSID_AdjustmentMethod);
-  method->put_CorrectionContainer(corrections);
+  method->put_CorrectionContainer(SeaLevelCorrections(1000));
   ASSERT_EQ(survey.Compute(method), S_OK);
   ExpectAt(p, 0, 999.8431);
+}
+
+// Up a ropeway, known points lie far below the survey's mean height.
+TEST(Adjustment, DistancesComeDownFromTheHeightOfTheStations) {
+  constexpr int32_t kFixed = voskSurveyAdjustmentRolePointFixed, kNew = voskSurveyAdjustmentRolePointNew;
+  Survey survey;
+  Coordinate last, station = Known(u"Valley", 0, 0, 600);
+  survey.Setup(station, 1.5, kFixed);
+  survey.Sight(kNetwork, Known(u"Church", 0, -500), {200}, kFixed);
+  for (int i = 0; i < 5; ++i) {
+    last = std::exchange(station, NewPoint(u"Pylon"));
+    survey.Sight(kNetwork, station, {0, 447.2136, 70.4850, 1.5}, kNew);
+    survey.Setup(station, 1.5, kNew);
+    survey.Sight(kNetwork, last, {200, 447.2136, 129.5184, 1.5}, kNew);
+  }
+  const auto method = New<IAdjustmentMethod>(CLSID_AdjustmentMethod);
+  method->put_CorrectionContainer(SeaLevelCorrections(1100));
+  ASSERT_EQ(survey.Compute(method), S_OK);
+  ExpectAt(station, 0, 1999.6547, 1600, 1e-3);
 }
 
 TEST(Adjustment, PointsThatNothingFixesAreNamed) {
