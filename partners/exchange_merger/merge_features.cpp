@@ -1,6 +1,7 @@
 #include "exchange_merger/merge_features.h"
 
 #include <algorithm>
+#include <map>
 
 #include "com/errors.h"
 #include "com/module.h"
@@ -347,16 +348,6 @@ HRESULT FeatureMerge::ReadColumns(IDXDataObjectSet* set, IHostFeatureClass* targ
   return S_OK;
 }
 
-// Then they come from one file, and what differs was corrected in the class.
-bool FeatureMerge::HaveSameDate(const std::vector<Column>& columns, IHostFeature* a, IHostFeature* b) {
-  return std::ranges::any_of(columns, [&](const Column& column) {
-    com::Variant date, other;
-    return column.type == hostFieldDate && SUCCEEDED(a->get_Value(column.to, date.Out())) &&
-           SUCCEEDED(b->get_Value(column.to, other.Out())) && !common::IsMissing(date) &&
-           common::SameValue(date, other);
-  });
-}
-
 HRESULT FeatureMerge::PutValues(const Feature& source, const std::vector<Column>& columns,
                                 IHostFeature* feature) {
   for (const Column& column : columns) {
@@ -410,15 +401,12 @@ HRESULT FeatureMerge::Project(IHostSpatialReference* reference, std::u16string_v
   return S_OK;
 }
 
-HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
+// Those that can be made.
+HRESULT FeatureMerge::ReadFeatures(IDXDataObjectSet* set, std::u16string_view name,
+                                   std::vector<Feature>* features) {
   int32_t count = 0;
-  com::String name;
-  HostGeometryType type = hostGeometryPolyline;
-  std::vector<Feature> features;
   Unmade unmade;
-  RETURN_IF_FAILED(set->get_Name(name.Out()));
   RETURN_IF_FAILED(set->get_Count(&count));
-  RETURN_IF_FAILED(com::Query<ISurveyFeatureDataSet>(set)->get_ShapeType(&type));
   for (int32_t i = 0; i < count; ++i) {
     Feature feature;
     com::Ref<IHostGeometry> geometry;
@@ -426,9 +414,9 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
     RETURN_IF_FAILED(set->get_Object(i, feature.object.Out()));
     const auto data = feature.object.As<ISurveyFeatureData>();
     if (!data || FAILED(data->get_Geometry(geometry.Out())) || !geometry) continue;
-    if (LinkShape(geometry, &feature, &unmade)) features.push_back(std::move(feature));
+    if (LinkShape(geometry, &feature, &unmade)) features->push_back(std::move(feature));
   }
-  const std::u16string notMade = u"Features of \"" + name.str() + u"\" aren't made, since ";
+  const std::u16string notMade = u"Features of \"" + std::u16string(name) + u"\" aren't made, since ";
   if (unmade.tooShort > 0) {
     run_.Warn(notMade + u"they need two points with coordinates in the file: " + os::Digits(unmade.tooShort) +
               u".");
@@ -437,77 +425,98 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
     run_.Warn(notMade + u"their points have no position yet: " + os::Digits(unmade.unplaced.size()) + u" (" +
               ListNames(unmade.unplaced) + u"). Import the file again when these are computed.");
   }
-  if (features.empty()) return S_OK;
+  return S_OK;
+}
 
+// A new one where none takes them.
+HRESULT FeatureMerge::FindClass(IDXDataObjectSet* set, std::u16string_view name, HostGeometryType type,
+                                com::Ref<IHostFeatureClass>* target) {
   if (!classes_) RETURN_IF_FAILED(ReadClasses());
   auto known = std::ranges::find_if(*classes_, [&](const Class& each) { return each.Takes(name, type); });
   if (known == classes_->end()) {
     known = std::ranges::find_if(*classes_, [&](const Class& each) { return each.WasMadeFor(name, type); });
-    if (known != classes_->end())
-      run_.log.Information(u"The features of \"" + name.str() + u"\" are in the feature class \"" +
-                           known->name + u"\", as it is called now.");
+    if (known == classes_->end()) return CreateClass(set, name, type, target);
+    run_.log.Information(u"The features of \"" + std::u16string(name) + u"\" are in the feature class \"" +
+                         known->name + u"\", as it is called now.");
   }
-  com::Ref<IHostFeatureClass> target = known == classes_->end() ? nullptr : known->features;
+  *target = known->features;
+  return S_OK;
+}
+
+HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
+  using Match = StoredFeatures::Match;
+  com::String name;
+  HostGeometryType type = hostGeometryPolyline;
+  std::vector<Feature> features;
+  com::Ref<IHostFeatureClass> target;
   std::vector<Column> columns;
-  if (!target) RETURN_IF_FAILED(CreateClass(set, name, type, &target));
+  RETURN_IF_FAILED(set->get_Name(name.Out()));
+  RETURN_IF_FAILED(com::Query<ISurveyFeatureDataSet>(set)->get_ShapeType(&type));
+  RETURN_IF_FAILED(ReadFeatures(set, name, &features));
+  if (features.empty()) return S_OK;
+  RETURN_IF_FAILED(FindClass(set, name, type, &target));
   RETURN_IF_FAILED(ReadColumns(set, target, &columns));
   RETURN_IF_FAILED(Project(common::ReferenceOf(target), name, &features));
   std::erase_if(features, [](const Feature& each) { return !each.shape; });
 
   std::vector<com::Ref<IHostGeometry>> shapes;
-  std::vector<int32_t> compared;  // dates may be those of the file, and some formats repeat the code
-  std::vector<std::u16string> regained, corrected;
+  std::vector<int32_t> compared;  // some formats repeat the code
+  int32_t date = -1;
   StoredFeatures before;
   for (const Feature& each : features) shapes.push_back(each.shape);
   for (const Column& column : columns) {
-    if (column.type != hostFieldDate && HasAttributes(set, column.from)) compared.push_back(column.to);
+    if (column.type == hostFieldDate) {
+      date = column.to;
+    } else if (HasAttributes(set, column.from)) {
+      compared.push_back(column.to);
+    }
   }
-  RETURN_IF_FAILED(before.Read(target, shapes, std::move(compared)));
+  RETURN_IF_FAILED(before.Read(target, shapes, std::move(compared), date));
+
+  std::map<Match, std::vector<std::u16string>> points;  // of what was stored
   const auto links = run_.dataset.As<IFeatureSurveyLinkCache>();
-  const auto add = [&](const Feature& each) -> HRESULT {
+  const auto store = [&](const Feature& each) -> HRESULT {
     com::Ref<IHostFeature> feature;
-    int32_t lost = -1, other = -1;
+    int32_t id = -1;
     RETURN_IF_FAILED(run_.GoOn());
     RETURN_IF_FAILED(target->CreateFeature(feature.Out()));
     RETURN_IF_FAILED(PutValues(each, columns, feature));
     HRESULT stored = feature->putref_Shape(each.shape);
-    if (SUCCEEDED(stored) && before.Has(feature, &lost)) {
-      ++run_.counts.existingFeatures;
-      if (lost < 0) return S_OK;
-      stored = target->GetFeature(lost, feature.Out());
-      if (SUCCEEDED(stored)) stored = GiveBackPoints(each.shape, feature);
-      if (stored == S_OK) regained.push_back(each.point);
-    } else if (SUCCEEDED(stored) && type == hostGeometryPoint && before.HasOther(feature, &other)) {
-      const com::Ref<IHostFeature> given = feature;
-      ++run_.counts.existingFeatures;
-      RETURN_IF_FAILED(target->GetFeature(other, feature.Out()));
-      if (HaveSameDate(columns, given, feature)) return S_OK;
-      RETURN_IF_FAILED(PutValues(each, columns, feature));
-      stored = feature->Store();
-      if (SUCCEEDED(stored)) corrected.push_back(each.point);
-    } else if (SUCCEEDED(stored)) {
-      stored = feature->Store();
-      run_.counts.features += SUCCEEDED(stored);
-      if (SUCCEEDED(stored)) before.Add(feature);
-    }
+    const Match match = SUCCEEDED(stored) ? before.Find(feature, &id) : Match::kNone;
+    const bool isNew = match == Match::kNone || match == Match::kOneOfSeveral;
+    run_.counts.existingFeatures += !isNew;
+    if (match == Match::kSame) return S_OK;
+    if (!isNew) stored = target->GetFeature(id, feature.Out());
+    if (SUCCEEDED(stored) && match == Match::kOtherValues) stored = PutValues(each, columns, feature);
+    if (SUCCEEDED(stored))
+      stored = match == Match::kLostPoints ? GiveBackPoints(each.shape, feature) : feature->Store();
     if (FAILED(stored)) {
       Refuse(each, name, stored);
-    } else if (links) {
-      links->UpdateLinkCache(feature, nullptr);  // an open map hears only of what its editor does
+      return S_OK;
     }
+    run_.counts.features += isNew;
+    if (isNew) before.Add(feature);
+    if (stored == S_OK) points[match].push_back(each.point);
+    if (links) links->UpdateLinkCache(feature, nullptr);  // an open map hears only of what its editor does
     return S_OK;
   };
   com::Ref<IHostWorkspace> workspace;
   RETURN_IF_FAILED(run_.survey->GetWorkspace(workspace.Out()));
   RETURN_IF_FAILED(
-      common::StoreTogether(workspace, features.size(), [&](std::size_t i) { return add(features[i]); }));
-  if (!corrected.empty()) {
-    run_.Warn(u"Features of \"" + name.str() + u"\" had other values: " +
-              ListNames(corrected, corrected.size()) + u". They have those of the file now.");
+      common::StoreTogether(workspace, features.size(), [&](std::size_t i) { return store(features[i]); }));
+
+  const std::u16string those = u"Features of \"" + name.str() + u"\" ";
+  if (const auto& corrected = points[Match::kOtherValues]; !corrected.empty()) {
+    run_.Warn(those + u"had other values: " + ListNames(corrected, corrected.size()) +
+              u". They have those of the file now.");
   }
-  if (!regained.empty()) {
-    run_.log.Information(u"Features of \"" + name.str() + u"\" had lost points that were deleted: " +
-                         ListNames(regained) + u". They have those of the file now.");
+  if (const auto& doubled = points[Match::kOneOfSeveral]; !doubled.empty()) {
+    run_.Warn(those + u"were added on points that have several with other values: " +
+              ListNames(doubled, doubled.size()) + u". Delete those that they replace.");
+  }
+  if (const auto& regained = points[Match::kLostPoints]; !regained.empty()) {
+    run_.log.Information(those + u"had lost points that were deleted: " + ListNames(regained) +
+                         u". They have those of the file now.");
   }
   return S_OK;
 }

@@ -47,16 +47,18 @@ class FeatureMerge {
     bool WasMadeFor(std::u16string_view code, HostGeometryType type) const;
   };
   HRESULT StoreSet(IDXDataObjectSet* set);
+  HRESULT ReadFeatures(IDXDataObjectSet* set, std::u16string_view name, std::vector<Feature>* features);
   // False: the feature can't be made.
   bool LinkShape(IHostGeometry* geometry, Feature* feature, Unmade* unmade) const;
   HRESULT LinkVertex(IHostPoint* vertex, com::Ref<ISurveyPoint>* point) const;
   HRESULT ReadColumns(IDXDataObjectSet* set, IHostFeatureClass* target, std::vector<Column>* columns) const;
-  static bool HaveSameDate(const std::vector<Column>& columns, IHostFeature* a, IHostFeature* b);
   HRESULT PutValues(const Feature& source, const std::vector<Column>& columns, IHostFeature* feature);
   HRESULT Project(IHostSpatialReference* reference, std::u16string_view set, std::vector<Feature>* features);
   void Refuse(const Feature& feature, std::u16string_view set, HRESULT reason);
   static Class Describe(const com::Ref<IHostFeatureClass>& features);
   HRESULT ReadClasses();
+  HRESULT FindClass(IDXDataObjectSet* set, std::u16string_view name, HostGeometryType type,
+                    com::Ref<IHostFeatureClass>* target);
   bool IsLeftover(IHostFeatureClass* there, IHostFields* fields) const;
   HRESULT CreateClass(IDXDataObjectSet* set, std::u16string_view name, HostGeometryType type,
                       com::Ref<IHostFeatureClass>* made);

@@ -121,8 +121,9 @@ bool IsFilledIn(const com::Variant& given, const com::Variant& stored) {
 }  // namespace
 
 HRESULT StoredFeatures::Read(IHostFeatureClass* features, const std::vector<com::Ref<IHostGeometry>>& shapes,
-                             std::vector<int32_t> columns) {
+                             std::vector<int32_t> columns, int32_t date) {
   columns_ = std::move(columns);
+  date_ = date;
   if (shapes.empty()) return S_OK;
   std::unordered_set<std::string> wanted;
   com::Ref<IHostFeatureCursor> found;
@@ -150,11 +151,17 @@ StoredFeatures::Values StoredFeatures::ValuesOf(IHostFeature* feature) const {
   return values;
 }
 
-bool StoredFeatures::Has(IHostFeature* feature, int32_t* lost) {
+com::Variant StoredFeatures::DateOf(IHostFeature* feature) const {
+  com::Variant date;
+  if (date_ >= 0) feature->get_Value(date_, date.Out());
+  return date;
+}
+
+StoredFeatures::Match StoredFeatures::Find(IHostFeature* feature, int32_t* id) {
   com::Ref<IHostGeometry> shape;
-  *lost = -1;
-  if (byVertices_.empty() || FAILED(feature->get_Shape(shape.Out())) || !shape) return false;
+  if (byVertices_.empty() || FAILED(feature->get_Shape(shape.Out())) || !shape) return Match::kNone;
   const Values own = ValuesOf(feature);
+  const com::Variant date = DateOf(feature);
   const Outline outline = OutlineOf(shape);
   Stored* found = nullptr;
   bool isExact = false;
@@ -164,32 +171,36 @@ bool StoredFeatures::Has(IHostFeature* feature, int32_t* lost) {
       Stored& each = stored_[next->second];
       if ((byPlace && outline.linked && each.linked) || !BendAlike(outline.bends, each.bends)) continue;
       isExact = std::ranges::equal(own, each.values, MeansTheSame);
-      if (isExact || (!found && !each.isOfFile && std::ranges::equal(own, each.values, IsFilledIn)))
+      const bool isOfSameDate = !common::IsMissing(date) && common::SameValue(date, each.date);
+      if (isExact ||
+          (!found && !each.isOfFile && (isOfSameDate || std::ranges::equal(own, each.values, IsFilledIn))))
         found = &each;
     }
     return found != nullptr;
   };
   const bool hasPoints = !outline.points.empty(), isByPoints = hasPoints && find(outline.points, false);
-  if (!isByPoints && !find(outline.places, true)) return false;
-  found->isOfFile = true;
-  if (hasPoints && !isByPoints && !found->linked) {
-    *lost = found->id;
-    found->linked = outline.linked;
+  if (!isByPoints && !find(outline.places, true)) {
+    // Several things may run along the same points.
+    return com::Query<IHostPoint>(shape) ? FindOther(outline.points, own, id) : Match::kNone;
   }
+  const bool hasLostPoints = hasPoints && !isByPoints && !found->linked;
+  if (hasLostPoints) found->linked = outline.linked;
+  found->isOfFile = true;
+  *id = found->id;
   if (!isExact || !isByPoints) Add(feature);  // the file may have it again
-  return true;
+  return hasLostPoints ? Match::kLostPoints : Match::kSame;
 }
 
-bool StoredFeatures::HasOther(IHostFeature* feature, int32_t* other) {
-  com::Ref<IHostGeometry> shape;
-  if (FAILED(feature->get_Shape(shape.Out())) || !shape) return false;
-  const auto [begin, end] = byVertices_.equal_range(OutlineOf(shape).points);
-  if (begin == end || std::next(begin) != end) return false;
+StoredFeatures::Match StoredFeatures::FindOther(const std::string& point, Values values, int32_t* id) {
+  const auto [begin, end] = byVertices_.equal_range(point);
+  if (std::all_of(begin, end, [&](const auto& each) { return stored_[each.second].isOfFile; }))
+    return Match::kNone;
+  if (std::next(begin) != end) return Match::kOneOfSeveral;
   Stored& only = stored_[begin->second];
-  if (std::exchange(only.isOfFile, true)) return false;
-  only.values = ValuesOf(feature);
-  *other = only.id;
-  return true;
+  only.isOfFile = true;
+  only.values = std::move(values);
+  *id = only.id;
+  return Match::kOtherValues;
 }
 
 void StoredFeatures::Add(IHostFeature* feature, bool isOfFile) {
@@ -199,6 +210,7 @@ void StoredFeatures::Add(IHostFeature* feature, bool isOfFile) {
   if (!outline.points.empty()) byVertices_.emplace(std::move(outline.points), stored_.size());
   byVertices_.emplace(std::move(outline.places), stored_.size());
   Stored& stored = stored_.emplace_back(Stored{.values = ValuesOf(feature),
+                                               .date = DateOf(feature),
                                                .bends = std::move(outline.bends),
                                                .linked = outline.linked,
                                                .isOfFile = isOfFile});

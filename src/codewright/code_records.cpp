@@ -34,8 +34,11 @@ std::optional<std::u16string> CodeRecords::Text(IDXDataObject* record, int numbe
 }
 
 std::optional<double> CodeRecords::Number(IDXDataObject* record, int number) {
-  const auto text = Text(record, number);
-  return text ? common::ReadNumber(*text, u",") : std::nullopt;
+  auto text = Text(record, number);
+  if (!text) return {};
+  // The first zeros of a field are gone, as is the point of "0.350": that is 350 mm, and so is ",350".
+  if (text->starts_with(u',') || text->starts_with(u"-,")) text->erase(text->find(u','), 1);
+  return common::ReadNumber(*text, u",");
 }
 
 com::Variant CodeRecords::Date(IDXDataObject* record) {

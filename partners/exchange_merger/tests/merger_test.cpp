@@ -1651,22 +1651,40 @@ TEST_F(CodedMerging, AFeatureGetsItsNewValues) {
   }
 }
 
+// Nobody can tell which one it is.
+TEST_F(CodedMerging, OneOfSeveralOnAPointIsAddedAndTold) {
+  Point(u"B");
+  trees->second = u"Ash";
+  EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 3; ");
+  EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 3; ");
+  trees->second = u"Beech";
+  EXPECT_EQ(Import(u"TREE", S_FALSE), "SFPNT_TREE 4; ");
+  EXPECT_NE(lines.find("that have several with other values: \"B\". Delete"), lines.npos) << lines;
+  EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 4; ");
+}
+
 // People are told to import it again when points without a position are computed.
 TEST_F(CodedMerging, TheSameFileLeavesWhatWasCorrectedInTheClass) {
   Ref<IHostFeature> tree;
   int32_t info = -1;
   Variant value;
   const double date = trees->date = 46000 + 1.0 / 7;
-  EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 2; ");
+  Point(u"B");
+  trees->second = u"Ash";
+  EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 3; ");
   EXPECT_EQ(Features()->FindField(String(u"Info_1").get(), &info), S_OK);
-  EXPECT_EQ(Features()->GetFeature(1, tree.Out()), S_OK);
-  EXPECT_EQ(tree->put_Value(info, Variant(u"Beech")), S_OK);
-  EXPECT_EQ(tree->Store(), S_OK);
+  for (const int32_t id : {1, 2}) {  // alone on its point, and one of two
+    EXPECT_EQ(Features()->GetFeature(id, tree.Out()), S_OK);
+    EXPECT_EQ(tree->put_Value(info, Variant(u"Beech")), S_OK);
+    EXPECT_EQ(tree->Store(), S_OK);
+  }
   trees->date = date;
-  EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 2; ");
-  EXPECT_EQ(Features()->GetFeature(1, tree.Out()), S_OK);
-  EXPECT_EQ(tree->get_Value(info, value.Out()), S_OK);
-  EXPECT_EQ(value.Text(), u"Beech");
+  EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 3; ");
+  for (const int32_t id : {1, 2}) {
+    EXPECT_EQ(Features()->GetFeature(id, tree.Out()), S_OK);
+    EXPECT_EQ(tree->get_Value(info, value.Out()), S_OK);
+    EXPECT_EQ(value.Text(), u"Beech");
+  }
 }
 
 // Several may have the same. In Web Mercator arcs become chords, which move with the points.

@@ -5,8 +5,6 @@
 #include <numbers>
 #include <utility>
 
-#include "os/numbers.h"
-
 namespace wordport {
 namespace {
 
@@ -98,7 +96,8 @@ static std::string AttributeOf(const Word& word) {
   const bool isExported = word.text.starts_with("+0.") || word.text.starts_with("+0,");
   if (isExported) return word.text.substr(1);
   const std::size_t start = word.data.find_first_not_of('0');
-  const bool isFraction = word.text != "0" && word.data[start] == '.' && os::ParseNumber(word.data);
+  const bool isFraction = word.text != "0" && word.data.find_first_of(".,", start) == start &&
+                          word.data.find_first_of("0123456789", start + 1) == start + 1;
   return isFraction ? (word.negative ? "-0" : "0") + std::string(word.data.substr(start)) : word.text;
 }
 
