@@ -88,14 +88,16 @@ com::Ref<ISurvey> Network::FindStored(const std::vector<common::SurveyLayer>& la
 bool Network::FollowMap(IHostMap* map) {
   const std::vector<common::SurveyLayer> layers = common::SurveyLayers(map);
   const std::vector<com::Ref<ISurvey>> surveys = common::EditableSurveys(layers);
-  const auto isIt = [&](const com::Ref<ISurvey>& each) { return common::IsSameSurvey(each, survey_); };
-  if (std::any_of(surveys.begin(), surveys.end(), isIt)) return false;
+  const auto isEditable = [&](ISurvey* survey) {
+    return std::ranges::any_of(surveys, [&](ISurvey* each) { return common::IsSameSurvey(each, survey); });
+  };
+  if (isEditable(survey_)) return false;
   const bool canReturn =
       std::ranges::any_of(layers, [](const common::SurveyLayer& layer) { return !layer.dataset; });
   if (surveys.empty() && (!survey_ || canReturn)) return false;
   if (canReturn || IsShown(survey_, layers)) stored_ = Current();  // out of reach now, or locked
   const com::Ref<ISurvey> found = FindStored(layers);
-  if (found && SUCCEEDED(Take(found))) {
+  if (isEditable(found) && SUCCEEDED(Take(found))) {
     dataset_->GetFullName(stored_.dataset.Out());  // where it lies now
   } else {
     Take(surveys.empty() ? nullptr : surveys.front());

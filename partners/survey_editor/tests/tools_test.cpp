@@ -256,6 +256,23 @@ TEST_F(ToolTest, ObjectsOfAnotherWorkspaceAreReadOnly) {
   EXPECT_EQ(Take(), u"Create hWnd ReadOnly Init Focus ");
 }
 
+// A colleague's data often have the same names, and lie above.
+TEST_F(ToolTest, SearchesBeginInTheEditedWorkspace) {
+  const Elsewhere other;
+  ASSERT_EQ(application->document().map()->AddLayer(com::Make<TestSurveyLayer>(other.dataset.get()), 0),
+            S_OK);
+  StartEditing();
+  ASSERT_EQ(explorer->Open(), S_OK);
+  driver.Idle();
+  ui::SendMessage(ui::GetParent(ui::GetFocus()), ui::WM_COMMAND, 5);  // the button with the lens
+  const ui::HWND layers = driver.Control(100);
+  EXPECT_EQ(ui::GetWindowText(layers), u"Surveys (" + FilePath().str() + u")");
+  driver.Click(layers);
+  driver.Key(ui::VK_DOWN);
+  driver.Key(ui::VK_RETURN);
+  EXPECT_EQ(ui::GetWindowText(layers), u"Surveys (" + FilePath(u"elsewhere.gdb").str() + u")");
+}
+
 // A form waits for clicks at once. Later ones of the same kind leave the user his own tool.
 TEST_F(ToolTest, NewObjectsTakeTheMapToolInHand) {
   StartEditing();

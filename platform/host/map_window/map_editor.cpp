@@ -232,9 +232,12 @@ HRESULT MapEditor::OpenDocument() {
 
 os::Path MapEditor::DataPath() const {
   const auto workspaces = WorkspacesOf(application_->document().map());
-  com::String data;
-  if (!workspaces.empty()) workspaces[0]->get_PathName(data.Out());
-  return os::Path(data.str());
+  com::Ref<IHostWorkspace> data;
+  com::String path;
+  application_->editor().get_EditWorkspace(data.Out());
+  if (!data && !workspaces.empty()) data = workspaces[0];
+  if (data) data->get_PathName(path.Out());
+  return os::Path(path.str());
 }
 
 // Who presses "Save" means the points he has typed, too.

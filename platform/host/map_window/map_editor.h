@@ -82,7 +82,7 @@ class HOST_EXPORT MapEditor final : public MainWindow {
   bool EndSession(bool save);
   HRESULT NewDocument();
   HRESULT OpenDocument();
-  os::Path DataPath() const;  // of the map's first workspace; empty: it has none
+  os::Path DataPath() const;  // of the edited workspace, else of the map's first; empty: it has none
   FeatureLayer NextTarget();  // of what isn't begun yet
   bool IsOnMap(const FeatureLayer& layer);
   HRESULT DrawSketch(ui::HDC dc);

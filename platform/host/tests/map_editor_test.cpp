@@ -21,6 +21,7 @@
 #include "idl/host_workspace.h"
 #include "os/files.h"
 #include "os/text.h"
+#include "ui/resource_ids.h"
 #include "ui/windows/menu.h"
 
 namespace host {
@@ -370,6 +371,24 @@ TEST_F(MapEditorTest, SavingTheMapSavesTheEditsIfOneWants) {
     EXPECT_FALSE(HasEdits());
     Choose(u"D", u"Stop Editing");
     EXPECT_EQ(Rows(), 2);
+  });
+}
+
+// A colleague's data lie on top.
+TEST_F(MapEditorTest, AMapIsSavedBesideTheDataThatAreEdited) {
+  com::Ref<IHostName> name;
+  com::Ref<IHostWorkspace> own;
+  const auto theirs = NewStreets(com::testing::CaseFolder() / u"village.gdb");
+  ASSERT_EQ(theirs.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
+  ASSERT_EQ(editor.AddData(name), S_OK);
+  ASSERT_EQ(streets.As<IHostDataset>()->GetWorkspace(own.Out()), S_OK);
+  ASSERT_EQ(editor.application().editor().StartEditing(own), S_OK);
+  Use([&] {
+    driver.Next([&] {
+      EXPECT_EQ(driver.Text(ui::kFileName), u"town.bwmap");
+      driver.Click(ui::IDCANCEL);
+    });
+    driver.Key('S', {ui::VK_CONTROL});
   });
 }
 

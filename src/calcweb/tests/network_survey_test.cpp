@@ -178,6 +178,20 @@ TEST_F(NetworkSurveyTest, IsFoundWhereTheFoldersHaveTheSameNames) {
   EXPECT_EQ(Document(), before);
 }
 
+// A colleague's workspace has the same names, and lies above.
+TEST_F(NetworkSurveyTest, IsOneOfTheEditedWorkspace) {
+  ASSERT_EQ(application->document().New(), S_OK);
+  ASSERT_EQ(application->document().map()->AddLayer(LayerOfCopy(u"colleague"), 0), S_OK);
+  ASSERT_EQ(application->document().map()->AddLayer(layer, 1), S_OK);
+  Ref<ISurvey> found;
+  EXPECT_EQ(network->get_NetworkSurvey(found.Out()), S_OK);
+  EXPECT_FALSE(common::IsSameSurvey(found, survey));
+  StartEditing();
+  driver.Idle();
+  EXPECT_EQ(network->get_NetworkSurvey(found.Out()), S_OK);
+  EXPECT_TRUE(common::IsSameSurvey(found, survey));
+}
+
 struct SharedNetworkSurveyTest : NetworkSurveyTest {
   SharedNetworkSurveyTest() : NetworkSurveyTest(fieldpages::testing::NewServerWorkspace()) {}
 };

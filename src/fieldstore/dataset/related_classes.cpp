@@ -127,7 +127,7 @@ HRESULT SurveyDatasetExtension::RelateFeatureClass(int32_t DatasetID, IHostFeatu
   RETURN_IF_FAILED(hostTable->CreateRowBuffer(buffer.Out()));
   RETURN_IF_FAILED(PutInteger(buffer, FCConnField::SDID, DatasetID));
   RETURN_IF_FAILED(PutInteger(buffer, FCConnField::FCID, classID));
-  RETURN_IF_FAILED(InsertSystemRow(hostTable, buffer, nullptr));
+  RETURN_IF_FAILED(InsertRowInEdit(workspace_, hostTable, buffer, nullptr));
   return com::Guard([&] { relations_->emplace(classID, DatasetID); });
 }
 

@@ -1,4 +1,6 @@
 // Feature classes related to a survey dataset, and what happens to their links.
+#include <filesystem>
+
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_creation.h"
 #include "fieldstore/testing/survey_workspace.h"
@@ -65,6 +67,16 @@ TEST(RelatedClasses, LoseTheirLinksWithTheRelation) {
   int32_t rows = 0;
   EXPECT_EQ(connections->RowCount(nullptr, &rows), S_OK);
   EXPECT_EQ(rows, 1);
+}
+
+// People copy the file while the catalog is open.
+TEST(RelatedClasses, AreInTheFileAtOnce) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  NewDataset(workspace);
+  const auto features = NewTable(workspace, u"Stones", hostGeometryPoint).As<IHostFeatureClass>();
+  ASSERT_EQ(ExtensionOf(workspace).As<ISurveyDatasetExtensionInternal>()->RelateFeatureClass(1, features),
+            S_OK);
+  EXPECT_EQ(std::filesystem::file_size(os::Path(FilePath().str()).Native() + "-wal"), 0u);
 }
 
 // A table that can't be read now isn't one that was never made.

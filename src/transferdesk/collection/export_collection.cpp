@@ -46,14 +46,16 @@ void Insert(const com::Ref<ISurveyObject>& object, ByDate* order) {
   order->emplace(std::pair(date.vt == VT_DATE ? date.date : 0, id), object);
 }
 
-// Current coordinates only: chosen by the system, or fixed by the user.
+// Current coordinates only: chosen by the system, or fixed by the user. Those that he keeps off the map don't
+// go out, either.
 HRESULT CurrentCoordinates(com::String* clause) {
   com::Ref<IFieldstoreEnvironment> rules;
-  com::String role;
+  com::String role, used;
   HostFieldType type;
   if (FAILED(com::CreateObject(CLSID_FieldstoreEnvironment, &rules))) return E_FAIL;
   RETURN_IF_FAILED(rules->RelFieldDesc(voskSurveyRelFieldRole, role.Out(), &type));
-  *clause = com::String(role.str() + u" IN (1,2)");
+  RETURN_IF_FAILED(rules->RelFieldDesc(voskSurveyRelFieldActive, used.Out(), &type));
+  *clause = com::String(role.str() + u" IN (1,2) AND " + used.str() + u" <> 0");
   return S_OK;
 }
 
@@ -190,9 +192,9 @@ HRESULT ExportCollection::AddPoints(ISurveyClass* points, ISurveyObjectFilter* f
     placed.insert(parent);
     RETURN_IF_FAILED(AddCoordinate(coordinate, parent));
   }
-  // Each survey has a current coordinate of the point. Those of others count where its own has none.
+  // Each survey has a current coordinate of the point. One of others counts where its own has none.
   for (const auto& [parent, other] : ofOthers) {
-    if (!placed.contains(parent)) RETURN_IF_FAILED(AddCoordinate(other, parent));
+    if (placed.insert(parent).second) RETURN_IF_FAILED(AddCoordinate(other, parent));
   }
   return S_OK;
 }

@@ -143,14 +143,17 @@ TEST_F(Collection, PointsBringTheirCoordinatesAndFeatures) {
   EXPECT_EQ(count, 4) << "two of the point, and their mean";
 }
 
-// A colleague's project has its own view of the point, which isn't used for the map.
+// A colleague's project has its own view of the points. Of C the user takes only that of others for the map.
 TEST_F(Collection, PointsHaveThePlaceOfTheirOwnSurvey) {
-  const auto own = Known(u"A", 1000, 1000), other = NewPoint(u"B");
-  const auto theirs = NewSurvey(u"Bridges");
-  for (const auto& point : {own, other}) {
-    point->AddCoordinate(NewCoordinate(1007, 1000, {}, theirs));
-    Store(point);
+  const auto own = Known(u"A", 1000, 1000), other = NewPoint(u"B"), chosen = Known(u"C", 1000, 1000);
+  for (const auto& theirs : {NewSurvey(u"Bridges"), NewSurvey(u"Tunnels")}) {
+    for (const auto& point : {own, other, chosen}) {
+      point->AddCoordinate(NewCoordinate(1007, 1000, {}, theirs));
+      Store(point);
+    }
   }
+  ASSERT_EQ(chosen->put_UseForGIS(survey, VARIANT_FALSE), S_OK);
+  Store(chosen);
   const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
   filter->AddSurvey(survey);
   ASSERT_EQ(collection.AddPoints(Class<ISurveyClass>(u"Point"), filter, voskSurveyExportedCoordCurrent,
@@ -170,7 +173,7 @@ TEST_F(Collection, PointsHaveThePlaceOfTheirOwnSurvey) {
               os::NumberText(Number(coordinate.As<ISurveyCoordinate>(), &ISurveyCoordinate::get_Easting)) +
               "; ";
   }
-  EXPECT_EQ(places, "A 1000; B 1007; ");
+  EXPECT_EQ(places, "A 1000; B 1007; C 1007; ");
 }
 
 // A file without coordinates had counted as a success.
