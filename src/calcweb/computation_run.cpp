@@ -222,9 +222,8 @@ ComputationRun::Outcome ComputationRun::Compute(IComputation* computation,
   return outcome;
 }
 
-void ComputationRun::Explain(const Outcome& outcome) {
-  reason_.clear();
-  for (const std::u16string& reason : outcome.reasons) {
+void ComputationRun::Explain(const std::vector<std::u16string>& reasons) {
+  for (const std::u16string& reason : reasons) {
     reason_ += (reason_.empty() ? u"" : u" ") + reason;
     Log(reason);
   }
@@ -495,21 +494,22 @@ void ComputationRun::Refuse(IComputation* computation, int reason) {
 }
 
 void ComputationRun::ComputeOne(IComputation* computation) {
-  Outcome outcome = Compute(computation, ChangedBy(computation));
-  com::Ref<ISurvey> survey;
-  std::vector<common::SurveyObjectIDs> known;
+  const Outcome outcome = Compute(computation, ChangedBy(computation));
   for (const PointUse& point : PointsOf(computation)) {
-    if (IsRead(point) && known_.emplace(point.ids.classId, point.ids.id).second) known.push_back(point.ids);
-  }
-  if (SUCCEEDED(computation->get_Survey(survey.Out())) && survey) {
-    const std::vector<std::u16string> corrected = WhatWasCorrected(survey, known);
-    outcome.reasons.insert(outcome.reasons.end(), corrected.begin(), corrected.end());
+    if (IsRead(point)) known_.push_back(point.ids);
   }
   network_->AddComputation(computation, outcome.state);
-  Explain(outcome);
+  reason_.clear();
+  Explain(outcome.reasons);
   if (outcome.state == voskSurveyComputationStateValid) Keep(computation);
   Log(Banner(false, computation));
   LogEmptyLine();
+}
+
+// Once for all that were computed: many start from the same points.
+void ComputationRun::TellCorrected(IComputation* computation) {
+  com::Ref<ISurvey> survey;
+  if (SUCCEEDED(computation->get_Survey(survey.Out())) && survey) Explain(WhatWasCorrected(survey, known_));
 }
 
 HRESULT ComputationRun::Active(IComputation* computation) {
@@ -521,6 +521,7 @@ HRESULT ComputationRun::Active(IComputation* computation) {
   RETURN_IF_FAILED(sketch_->StartOperation());
   Log(Banner(true, computation));
   ComputeOne(computation);
+  TellCorrected(computation);
   RETURN_IF_FAILED(StopOperation(IDS_SELECTION_OPERATION));
   RefreshTool();
   return S_OK;
@@ -546,6 +547,7 @@ HRESULT ComputationRun::Selected(const std::vector<com::Ref<IComputation>>& comp
     if ((cancelled = IsCancelled())) break;
     ComputeOne(computation);
   }
+  TellCorrected(*first);
   RETURN_IF_FAILED(StopOperation(IDS_SELECTION_OPERATION));
   RefreshTool();
   return cancelled ? E_ABORT : S_OK;

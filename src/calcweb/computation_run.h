@@ -12,13 +12,13 @@
 #pragma once
 
 #include <map>
-#include <set>
 #include <string>
 #include <utility>
 #include <vector>
 
 #include "com/ref.h"
 #include "common/editing/edit_bracket.h"
+#include "common/objects/survey_objects.h"
 #include "idl/calcweb.h"
 #include "idl/survey_editor.h"
 
@@ -62,6 +62,7 @@ class ComputationRun {
   HRESULT ComputeEntry(IComputationInfo* entry, const Order& order);
   bool IsUpToDate(IComputationInfo* entry, IComputation* computation);  // the log tells how it stands then
   void ComputeOne(IComputation* computation);
+  void TellCorrected(IComputation* computation);
   HRESULT StopOperation(int name);
 
   struct Outcome {
@@ -70,7 +71,7 @@ class ComputationRun {
     std::vector<std::u16string> reasons;  // why it failed, or its remark
   };
   static Outcome Compute(IComputation* computation, std::vector<com::Ref<ISurveyObject>> changed);
-  void Explain(const Outcome& outcome);
+  void Explain(const std::vector<std::u16string>& reasons);
   // Once, unless it stands otherwise now.
   void Tell(IComputationInfo* entry, voskSurveyComputationInfoStateType state,
             const std::vector<std::u16string>& reasons);
@@ -91,7 +92,7 @@ class ComputationRun {
   bool hasOtherOrder_ = false;  // a computation reads or places other points than before
   using Told = std::pair<voskSurveyComputationInfoStateType, std::vector<std::u16string>>;
   std::map<std::pair<int32_t, int32_t>, Told> told_;  // of a run, by class and object
-  std::set<std::pair<int32_t, int32_t>> known_;       // points that selected computations read, likewise
+  std::vector<common::SurveyObjectIDs> known_;        // points that chosen computations have read
 };
 
 }  // namespace calcweb

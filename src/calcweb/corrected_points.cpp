@@ -1,7 +1,7 @@
 #include "calcweb/corrected_points.h"
 
-#include <functional>
-#include <map>
+#include <set>
+#include <utility>
 
 #include "calcweb/resource_ids.h"
 #include "com/text.h"
@@ -53,10 +53,11 @@ double ApartFromOwner(ISurvey* survey, ISurvey* owner, IKVPoint* point) {
 
 std::vector<std::u16string> WhatWasCorrected(ISurvey* survey,
                                              std::span<const common::SurveyObjectIDs> points) {
+  constexpr double kRounding = 0.001;  // metres; a copy is exact, but people type what they read
   com::Ref<ISurveyDataset> dataset;
   com::String project, its, name;
   int32_t own = -1;
-  std::multimap<double, std::u16string, std::greater<>> corrected;
+  std::set<std::pair<double, std::u16string>> corrected;
   survey->get_ID(&own);
   survey->GetName(project.Out());
   survey->get_SurveyDataset(dataset.Out());
@@ -72,14 +73,15 @@ std::vector<std::u16string> WhatWasCorrected(ISurvey* survey,
       continue;
     const auto point = object.As<IKVPoint>();
     const double by = point && owner ? ApartFromOwner(survey, owner, point) : 0;
-    if (by <= common::kWorthTelling) continue;
+    if (by <= kRounding) continue;
     point->get_Name(name.Out());
     owner->GetName(its.Out());
-    corrected.emplace(by, common::FilledText(IDS_CORRECTED_ELSEWHERE, {name.view(), common::LengthText(by),
-                                                                       its.view(), project.view()}));
+    corrected.emplace(
+        by, common::FilledText(IDS_CORRECTED_ELSEWHERE, {name.view(), common::LengthText(by), its.view()}));
   }
   std::vector<std::u16string> lines;
   for (const auto& [by, line] : corrected) lines.push_back(line);
+  if (!lines.empty()) lines.push_back(common::FilledText(IDS_CORRECT_COPIES, {project.view()}));
   return lines;
 }
 

@@ -10,7 +10,8 @@
 
 namespace calcweb {
 
-// A line for each of these points whose copy in the survey lies elsewhere by now, the farthest first.
+// A line for each of these points whose copy in the survey lies elsewhere by now, and one that says what to
+// do. The farthest comes last, as the log shows the end of many. Points may be given twice.
 std::vector<std::u16string> WhatWasCorrected(ISurvey* survey,
                                              std::span<const common::SurveyObjectIDs> points);
 

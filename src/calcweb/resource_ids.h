@@ -81,6 +81,7 @@ inline constexpr int IDS_TAKEN_BACK = 3123;
 inline constexpr int IDS_WITHOUT_TYPED = 3124;
 inline constexpr int IDS_LOOP_ADVICE = 3125;
 inline constexpr int IDS_CORRECTED_ELSEWHERE = 3126;
+inline constexpr int IDS_CORRECT_COPIES = 3127;
 
 inline constexpr int IDB_DATUM_POINTS = 3031;
 inline constexpr int IDB_COMPUTE = 3035;

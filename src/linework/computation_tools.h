@@ -65,6 +65,7 @@ class ComputationTools {
 
   // ---- inputs
   com::Ref<IKVCoordinate> CurrentCoordinate(IKVPoint* point) const;
+  std::vector<com::Ref<ICoordinate>> CoordinatesOf(ISurveyPoint* point) const;
   // Whether it has a place in the survey that neither this computation made nor is a mean. A height is none.
   bool IsPlacedElsewhere(ISurveyPoint* point) const { return !OtherCoordinates(point).empty(); }
   // Its position without what this computation has made of it.
@@ -117,7 +118,6 @@ class ComputationTools {
     return result;
   }
   com::Ref<ISurvey> Survey() const;
-  std::vector<com::Ref<ICoordinate>> CoordinatesOf(ISurveyPoint* point) const;
   bool IsOwn(ICoordinate* coordinate) const;
   // In the survey, of others than this computation; no means.
   std::vector<com::Ref<IKVCoordinate>> OtherCoordinates(ISurveyPoint* point) const;

@@ -184,32 +184,44 @@ TEST_F(RunTest, AConstructionTellsThatItMovesAKnownPoint) {
   }
 }
 
-// Also where nothing has to be computed: the copy of its coordinate is as it was.
+// Also where nothing has to be computed: the copies of their coordinates are as they were.
 TEST_F(RunTest, KnownPointsThatWereCorrectedInTheirProjectAreTold) {
   const Ref<ISurvey> control = NewSurvey(u"Control");
-  const Ref<IKVPoint> corner = NewPoint(u"Corner", control);
-  const Ref<IKVCoordinate> original = NewCoordinate(1000, 2000, {}, control);
-  EXPECT_EQ(corner->AddCoordinate(original), S_OK);
-  EXPECT_EQ(corner->AddCoordinate(NewCoordinate(1000, 2000)), S_OK);
-  Store(corner);
+  const Ref<IKVPoint> corner = NewPoint(u"Corner", control), gate = NewPoint(u"Gate", control);
+  for (const auto& point : {corner, gate}) {
+    EXPECT_EQ(point->AddCoordinate(NewCoordinate(1000, 2000, {}, control)), S_OK);
+    EXPECT_EQ(point->AddCoordinate(NewCoordinate(1000, 2000)), S_OK);
+    Store(point);
+  }
   const auto computation = Place(corner, b).As<IComputation>();
-  EXPECT_EQ(Start().All(), S_OK);
-  const std::string told = "Corner lies 0.350 m from where \"Control\" has it.";
-  EXPECT_EQ(Lines().find("lies"), std::string::npos) << Lines();
-  EXPECT_EQ(original->put_Easting(Variant(1000.35)), S_OK);
-  EXPECT_EQ(original.As<ISurveyObject>()->Store(), S_OK);
-  EXPECT_EQ(Start().All(), S_OK);
+  const auto other = Place(gate, c).As<IComputation>();
+  const auto correct = [&](const Ref<IKVPoint>& point, double easting) {
+    const Ref<IKVCoordinate> original = CurrentOf(point, control);
+    EXPECT_EQ(original->put_Easting(Variant(easting)), S_OK);
+    EXPECT_EQ(original.As<ISurveyObject>()->Store(), S_OK);
+    EXPECT_EQ(Start().All(), S_OK);
+  };
+  const std::string its = "Corner lies 0.003 m from where \"Control\" has it.";
+  const std::string advice =
+      "Correct such points under \"Roads\" in the Coordinate Manager; \"no\" there in \"UseForGis\" keeps "
+      "them.";
+  const std::string told = its + "\nGate lies 0.350 m from where \"Control\" has it.\n" + advice + '\n';
+  correct(corner, 1000.0009);
+  EXPECT_EQ(Lines().find("Control"), std::string::npos) << "three decimals were typed\n" << Lines();
+  correct(corner, 1000.003);
+  correct(gate, 1000.35);
   EXPECT_NE(Lines().find(told), std::string::npos) << Lines();
+  EXPECT_EQ(Start().Selected({computation, other, Place(corner, d).As<IComputation>()}), S_OK);
+  EXPECT_EQ(Lines().find(its), Lines().size() - told.size()) << "once, at the end\n" << Lines();
   ComputationRun alone = Start();
   EXPECT_EQ(alone.Active(computation), S_OK);
-  EXPECT_TRUE(alone.reason().starts_with(os::FromUtf8(told)));
-  EXPECT_EQ(Start().Selected({computation, Place(corner, c).As<IComputation>()}), S_OK);
-  EXPECT_NE(Lines().find(told), std::string::npos) << Lines();
-  EXPECT_EQ(Lines().find(told), Lines().rfind(told)) << "once is enough";
-  EXPECT_EQ(corner->put_UseForGIS(survey, VARIANT_FALSE), S_OK);
-  Store(corner);
+  EXPECT_EQ(os::ToUtf8(alone.reason()), its + ' ' + advice);
+  for (const auto& point : {corner, gate}) {
+    EXPECT_EQ(point->put_UseForGIS(survey, VARIANT_FALSE), S_OK);
+    Store(point);
+  }
   EXPECT_EQ(Start().All(), S_OK);
-  EXPECT_EQ(Lines().find("lies"), std::string::npos) << "it was taken from the map";
+  EXPECT_EQ(Lines().find("Control"), std::string::npos) << "they were taken from the map";
 }
 
 // Somebody's first points.

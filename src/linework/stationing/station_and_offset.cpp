@@ -548,10 +548,10 @@ void StationAndOffset::Finish(const Inputs& inputs) {
 }
 
 // Some points of a line are computed only after it, and may lie on it again then.
-static bool WaitsForItsTurn(const com::Ref<IKVCoordinate>& coordinate) {
+static bool WaitsForItsTurn(const com::Ref<ICoordinate>& coordinate) {
   com::Ref<ISurveyObject> computation;
   int32_t state = 0;
-  if (const auto made = coordinate.As<ICoordinate>()) made->get_Computation(computation.Out());
+  coordinate->get_Computation(computation.Out());
   const auto its = computation.As<IComputation>();
   return its && SUCCEEDED(its->CheckState(voskSurveyComputationStateOutOfDate, &state)) && state;
 }
@@ -565,7 +565,7 @@ HRESULT StationAndOffset::Tell(const Inputs& inputs, const Targets& targets) {
   com::Ref<IKVPoint> to;
   com::String name;
   if (const com::Ref<IKVPoint> beside = PointBeside();
-      beside && !WaitsForItsTurn(tools_.CurrentCoordinate(beside.get()))) {
+      beside && std::ranges::none_of(tools_.CoordinatesOf(beside.As<ISurveyPoint>()), WaitsForItsTurn)) {
     beside->get_Name(name.Out());
     return Explain(S_FALSE, IDS_MISSES_POINT, name);
   }

@@ -267,12 +267,15 @@ TEST_F(StationLine, TellsWhichPointHasLeftIt) {
   const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 100, 100), corner = NewPoint(u"C"),
              station = NewPoint(u"1");
   const auto toCorner = Measure(a, corner, 100, 100);
-  const auto construction = NewComputation<ICOGODirDist>(u"COGO_DirDist");
-  EXPECT_EQ(construction->put_DirectionDistance(toCorner), S_OK);
+  const std::array constructions = {NewComputation<ICOGODirDist>(u"COGO_DirDist"),
+                                    NewComputation<ICOGODirDist>(u"COGO_DirDist")};  // it lies in their mean
   const auto build = [&](double length) {
     EXPECT_EQ(toCorner->put_Distance(Variant(length)), S_OK);
     EXPECT_EQ(toCorner.As<ISurveyObject>()->Store(), S_OK);
-    EXPECT_EQ(Compute(construction, corner), S_OK);
+    for (const auto& construction : constructions) {
+      EXPECT_EQ(construction->put_DirectionDistance(toCorner), S_OK);
+      EXPECT_GE(Compute(construction, corner), S_OK);
+    }
   };
   build(100);
   const auto line = Line({{0, 0}, {100, 0}, {100, 100}});

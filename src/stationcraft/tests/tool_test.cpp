@@ -549,10 +549,10 @@ TEST_F(KnownElsewhere, IsToldWhenItIsCorrectedThere) {
     return shell.message;
   };
   const std::u16string told =
-      u"C1 lies 0.060 m from where \"Control\" has it. Correct it under \"Roads\" in its Coordinate Manager; "
-      u"\"no\" there in \"UseForGis\" keeps it.";
+      u"C1 lies 0.060 m from where \"Control\" has it. Correct such points under \"Roads\" in the Coordinate "
+      u"Manager; \"no\" there in \"UseForGis\" keeps them.";
   EXPECT_EQ(correct(0), u"");
-  EXPECT_EQ(correct(0.009), u"") << "people round";
+  EXPECT_EQ(correct(0.0009), u"") << "people round";
   EXPECT_EQ(correct(0.06), told);
   // An import has put a coordinate beside the copy, and left it out of the mean.
   const Ref<IKVCoordinate> beside = NewCoordinate(1000.3, 1200);

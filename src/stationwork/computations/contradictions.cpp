@@ -138,20 +138,17 @@ std::u16string WhatContradicts(const Stations& stations, ComputationKind kind, b
   // trunk, for its middle.
   constexpr double kAimedAside = 1;  // metres
   const auto reference = ReferenceOf(stations.stations.front().setup);
-  std::map<int32_t, const Sight*> first;  // to each point
+  std::map<int32_t, std::pair<common::CoordinateValues, double>> first;  // to each point: its end and length
   for (const Station& station : stations.stations) {
     for (const Sight& sight : station.sights) {
       const Place& place = stations.PlaceOf(sight);
-      const Sight*& other =
-          first.try_emplace(common::GetSurveyObjectIDs(place.point).id, &sight).first->second;
-      if (other == &sight) continue;
-      const auto end = EndOf(place), its = EndOf(stations.PlaceOf(*other));
-      if (!its) other = &sight;
-      if (end && its)
-        compare(
-            common::DistanceBetween(*end, *its, reference),
-            kAimedAside + kDistancePerMetre * (LengthOf(sight).value_or(0) + LengthOf(*other).value_or(0)),
-            IDS_AIMS_APART, place);
+      const auto end = EndOf(place);
+      if (!end) continue;
+      const double length = LengthOf(sight).value_or(0);
+      const auto& [its, itsLength] =
+          first.try_emplace(common::GetSurveyObjectIDs(place.point).id, *end, length).first->second;
+      compare(common::DistanceBetween(*end, its, reference),
+              kAimedAside + kDistancePerMetre * (length + itsLength), IDS_AIMS_APART, place);
     }
   }
   double height = 0, length = 0;
