@@ -2,8 +2,11 @@
 
 #include <algorithm>
 
+#include "common/commands/survey_extensions.h"
 #include "common/layers/survey_layers.h"
 #include "common/surveys/lock_state.h"
+#include "idl/calcweb.h"
+#include "idl/host_application.h"
 
 namespace survey_editor {
 namespace {
@@ -15,6 +18,15 @@ auto Find(const std::vector<com::Ref<ISurvey>>& surveys, ISurvey* survey) {
 
 bool Holds(const std::vector<com::Ref<ISurvey>>& surveys, ISurvey* survey) {
   return Find(surveys, survey) != surveys.end();
+}
+
+// That of "Network:", which the document keeps.
+com::Ref<ISurvey> NetworkSurvey() {
+  com::Ref<IBenchwise> network;
+  com::Ref<ISurvey> survey;
+  if (SUCCEEDED(common::FindSurveyExtension(common::RunningMapEditor(), CLSID_Benchwise, &network)))
+    network->get_NetworkSurvey(survey.Out());
+  return survey;
 }
 
 bool ShowsDatasetOf(ISurvey* survey, IHostMap* map) {
@@ -59,8 +71,10 @@ bool Session::Follow(IHostMap* map) {
   targetShown_ = target_ && Holds(writable, target_);
   if (targetShown_ || (target_ && writable.empty() && IsWritable(target_))) return false;
   const bool had = static_cast<bool>(target_);
-  const auto last = Find(writable, last_);
-  target_ = last != writable.end() ? *last : writable.empty() ? nullptr : writable.front();
+  auto next = Find(writable, last_);
+  if (next == writable.end()) next = Find(writable, NetworkSurvey());
+  if (next == writable.end()) next = writable.begin();
+  target_ = next == writable.end() ? nullptr : *next;
   targetShown_ = static_cast<bool>(target_);
   return had || target_;
 }

@@ -24,8 +24,8 @@ class Session {
   void Forget() { last_.Reset(); }  // it keeps its dataset open
   bool IsOpen() const { return static_cast<bool>(workspace_); }
 
-  // After changes of the map. The target stays while it can be changed; else the map's first survey is the
-  // next. A new session begins with the last one's target.
+  // After changes of the map. The target stays while it can be changed. The next one is that of the last
+  // session, else that of the computation network, else the map's first.
   bool Follow(IHostMap* map);
   std::vector<com::Ref<ISurvey>> WritableSurveys(IHostMap* map);
 

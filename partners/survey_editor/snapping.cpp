@@ -2,6 +2,7 @@
 
 #include "com/module.h"
 #include "common/map/snapping.h"
+#include "host/editor/nearest_snap.h"
 #include "idl/fieldstore.h"
 #include "idl/host_clone.h"
 #include "idl/host_display.h"
@@ -99,23 +100,15 @@ HRESULT Snapping::SnapToSurvey(IHostPoint* point, double tolerance, IUnknown** o
 
 HRESULT Snapping::SnapToFeatures(IHostPoint* point, double tolerance, IUnknown** object, IUnknown** geometry,
                                  bool* snapped) {
-  const auto agents = com::Query<IHostEditorSnapping>(host_->editor());
-  int32_t count = 0;
-  if (!agents || FAILED(agents->get_SnapAgentCount(&count))) return S_OK;
-  for (int32_t i = 0; i < count; ++i) {
-    com::Ref<IHostSnapAgent> agent;
-    VARIANT_BOOL hit = VARIANT_FALSE;
-    if (FAILED(agents->get_SnapAgent(i, agent.Out())) || !agent || agent.As<ISurveySnapAgent>()) continue;
-    if (FAILED(agent->Snap(nullptr, point, tolerance, &hit)) || !hit) continue;
-    *snapped = true;
-    com::Ref<IHostFeature> feature;
-    com::Ref<IHostGeometry> place;
-    const auto features = agent.As<IHostFeatureSnapAgent>();
-    if (!features || FAILED(features->get_Hit(feature.Out(), place.Out()))) return S_OK;
-    if (object) feature.As<IUnknown>().CopyTo(object);
-    GiveCopy(place, nullptr, geometry);
-    return S_OK;
-  }
+  com::Ref<IHostFeature> feature;
+  com::Ref<IHostGeometry> place;
+  const auto agent = host::SnapToNearest(com::Query<IHostEditorSnapping>(host_->editor()), point, tolerance);
+  if (!agent) return S_OK;
+  *snapped = true;
+  const auto features = agent.As<IHostFeatureSnapAgent>();
+  if (!features || FAILED(features->get_Hit(feature.Out(), place.Out()))) return S_OK;
+  if (object) feature.As<IUnknown>().CopyTo(object);
+  GiveCopy(place, nullptr, geometry);
   return S_OK;
 }
 

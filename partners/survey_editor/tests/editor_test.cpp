@@ -2,6 +2,7 @@
 
 #include "com/events.h"
 #include "geodb/testing/busy_database.h"
+#include "idl/calcweb.h"
 #include "os/locale.h"
 #include "survey_editor/testing/installed_servers.h"
 #include "survey_editor/testing/told_events.h"
@@ -183,6 +184,14 @@ TEST_F(SketchTest, ANextSessionGoesOnWithTheProjectOfTheLast) {
   application->document().map()->AddLayer(layer, 0);
   StartEditing();
   EXPECT_EQ(Target(), u"Roads");
+}
+
+// Whoever opened yesterday's map measured in its first project, whatever "Network:" said.
+TEST_F(SketchTest, TheFirstSessionBeginsWithTheProjectOfTheNetwork) {
+  const Ref<ISurvey> bridges = NewSurvey(u"Bridges");
+  ASSERT_EQ(Extension<IBenchwise>(CLSID_Benchwise)->putref_NetworkSurvey(bridges), S_OK);
+  StartEditing();
+  EXPECT_EQ(Target(), u"Bridges");
 }
 
 TEST_F(SketchTest, AProjectThatIsGoneIsNoTarget) {

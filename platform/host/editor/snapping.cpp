@@ -7,6 +7,7 @@
 #include "com/categories.h"
 #include "com/module.h"
 #include "host/editor/nearest_part.h"
+#include "host/editor/nearest_snap.h"
 #include "idl/host_rows.h"
 
 namespace host {
@@ -162,13 +163,7 @@ double Snapping::ToleranceInMapUnits() const {
 HRESULT Snapping::SnapPoint(IHostPoint* Point, VARIANT_BOOL* Snapped) {
   PutBool(false, Snapped);
   if (!Point) return E_INVALIDARG;
-  const double tolerance = ToleranceInMapUnits();
-  for (const Agent& agent : std::vector(agents_)) {
-    VARIANT_BOOL hit = VARIANT_FALSE;
-    if (agent.on && SUCCEEDED(agent.agent->Snap(nullptr, Point, tolerance, &hit)) && hit)
-      return PutBool(true, Snapped);
-  }
-  return S_OK;
+  return PutBool(static_cast<bool>(SnapToNearest(this, Point, ToleranceInMapUnits())), Snapped);
 }
 
 HRESULT Snapping::get_SnapToleranceUnits(HostSnapToleranceUnits* Units) { return com::Answer(units_, Units); }

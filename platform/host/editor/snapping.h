@@ -32,7 +32,7 @@ class FeatureSnapAgent final : public com::Object<FeatureSnapAgent, IHostFeature
   com::Ref<IHostGeometry> geometry_;
 };
 
-// The agents in the order in which they are asked; the first hit wins.
+// All agents; the nearest hit wins.
 class HOST_EXPORT Snapping final : public com::Face<IHostEditorSnapping> {
  public:
   struct Agent {

@@ -1,6 +1,8 @@
 // What the map editor does with features: selects, draws, moves and deletes them.
 #include <algorithm>
+#include <cmath>
 #include <functional>
+#include <limits>
 #include <set>
 
 #include "com/module.h"
@@ -8,16 +10,21 @@
 #include "host/map_window/map_editor.h"
 #include "idl/host_rows.h"
 #include "idl/host_symbols.h"
+#include "os/numbers.h"
 
 namespace host {
 
+// Gives shapes in the reference of the area.
 static HRESULT NewFilter(IHostFeatureClass* features, IHostEnvelope* area,
                          com::Ref<IHostSpatialFilter>* filter) {
   com::String shape;
+  com::Ref<IHostSpatialReference> reference;
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostSpatialFilter, filter));
   RETURN_IF_FAILED(features->get_ShapeFieldName(shape.Out()));
   RETURN_IF_FAILED((*filter)->put_GeometryField(shape.get()));
   RETURN_IF_FAILED((*filter)->putref_Geometry(area));
+  RETURN_IF_FAILED(area->get_SpatialReference(reference.Out()));
+  RETURN_IF_FAILED((*filter)->putref_OutputSpatialReference(shape.get(), reference));
   return (*filter)->put_SpatialRel(hostRelationIntersects);
 }
 
@@ -27,14 +34,44 @@ static HRESULT SelectIn(const FeatureLayer& layer, IHostEnvelope* area, HostSele
   return layer.layer->SelectFeatures(filter, method);
 }
 
-static bool HasAny(const FeatureLayer& layer, IHostEnvelope* area) {
-  com::Ref<IHostSpatialFilter> filter;
-  int32_t count = 0;
-  return SUCCEEDED(NewFilter(layer.featureClass, area, &filter)) &&
-         SUCCEEDED(layer.featureClass->FeatureCount(filter, &count)) && count > 0;
+static HRESULT SelectOne(const FeatureLayer& layer, int32_t id, HostSelectionMethod method) {
+  com::Ref<IHostQueryFilter> filter;
+  com::String key;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostQueryFilter, &filter));
+  RETURN_IF_FAILED(layer.featureClass->get_OIDFieldName(key.Out()));
+  RETURN_IF_FAILED(filter->put_WhereClause(com::String(key.str() + u" = " + os::Digits(id)).get()));
+  return layer.layer->SelectFeatures(filter, method);
 }
 
-// A click on a symbol hits its point. `area`: what it hits at once, or in layers of lines and areas.
+// The nearest feature; of areas around the place the smallest, or nobody could reach what lies within
+// another; of equal ones that drawn last. 0: there is none.
+static int32_t FindNearest(const FeatureLayer& layer, IHostEnvelope* area, IHostPoint* place) {
+  constexpr int kMost = 10'000;  // of so many at one place nobody means a certain one
+  constexpr double kFar = std::numeric_limits<double>::infinity();
+  com::Ref<IHostSpatialFilter> filter;
+  com::Ref<IHostFeatureCursor> found;
+  com::Ref<IHostFeature> feature;
+  std::pair best(kFar, kFar);  // distance, size
+  int32_t nearest = 0;
+  if (FAILED(NewFilter(layer.featureClass, area, &filter)) ||
+      FAILED(layer.featureClass->Search(filter, VARIANT_TRUE, found.Out())))
+    return 0;
+  for (int i = 0; i < kMost && found->NextFeature(feature.Out()) == S_OK && feature; ++i) {
+    com::Ref<IHostGeometry> shape;
+    double distance = 0, size = 0;
+    if (FAILED(feature->get_ShapeCopy(shape.Out())) || !shape ||
+        FAILED(shape.As<IHostGeometryProximity>()->ReturnDistance(place, &distance)))
+      continue;
+    if (const auto ring = shape.As<IHostRing>()) ring->get_Area(&size);
+    const std::pair rank(distance, std::abs(size));
+    if (rank > best) continue;
+    best = rank;
+    feature->get_OID(&nearest);
+  }
+  return nearest;
+}
+
+// A click on a symbol hits its point. `area`: what it hits anyway.
 static com::Ref<IHostEnvelope> HitArea(IHostEnvelope* area, const FeatureLayer& layer,
                                        IHostScreenDisplay* display) {
   com::Ref<IHostDisplayTransformation> transformation;
@@ -42,7 +79,6 @@ static com::Ref<IHostEnvelope> HitArea(IHostEnvelope* area, const FeatureLayer& 
   com::Ref<IHostSymbol> symbol;
   com::Ref<IHostClone> copy;
   double size = 0, width = 0;
-  if (HasAny(layer, area)) return area;
   layer.layer->get_Renderer(renderer.Out());
   if (renderer) renderer->get_SymbolByFeature(nullptr, symbol.Out());
   const auto marker = symbol.As<IHostMarkerSymbol>();
@@ -57,16 +93,16 @@ static com::Ref<IHostEnvelope> HitArea(IHostEnvelope* area, const FeatureLayer& 
 }
 
 // A layer whose table others have deleted doesn't keep people from selecting in the rest.
-HRESULT MapEditor::SelectFeatures(IHostEnvelope* area, HostSelectionMethod method, bool onTop) {
+HRESULT MapEditor::SelectFeatures(IHostEnvelope* area, HostSelectionMethod method, bool isClick) {
   com::Ref<IHostMap> map = application_->document().map();
   com::Ref<IHostScreenDisplay> display;
   bool isDone = false;
   RETURN_IF_FAILED(application_->get_Display(display.Out()));
   for (const FeatureLayer& layer : FeatureLayersIn(map, nullptr)) {
     if (IsVisible(layer) && !isDone) {
-      const auto hit = onTop ? HitArea(area, layer, display) : com::Ref<IHostEnvelope>(area);
-      Told(SelectIn(layer, hit, method));
-      isDone = onTop && HasAny(layer, hit);
+      const int32_t hit = isClick ? FindNearest(layer, HitArea(area, layer, display), map_->Location()) : 0;
+      Told(isClick ? SelectOne(layer, hit, method) : SelectIn(layer, area, method));
+      isDone = hit != 0;
     } else if (method == hostSelectNew) {
       Told(layer.layer->putref_SelectionSet(nullptr));
     }

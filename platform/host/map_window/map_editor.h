@@ -38,8 +38,8 @@ class HOST_EXPORT MapEditor final : public MainWindow {
   HRESULT ZoomToAll();
   HRESULT ZoomTo(IHostEnvelope* extent);
   HRESULT Identify();  // at the pointer
-  // `onTop`: only of the uppermost layer that has any there, as people see it.
-  HRESULT SelectFeatures(IHostEnvelope* area, HostSelectionMethod method, bool onTop = false);
+  // `isClick`: only the feature at the pointer, of the uppermost layer that has any there.
+  HRESULT SelectFeatures(IHostEnvelope* area, HostSelectionMethod method, bool isClick = false);
   FeatureLayer TargetLayer();  // where new features go; empty outside a session
   HRESULT FinishSketch();
   HRESULT FinishTyped();         // with the corner that waits in a form

@@ -1156,6 +1156,61 @@ struct StreetsAndTrees : MapEditorTest {
   com::Ref<IHostFeatureClass> trees;
 };
 
+// Pits of several days lie over each other, and finds side by side: Del took all of them.
+TEST_F(StreetsAndTrees, AClickSelectsOneFeature) {
+  const auto pits = NewFeatures(u"Pits", hostGeometryPolygon);
+  const double pixel = 1.0 / (At(31, 5).x - At(30, 5).x);
+  for (const auto& [name, left, right] : {std::tuple{u"small", 20.0, 30.0}, {u"large", 10.0, 50.0}}) {
+    const auto pit = New<IHostGeometry>(CLSID_HostRing);
+    for (const auto& [x, y] :
+         {std::pair{left, left}, {left, right}, {right, right}, {right, left}, {left, left}})
+      pit.As<IHostPointCollection>()->AddPoint(geodb::testing::NewPoint(x, y));
+    geodb::testing::Add(pits.As<IHostTable>(), name, 0, pit);
+  }
+  for (const auto& [name, x] : {std::pair{u"left", 70 - 2 * pixel}, {u"right", 70 + 3 * pixel}})
+    geodb::testing::Add(trees.As<IHostTable>(), name, 0, geodb::testing::NewPoint(x, 40).As<IHostGeometry>());
+  Show(pits);
+  AddTrees();
+  const auto selected = [&](double x, double y) {
+    std::u16string names;
+    com::Ref<IHostEnumFeature> features;
+    driver.Click(editor.mapWindow(), At(x, y));
+    EXPECT_EQ(editor.application().editor().get_SelectedFeatures(features.Out()), S_OK);
+    for (com::Ref<IHostFeature> feature; features->Next(feature.Out()) == S_OK;)
+      names += geodb::testing::NameOf(feature) + u" ";
+    return names;
+  };
+  Use([&] {
+    Choose(u"D", u"Start Editing");
+    Press(u"&Select Features");
+    EXPECT_EQ(selected(25, 25), u"small ");
+    EXPECT_EQ(selected(40, 40), u"large ");
+    EXPECT_EQ(selected(70, 40), u"left ");
+    driver.KeyDown(ui::VK_SHIFT);
+    EXPECT_EQ(selected(70 + pixel, 40), u"left right ");
+    driver.KeyUp(ui::VK_SHIFT);
+  });
+}
+
+// A corner that was clicked on the end of a street went to a tree beside it.
+TEST_F(StreetsAndTrees, TheNearestPlaceIsSnappedTo) {
+  const double pixel = 1.0 / (At(31, 5).x - At(30, 5).x), tree = 60 + 8 * pixel;
+  geodb::testing::Add(trees.As<IHostTable>(), u"", 0, geodb::testing::NewPoint(tree, 10).As<IHostGeometry>());
+  AddTrees();
+  Use([&] { Choose(u"D", u"Start Editing"); });
+  Snapping& snapping = editor.application().editor().snapping();
+  for (const bool edges : {false, true}) {
+    for (std::size_t i = 0; edges && i < snapping.agents().size(); ++i) snapping.Switch(i, true);
+    for (const auto& [from, to] : {std::pair{60.0, 60.0}, {60 - 4 * pixel, 60.0}, {60 + 6 * pixel, tree}}) {
+      const auto place = geodb::testing::NewPoint(from, 10);
+      double x = 0;
+      EXPECT_EQ(snapping.SnapPoint(place, nullptr), S_OK);
+      EXPECT_EQ(place->get_X(&x), S_OK);
+      EXPECT_EQ(x, to);
+    }
+  }
+}
+
 TEST_F(StreetsAndTrees, EachPointThatASurveyToolStoresIsATree) {
   AddTrees();
   Use([this] {

@@ -31,20 +31,6 @@ double SnappingTolerance(IHostEditor* editor, IHostScreenDisplay* display) {
   return tolerance * width / (frame.right - frame.left);
 }
 
-bool SnapWithin(IHostEditor* editor, IHostPoint* place, double tolerance) {
-  const auto snapping = com::Query<IHostEditorSnapping>(editor);
-  int32_t count = 0;
-  if (snapping) snapping->get_SnapAgentCount(&count);
-  for (int32_t i = 0; i < count; ++i) {
-    Ref<IHostSnapAgent> agent;
-    VARIANT_BOOL snapped = VARIANT_FALSE;
-    if (SUCCEEDED(snapping->get_SnapAgent(i, agent.Out())) && agent &&
-        SUCCEEDED(agent->Snap(nullptr, place, tolerance, &snapped)) && snapped)
-      return true;
-  }
-  return false;
-}
-
 Ref<ISurveyPoint> SnapToSurveyPoint(IHostMap* map, IHostPoint* place, double tolerance) {
   Ref<IHostSpatialReference> reference;
   Ref<ISurveyPointContainer> points;

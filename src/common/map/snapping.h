@@ -15,8 +15,6 @@ namespace common {
 
 // The editor's snapping tolerance in map units, as this display shows it; 0: it shows nothing.
 double SnappingTolerance(IHostEditor* editor, IHostScreenDisplay* display);
-// Moves the place by the first of the editor's agents that knows where to. False: none does.
-bool SnapWithin(IHostEditor* editor, IHostPoint* place, double tolerance);
 // Moves the place onto a survey point that the map shows, whatever else lies there and whatever people have
 // the editor snap to, and answers that point. Null: there is none.
 com::Ref<ISurveyPoint> SnapToSurveyPoint(IHostMap* map, IHostPoint* place, double tolerance);

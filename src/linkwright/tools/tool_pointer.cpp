@@ -2,6 +2,7 @@
 
 #include "com/events.h"
 #include "common/map/snapping.h"
+#include "host/editor/nearest_snap.h"
 #include "linkwright/commands/feature_command.h"
 
 namespace linkwright {
@@ -40,7 +41,7 @@ Ref<IHostPoint> ToolPointer::Track(IHostScreenDisplay* display, int32_t x, int32
   const Ref<IHostPoint> place = common::PlaceOnMap(display, x, y);
   if (!place || !figures_) return nullptr;
   *radius = common::SnappingTolerance(editor_, display);
-  common::SnapWithin(editor_, place, *radius);
+  host::SnapToNearest(com::Query<IHostEditorSnapping>(editor_), place, *radius);
   figures_->MoveTo(place);
   return place;
 }
