@@ -89,7 +89,7 @@ enum voskSurveyAdjustmentRoleType : int32_t {
 enum voskSurveyMeasurementRoleType : int32_t {
   voskSurveyMeasurementRoleUnknown = 0,
   voskSurveyMeasurementRoleOrientation = 1,
-  voskSurveyMeasurementRoleSideshot = 2,
+  voskSurveyMeasurementRoleSideshot = 2,  // without a distance or an angle: left out, and has no residuals
   voskSurveyMeasurementRoleNetwork = 3,
 };
 

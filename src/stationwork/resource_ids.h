@@ -78,6 +78,7 @@ inline constexpr int IDS_HEIGHTS_CONTRADICT = 6123;
 inline constexpr int IDS_DISTANCES_CONTRADICT = 6124;
 inline constexpr int IDS_HEIGHT_MISCLOSURE = 6125;
 inline constexpr int IDS_AIMS_APART = 6126;
+inline constexpr int IDS_NO_COORDINATE = 6127;
 
 // On the page.
 inline constexpr int IDC_HORIZONTAL = 6095;

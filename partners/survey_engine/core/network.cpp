@@ -360,11 +360,18 @@ class Run {
     if (suspects.size() > kMostSuspects) return;
     const NetworkSight* wrong = nullptr;
     for (const std::size_t suspect : suspects) {
+      const NetworkSight& its = network_.sights[suspect];
+      const auto isSame = [&](const NetworkSight& entry) {
+        return entry.from == its.from && entry.to == its.to;
+      };
       Network others = network_;
       others.sights.erase(others.sights.begin() + static_cast<std::ptrdiff_t>(suspect));
-      if (!Fit(others)) continue;
-      if (wrong) return;
-      wrong = &network_.sights[suspect];
+      bool fit = Fit(others);
+      // A wrong name stands in both faces.
+      if (!fit && std::erase_if(others.sights, isSame) > 0) fit = Fit(others);
+      if (!fit) continue;
+      if (wrong && !isSame(*wrong)) return;
+      wrong = &its;
     }
     if (wrong) throw Trouble(Problem::kWrongSight, wrong->from, std::vector<int>{wrong->to});
   }

@@ -8,15 +8,15 @@
 
 namespace survey_engine {
 
+// Translations find their texts by these numbers.
 enum class Problem {
   // Something is missing.
   kNoSetups,
   kNoStationPosition,
   kNoOrientation,
-  kNoPlace,         // too few known points, or they don't fix the place
-  kNoDistance,      // a target without slope distance and vertical angle
-  kNoBackSight,     // a traverse station that doesn't look back
-  kNoForwardSight,  // or not ahead, with a distance
+  kNoPlace,          // too few known points, or they don't fix the place
+  kNoBackSight = 5,  // a traverse station that doesn't look back
+  kNoForwardSight,   // or not ahead, with a distance
   kNoEndPosition,
   kEndNotReached,
   kGeographic,

@@ -80,8 +80,7 @@ class StationComputation {
     for (std::size_t i = 0; sideshots_ && i < places_.size(); ++i) {
       const SightInput& sight = setup().sights[i];
       if (sight.role != voskSurveyMeasurementRoleSideshot || sight.target < 0) continue;
-      if (!sight.sight.Locates()) throw Trouble(Problem::kNoDistance, sight.target);
-      targets_[i] = Locate(fit_.station, fit_.orientation, sight.sight);
+      if (sight.sight.Locates()) targets_[i] = Locate(fit_.station, fit_.orientation, sight.sight);
     }
   }
 

@@ -153,8 +153,7 @@ class TraverseComputation {
       default:
         return std::nullopt;
     }
-    if (!sideshots_) return std::nullopt;
-    if (!sight.sight.Locates()) throw Trouble(Problem::kNoDistance, sight.target);
+    if (!sideshots_ || !sight.sight.Locates()) return std::nullopt;
     if (!stations[i].isOriented) throw Trouble(Problem::kNoBackSight, input_->setups[i].point);
     return Locate(stations[i].station, stations[i].orientation, sight.sight);
   }

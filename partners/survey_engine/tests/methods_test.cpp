@@ -154,18 +154,6 @@ TEST(Tacheometry, FailuresNameThePoint) {
          survey->Setup(NewPoint(u"Lost"));
          survey->Sight(kOrientation, Known(u"K", 0, 1), {0});
        }},
-      {u"Target", E_SCOMP_INCOMPLETE,
-       [](Survey* survey, const Coordinate& target) {
-         survey->Setup(Known(u"S", 0, 0));
-         survey->Sight(kOrientation, Known(u"K", 0, 1), {0});
-         survey->Sight(kSideshot, target, {0, 10});
-       }},
-      {u"Target", E_SCOMP_INCOMPLETE,  // instruments write 0 for an angle that wasn't read
-       [](Survey* survey, const Coordinate& target) {
-         survey->Setup(Known(u"S", 0, 0));
-         survey->Sight(kOrientation, Known(u"K", 0, 1), {0});
-         survey->Sight(kSideshot, target, {0, 10, 0});
-       }},
       {u"Target", E_FAIL,
        [](Survey* survey, const Coordinate& target) {
          survey->Setup(Known(u"S", 0, 0));
@@ -257,16 +245,20 @@ TEST(FreeStation, NamesTheDistanceThatIsTenTimesTooLong) {
                 {u"K2", 120, -50, 125.1332, 130},
                 {u"K3", -80, -60, 259.0334, 100},
                 {u"K4", -30, 40, 359.0334, 50}};
-  for (const auto& wrong : kKnown) {
-    Survey survey;
-    survey.Setup(NewPoint(u"S"));
-    for (const auto& known : kKnown) {
-      survey.Sight(kOrientation, Known(known.name, known.east, known.north),
-                   {known.hz, known.distance * (&known == &wrong ? 10 : 1), 100});
+  for (const int faces : {1, 2}) {
+    for (const auto& wrong : kKnown) {
+      Survey survey;
+      survey.Setup(NewPoint(u"S"));
+      for (const auto& known : kKnown) {
+        const Coordinate target = Known(known.name, known.east, known.north);
+        const double distance = known.distance * (&known == &wrong ? 10 : 1);
+        for (int face = 0; face < faces; ++face)
+          survey.Sight(kOrientation, target, {known.hz + 200 * face, distance, 100. + 200 * face});
+      }
+      EXPECT_EQ(survey.Compute(New<IFreeStationMethod>(CLSID_FreeStationMethod)), E_FAIL);
+      EXPECT_EQ(TakeError(), u"The measurement from S to " + std::u16string(wrong.name) +
+                                 u" doesn't fit the others: the adjustment finds no solution.");
     }
-    EXPECT_EQ(survey.Compute(New<IFreeStationMethod>(CLSID_FreeStationMethod)), E_FAIL);
-    EXPECT_EQ(TakeError(), u"The measurement from S to " + std::u16string(wrong.name) +
-                               u" doesn't fit the others: the adjustment finds no solution.");
   }
 }
 
@@ -479,6 +471,32 @@ struct LinkSurvey : Survey {
     Sight(kOrientation, fore, {167.825});
   }
 };
+
+// Instruments write 0 for what wasn't measured.
+TEST(Stations, SideshotsThatLeadNowhereAreLeftOut) {
+  const Survey::Values incomplete[] = {{50}, {50, {}, 95}, {50, 0, 95}, {50, 10}, {50, 10, 0}};
+  const auto expectLeftOut = [&](Survey* survey, const Coordinate& side, const CLSID& method) {
+    std::vector<std::pair<Coordinate, com::Ref<IPolarMeasurement>>> lost;
+    for (const Survey::Values& values : incomplete) {
+      const Coordinate target = NewPoint(u"Insulator");
+      lost.emplace_back(target, survey->Sight(kSideshot, target, values));
+    }
+    ASSERT_EQ(survey->Compute(New<IComputationMethod>(method)), S_OK);
+    EXPECT_FALSE(Get(side.get(), &ISurveyCoordinate::get_Easting).IsEmpty());
+    for (const auto& [target, sight] : lost) {
+      EXPECT_TRUE(Get(target.get(), &ISurveyCoordinate::get_Easting).IsEmpty());
+      EXPECT_TRUE(Get(ResultsOf<Residuals>(sight).get(), &Residuals::get_ResidualHzAngle).IsEmpty());
+    }
+  };
+  Survey station;
+  const Coordinate side = NewPoint(u"P");
+  station.Setup(Known(u"S", 1000, 1000));
+  station.Sight(kOrientation, Known(u"K", 1000, 1100), {0});
+  station.Sight(kSideshot, side, {100, 50, 100});
+  expectLeftOut(&station, side, CLSID_TacheometryMethod);
+  LinkSurvey traverse;
+  expectLeftOut(&traverse, traverse.side, CLSID_TraverseMethod);
+}
 
 TEST(Traverse, LinkWithSideshot) {
   LinkSurvey survey;

@@ -15,4 +15,7 @@ std::u16string HowToComplete(const Stations& stations, ComputationKind kind, Com
 std::u16string WhatWasLeftOut(const Stations& stations, ComputationKind kind, ComputationParts* parts,
                               bool positionOnly);
 
+// Of a valid one: the points that nothing places, since their sights lack a distance or an angle.
+std::u16string WhatHasNoPlace(const Stations& stations, ComputationParts* parts, ISurveyObject* computation);
+
 }  // namespace stationwork

@@ -238,8 +238,9 @@ void ComputationRun::StoreCoordinates(ISurveyObjectSet* changed) {
       common::FindPackageClass(self_.get(), voskSurveySOCoordinate, CLSID_KVCoordinateClass, &coordinates));
   com::ThrowIfFailed(coordinates->get_SurveyDataset(dataset.Out()));
   com::ThrowIfFailed(dataset->StoreSurveyObjects(VARIANT_TRUE, store.Out()));
+  if (StoresSideshots()) WithdrawLeftOut();
   for (Place& place : data_.places) {
-    if (!place.isComputed || (place.sight > 0 && !StoresSideshots())) continue;
+    if (!place.isComputed || !place.coordinate || (place.sight > 0 && !StoresSideshots())) continue;
     if (const auto stored = place.Stored()) {
       // Where nothing has changed, nothing that follows from it gets out of date.
       common::CoordinateValues now;
@@ -258,18 +259,36 @@ void ComputationRun::StoreCoordinates(ISurveyObjectSet* changed) {
   com::ThrowIfFailed(store->Flush());
 }
 
+// What the survey has of it joins `stored`, to be deleted.
+com::Ref<ISurveyCoordinate> ComputationRun::TakeCoordinate(Place* place,
+                                                           std::vector<PointCoordinate>* stored) {
+  if (const auto coordinate = place->Stored(); common::GetSurveyObjectIDs(coordinate).id >= 0) {
+    choices_.Keep(place->point, coordinate, place->sight);
+    stored->push_back({place->point, coordinate});
+  }
+  return std::exchange(place->coordinate, nullptr);
+}
+
+// A sight may have had a distance before.
+void ComputationRun::WithdrawLeftOut() {
+  std::vector<PointCoordinate> stored;
+  for (const Station& station : data_.stations) {
+    for (const Sight& sight : station.sights) {
+      if (sight.role == voskSurveyMeasurementRoleSideshot && !IsUsed(sight))
+        TakeCoordinate(&data_.places[sight.place], &stored);
+    }
+  }
+  com::ThrowIfFailed(DeleteCoordinates(self_, stored));
+}
+
 // The first failure is what people are told, so nothing that happens here counts.
 void ComputationRun::WithdrawCoordinates(bool keepAccuracy) {
   const com::ExpectedFailure quiet;
   std::vector<PointCoordinate> stored;
   for (Place& place : data_.places) {
     if (!place.isComputed) continue;
-    if (const auto coordinate = place.Stored(); common::GetSurveyObjectIDs(coordinate).id >= 0) {
-      choices_.Keep(place.point, coordinate, place.sight);
-      stored.push_back({place.point, coordinate});
-    }
     const bool isStation = layout_.sequence < 0 && place.sight == 0;
-    const com::Ref<ISurveyCoordinate> computed = std::exchange(place.coordinate, nullptr);
+    const com::Ref<ISurveyCoordinate> computed = TakeCoordinate(&place, &stored);
     if (isStation && keepAccuracy) {
       com::Guard([&] { place.coordinate = AccuracyOf(computed, place.point); });
     }
@@ -304,8 +323,11 @@ bool ComputationRun::AddRemarks(HRESULT computed) {
   // Outliers are such a contradiction, and bring others with them.
   std::u16string text =
       computed == S_OK ? WhatContradicts(data_, layout_.kind, limits_.positionOnly) : std::u16string();
-  for (const std::u16string& remark : {WhatWasLeftOut(data_, layout_.kind, parts_, limits_.positionOnly),
-                                       WhatHasMoved(data_, layout_.kind, self_)}) {
+  for (const std::u16string& remark :
+       {WhatWasLeftOut(data_, layout_.kind, parts_, limits_.positionOnly),
+        WhatHasMoved(data_, layout_.kind, self_),
+        state_ == voskSurveyComputationStateValid ? WhatHasNoPlace(data_, parts_, self_)
+                                                  : std::u16string()}) {
     if (!text.empty() && !remark.empty()) text += u'\n';
     text += remark;
   }
@@ -373,14 +395,11 @@ HRESULT ComputationRun::Load() {
 // Something was known when the results were made, and has no coordinate any more: the one that it had came
 // from a computation that has failed since, or has moved to another point.
 bool ComputationRun::HasLostPlace() const {
-  using R = IResidualPolarMeasurement;
   const bool isTraverse = kind() == ComputationKind::kTraverse;
   const auto isLost = [&](const Sight& sight) {
-    com::Variant residual;  // none of what was left out
-    const auto residuals = sight.results.As<R>();
     if (data_.PlaceOf(sight).coordinate || sight.role == voskSurveyMeasurementRoleSideshot) return false;
     if (isTraverse && sight.role == voskSurveyMeasurementRoleNetwork) return false;  // leads to a station
-    return residuals && SUCCEEDED(residuals->get_ResidualHzAngle(&residual)) && residual.vt == VT_R8;
+    return IsUsed(sight);
   };
   return std::ranges::any_of(data_.stations, [&](const Station& station) {
     const bool mayLackPlace = isTraverse ? station.engineRole == voskSurveyTraverseRoleNewPoint

@@ -85,6 +85,8 @@ class ComputationRun : public ITacmoComputationResults {
   bool HasLostSight() const;
   std::vector<std::byte> StoredResults() const;
   void StoreCoordinates(ISurveyObjectSet* changed);
+  com::Ref<ISurveyCoordinate> TakeCoordinate(Place* place, std::vector<PointCoordinate>* stored);
+  void WithdrawLeftOut();
   void WithdrawCoordinates(bool keepAccuracy);  // `keepAccuracy`: of single stations
   const Station* StationAt(IUnknown* point) const;
   HRESULT FindOnlyStation(ISurveyPoint* point, com::Ref<ISurveyCoordinate>* coordinate);

@@ -218,6 +218,12 @@ void AddEmptyResults(Stations* stations) {
   }
 }
 
+bool IsUsed(const Sight& sight) {
+  com::Variant residual;
+  const auto residuals = sight.results.As<IResidualPolarMeasurement>();
+  return residuals && SUCCEEDED(residuals->get_ResidualHzAngle(residual.Out())) && residual.vt == VT_R8;
+}
+
 com::Ref<ISurveyCoordinate> WithResults(const Place& place) {
   PutResults(place.coordinate, place.results);
   return place.coordinate;

@@ -69,6 +69,9 @@ void DropResults(const Stations& stations);
 void TakeResults(Stations* stations);
 void AddEmptyResults(Stations* stations);  // to be read into
 
+// False for a sight that the engine has left out, as a sideshot without a distance.
+bool IsUsed(const Sight& sight);
+
 com::Ref<ISurveyCoordinate> WithResults(const Place& place);
 com::Ref<ISurveyObject> WithResults(const Sight& sight);
 

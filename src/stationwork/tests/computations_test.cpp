@@ -192,6 +192,35 @@ TEST_F(TacheometryCase, SaysWhichPointWasMeasuredInTwoPlaces) {
       << os::ToUtf8(outcome.errors[0]);
 }
 
+// P was also read in the second face, without a distance. Another project knows the church, and the next
+// station is still to be computed.
+TEST_F(TacheometryCase, NamesThePointsThatItsSightsCannotPlace) {
+  const Ref<ISurvey> control = NewSurvey(u"Control");
+  const Ref<IKVPoint> church = NewPoint(u"Church", control), next = NewPoint(u"Next");
+  EXPECT_EQ(church->AddCoordinate(NewCoordinate(1000, 900, {}, control)), S_OK);
+  Store(church);
+  Measure(setup, church, {150, {}, 90});
+  Measure(setup, next, {250, {}, 100});
+  EXPECT_EQ(NewComputation(u"Tacmo_FreeStation", {NewSetup(next)}).As<ISurveyObject>()->Store(), S_OK);
+  Measure(setup, NewPoint(u"Insulator"), {80, {}, 95});
+  Measure(setup, p, {350.001, {}, 300});
+  EXPECT_EQ(parts->AddAllMeasurementsFromSetup(setup.As<ISurveyObject>()), S_OK);
+  const auto expectTold = [&](const std::u16string& names) {
+    const Outcome outcome = Compute(parts);
+    EXPECT_EQ(outcome.state, voskSurveyComputationStateValid);
+    ASSERT_EQ(outcome.errors.size(), 1u);
+    EXPECT_TRUE(outcome.errors[0].starts_with(u"No coordinate for " + names + u": "));
+    EXPECT_EQ(parts->RefreshData(), S_OK);
+    EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
+  };
+  expectTold(u"Insulator");
+  ExpectAt(p, 1000, 950);
+  EXPECT_EQ(toP.As<IPolarMeasurement>()->put_SlopeDistance(Variant::Null()), S_OK);
+  EXPECT_EQ(toP.As<ISurveyObject>()->Store(), S_OK);
+  expectTold(u"P, Insulator");
+  EXPECT_EQ(CoordinatesOf(p).size(), 0u);
+}
+
 TEST_F(TacheometryCase, LeavesNothingOfAnAbortedCompute) {
   const Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
   ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
