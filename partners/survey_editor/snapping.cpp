@@ -1,5 +1,7 @@
 #include "survey_editor/snapping.h"
 
+#include <algorithm>
+
 #include "com/module.h"
 #include "common/map/snapping.h"
 #include "host/editor/nearest_snap.h"
@@ -62,6 +64,13 @@ void Snapping::TellAgents() {
   if (!manager_) return;
   const auto* agents = static_cast<const SnapAgents*>(manager_.get());  // one object of this library
   std::vector<com::Ref<ISurveyRenderer>> visible = VisibleRenderers(host_->map());
+  // Of points in one place agents take the first, and tools can't use those of other workspaces.
+  std::ranges::stable_partition(visible, [edited = host_->EditWorkspace()](ISurveyRenderer* renderer) {
+    com::Ref<ISurveyClass> drawn;
+    com::Ref<IHostWorkspace> own;
+    return SUCCEEDED(renderer->get_Class(0, drawn.Out())) && drawn &&
+           SUCCEEDED(drawn->GetWorkspace(own.Out())) && com::SameObject(own, edited);
+  });
   if (visible == known_ && agentChanges_ == agents->changes()) return;
   known_ = std::move(visible);
   agentChanges_ = agents->changes();

@@ -25,6 +25,7 @@ static constexpr common::ConflictWindowTexts kConflictTexts = {
     .count = IDC_COUNTER,
     .goesRound = true,
     .helpFile = IDS_HELP_FILE,
+    .tool = CLSID_LinkTool,
     .menu = {.menu = IDM_CONFLICT,
              .flashVertex = ID_FLASH_VERTEX,
              .flashLocation = ID_FLASH_LOCATION,

@@ -168,6 +168,7 @@ inline constexpr int IDS_MERGE = 1780;
 inline constexpr int IDS_MERGE_REFUSED = 2313;
 inline constexpr int IDS_OTHER_DATASET = 2314;
 inline constexpr int IDS_WORKSPACE_NOT_EDITED = 2315;
+inline constexpr int IDS_OTHER_HEIGHT = 2328;
 inline constexpr int IDS_MERGE_FAILED = 2316;
 inline constexpr int IDS_SAME_POINT = 2317;
 inline constexpr int IDS_SAME_POINT_CAPTION = 2318;

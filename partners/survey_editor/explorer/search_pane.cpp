@@ -87,7 +87,7 @@ ISurveyQueryDefView* SearchPane::View() const { return At(views_, Choices(kindLi
 void SearchPane::ShowLayers(IHostMap* map) {
   const com::Ref<ISurveyLayer> before(Layer());
   std::vector<common::SurveyLayer> layers = common::SurveyLayers(map);
-  std::ranges::stable_partition(layers, common::IsEdited);
+  std::ranges::stable_partition(layers, common::IsEdited, &common::SurveyLayer::dataset);
   Choices rows(layerList_);
   std::ptrdiff_t chosen = 0;
   rows.Clear();

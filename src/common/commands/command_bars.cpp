@@ -21,4 +21,16 @@ HRESULT TakeTool(IHostApplication* application, const CLSID& clsid) {
   return tool ? application->put_CurrentTool(tool) : E_FAIL;
 }
 
+void PutToolAway(IHostApplication* application, const CLSID& clsid, IHostFrameworkFacet* next) {
+  com::Ref<IHostFrameworkFacet> current;
+  com::Ref<IHostCommand> inHand, tool;
+  VARIANT_BOOL complete = VARIANT_TRUE;
+  application->get_CurrentTool(current.Out());
+  if (current) current->get_Command(inHand.Out());
+  if (const auto item = FindItem(application, clsid)) item->get_Command(tool.Out());
+  if (!tool || !com::SameObject(tool, inHand)) return;
+  tool.As<IHostTool>()->Deactivate(&complete);  // the plain pointer would only take its place
+  application->put_CurrentTool(next);
+}
+
 }  // namespace common

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "common/commands/command_bars.h"
 #include "common/map/map_document.h"
 #include "os/numbers.h"
 #include "ui/dialogs/property_page.h"
@@ -35,6 +36,7 @@ HRESULT ConflictWindow::Show(IHostApplication* application, int how) {
     application_ = application;
     const auto mapWindow = static_cast<ui::HWND>(owner);
     if (!Open(mapWindow)) return E_FAIL;
+    application->get_CurrentTool(toolBefore_.Out());
     // In a corner: the map is centred on what the window shows.
     const ui::Rect around = ui::GetWindowRect(mapWindow), own = ui::GetWindowRect(hwnd());
     ui::SetWindowPos(hwnd(), 0, ui::Rect::At({around.right - own.Width(), around.top}, own.GetSize()),
@@ -149,10 +151,12 @@ ui::LRESULT ConflictWindow::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::L
   const auto helpFile = [&] { return os::Text(texts_.helpFile); };
   switch (message) {
     case ui::WM_CLOSE:
+      PutToolAway(application_, texts_.tool, toolBefore_);
       Destroy();
       return 0;
     case ui::WM_DESTROY:
       keys_.Remove();
+      toolBefore_.Reset();
       list_.Tell({ConflictWindowEvent::kDestroyed});
       break;
     case ui::WM_HELP:

@@ -20,6 +20,7 @@ struct ConflictWindowTexts {
   int count = 0;
   bool goesRound = false;  // beyond the last conflict comes the first; "3 - 7" is shown, not the number found
   int helpFile = 0;
+  CLSID tool{};  // goes with the window: later clicks are meant for the one that was in hand before
   ConflictMenu menu;
 };
 
@@ -54,6 +55,7 @@ class ConflictWindow final : private ui::Dialog {
   ConflictList& list_;
   ConflictView view_;
   com::Ref<IHostApplication> application_;
+  com::Ref<IHostFrameworkFacet> toolBefore_;  // in hand when the window was opened
   ui::HBITMAP pictures_[4];
   ui::Hook keys_;
   int count_ = 0, current_ = -1;

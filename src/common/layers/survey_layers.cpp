@@ -48,20 +48,20 @@ std::vector<com::Ref<ISurvey>> ShownSurveys(const SurveyLayer& layer) {
   return shown;
 }
 
-bool IsEdited(const SurveyLayer& layer) {
+bool IsEdited(ISurveyDataset* dataset) {
   com::Ref<IHostWorkspace> workspace;
   VARIANT_BOOL edited = VARIANT_FALSE;
-  if (layer.dataset) layer.dataset->GetWorkspace(workspace.Out());
+  if (dataset) dataset->GetWorkspace(workspace.Out());
   if (const auto session = workspace.As<IHostWorkspaceEdit>()) session->IsBeingEdited(&edited);
   return edited != VARIANT_FALSE;
 }
 
 std::vector<com::Ref<ISurvey>> EditableSurveys(const std::vector<SurveyLayer>& layers) {
-  const bool inSession = std::ranges::any_of(layers, IsEdited);
+  const bool inSession = std::ranges::any_of(layers, IsEdited, &SurveyLayer::dataset);
   std::vector<com::Ref<ISurvey>> editable;
   std::set<std::pair<IUnknown*, int32_t>> seen;  // datasets and IDs, whichever objects stand for them
   for (const SurveyLayer& layer : layers) {
-    if (inSession && !IsEdited(layer)) continue;
+    if (inSession && !IsEdited(layer.dataset)) continue;
     IUnknown* const dataset = layer.dataset.As<IUnknown>().get();
     for (const com::Ref<ISurvey>& survey : ShownSurveys(layer)) {
       VARIANT_BOOL deleted = VARIANT_TRUE, locked = VARIANT_TRUE;

@@ -17,7 +17,7 @@ struct SurveyLayer {
 com::Ref<ISurveyLayer> SurveyLayerOf(IHostLayer* layer);                // the layer itself, or that of a part
 std::vector<SurveyLayer> SurveyLayers(IHostMap* map);                   // with those in groups
 std::vector<com::Ref<ISurvey>> ShownSurveys(const SurveyLayer& layer);  // also deleted ones
-bool IsEdited(const SurveyLayer& layer);                                // its workspace, in a session
+bool IsEdited(ISurveyDataset* dataset);                                 // its workspace, in a session
 // Each once: neither deleted nor locked, and of the edited workspace as long as there is one.
 std::vector<com::Ref<ISurvey>> EditableSurveys(const std::vector<SurveyLayer>& layers);
 

@@ -1,9 +1,11 @@
 #include "common/map/snapping.h"
 
+#include <algorithm>
 #include <cmath>
 #include <vector>
 
 #include "com/result.h"
+#include "common/layers/survey_layers.h"
 #include "common/points/points_near.h"
 #include "idl/host_application.h"
 #include "idl/host_clone.h"
@@ -39,7 +41,10 @@ Ref<ISurveyPoint> SnapToSurveyPoint(IHostMap* map, IHostPoint* place, double tol
   double x = 0, y = 0;
   if (FAILED(place->QueryCoords(&x, &y))) return nullptr;
   place->get_SpatialReference(reference.Out());
-  for (const ShownContent& shown : ShownContentOf(map)) {
+  std::vector<ShownContent> contents = ShownContentOf(map);
+  // Of points in one place the first counts.
+  std::ranges::stable_partition(contents, IsEdited, &ShownContent::dataset);
+  for (const ShownContent& shown : contents) {
     std::vector<PointNear> near;
     FindShownPointsNear(shown, reference, x, y, tolerance, tolerance, &near);
     for (const PointNear& point : near) {

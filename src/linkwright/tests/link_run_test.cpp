@@ -209,6 +209,9 @@ TEST_F(FourLines, AreLinkedWhereThatIsCertain) {
   EXPECT_EQ(Counter(), "1 - 5") << "an open window shows the new conflicts";
   Undo();
   EXPECT_EQ(Links(lines, 1) + Links(lines, 3) + Links(lines, 4), "0 0 00 00 0");
+  driver.ClickCaptionButton(driver.Find(u"Link Conflicts"), ui::HTCLOSE);
+  editor.application().get_CurrentTool(tool.Out());
+  EXPECT_FALSE(tool) << "there was none before the window";
 }
 
 TEST_F(FourLines, AreSettledInTheConflictsWindow) {

@@ -25,6 +25,7 @@ static constexpr common::ConflictWindowTexts kTexts = {
     .allSolved = IDC_DOUBLES_ALL_SOLVED,
     .count = IDC_DOUBLES_COUNT,
     .helpFile = IDS_HELP_FILE,
+    .tool = CLSID_SurveyPointMergeTool,
     .menu = {.menu = IDM_DOUBLES,
              .flashVertex = IDM_FLASH_DOUBLE,
              .flashLocation = IDM_FLASH_LOCATION,

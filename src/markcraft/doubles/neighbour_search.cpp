@@ -92,6 +92,14 @@ bool NeighbourSearch::HasNeighbourNow(ISurveyPoint* point) {
   return area && NearPoints(Read(SourcesFor(point), area), limits_).HasNeighbour(numbers);
 }
 
+bool NeighbourSearch::AreAsHigh(ISurveyPoint* a, ISurveyPoint* b) {
+  const auto place = PlaceOf(a, reference_).As<IHostGeometry>();  // of both, so that only the heights count
+  NearPoint one, other;
+  ToNumbers(a, common::DatasetOf(a), place, &one);
+  ToNumbers(b, common::DatasetOf(b), place, &other);
+  return std::isnan(one.height - other.height) || NearPoints({other}, limits_).HasNeighbour(one);
+}
+
 com::Ref<ISurveyPoint> NeighbourSearch::NearestNow(ISurveyPoint* point, double reach) {
   const auto dataset = common::DatasetOf(point);
   const auto place = PlaceOf(point, reference_);

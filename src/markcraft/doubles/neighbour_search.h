@@ -30,6 +30,8 @@ class NeighbourSearch {
   bool HasNeighbour(ISurveyPoint* point);
   // Looks around this one only, as things are now.
   bool HasNeighbourNow(ISurveyPoint* point);
+  // Within the vertical limit, which the plan doesn't show. Points without height are as high as any.
+  bool AreAsHigh(ISurveyPoint* a, ISurveyPoint* b);
   // The nearest neighbour that it can be merged with, within so many metres; null: none.
   com::Ref<ISurveyPoint> NearestNow(ISurveyPoint* point, double reach);
 

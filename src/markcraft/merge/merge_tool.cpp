@@ -305,6 +305,11 @@ bool MergeTool::MayMerge(ISurveyPoint* to) {
     Refuse(IDS_WORKSPACE_NOT_EDITED, from_, to);
     return false;
   }
+  auto search = window_ ? NeighbourSearch::Around(parts_, doubles_, from_) : std::nullopt;
+  if (search && !search->AreAsHigh(from_, to)) {
+    Refuse(IDS_OTHER_HEIGHT, from_, to);
+    return false;
+  }
   std::vector<com::Ref<ISurvey>> locked;
   if (FAILED(PointMerge(from_, to).FindLockedSurveys(&locked))) {
     TellFailure(Describe(from_) + u'\n' + Describe(to));

@@ -428,12 +428,15 @@ HRESULT PointMerge::ReadLegs(Use* use) const {
   return S_OK;
 }
 
-// All of them, since each starts where the one before ends.
+// First those that led to the other point: a traverse takes back what it gave to points that no leg leads to.
+// Then all of them, since each starts where the one before ends.
 HRESULT PointMerge::PutLegs(const Use& use, ISurveyPoint* point) {
   com::Ref<ICOGOTraverseMeasurementSequence> legs;
+  std::vector<int32_t> order = use.legs;
   int32_t count = 0;
   RETURN_IF_FAILED(GetLegs(use.object, &legs, &count));
-  for (int32_t i = 0; i < count; ++i) {
+  for (int32_t i = 0; i < count; ++i) order.push_back(i);
+  for (const int32_t i : order) {
     com::Ref<ICOGOTraverseMeasurement> leg;
     com::Ref<ISurveyPoint> end;
     RETURN_IF_FAILED(legs->get_Measurement(i, leg.Out()));

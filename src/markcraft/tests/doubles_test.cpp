@@ -3,6 +3,7 @@
 
 #include "geodb/testing/busy_database.h"
 #include "idl/calcweb.h"
+#include "linework/testing/cogo_dataset.h"
 #include "markcraft/doubles/near_points.h"
 #include "markcraft/resource_ids.h"
 #include "markcraft/testing/edited_points.h"
@@ -40,10 +41,16 @@ struct DoublesSearch : EditedPoints {
     return Extension<ISurveyPointInToleranceCommandExtension>(CLSID_SurveyPointInToleranceCommandExtension);
   }
   // In the dialog of the command.
-  void Search(std::u16string_view limit) {
+  void Search(std::u16string_view limit, std::u16string_view vertical = {}) {
     driver.Next([&] {
       driver.Key('A', {ui::VK_CONTROL});
       driver.Type(limit);
+      if (!vertical.empty()) {
+        driver.Click(IDC_USE_VERTICAL_LIMIT);
+        driver.Key(ui::VK_TAB);
+        driver.Key('A', {ui::VK_CONTROL});
+        driver.Type(vertical);
+      }
       driver.Picture("doubles_search");
       driver.Key(ui::VK_RETURN);
     });
@@ -175,6 +182,22 @@ TEST_F(DoubledPointsTest, AreHitWhateverTheEditorSnapsTo) {
   EXPECT_EQ(Points(), "B 1001.500 2000.000; C 1006.010 2000.000; D 1100.000 2000.000; ");
 }
 
+// A colleague's survey lies over one's own on the map, with points in the same places.
+TEST_F(DoubledPointsTest, AreThoseThatAreEdited) {
+  OtherDataset colleague;
+  Ref<IHostName> name;
+  for (const auto& [own, x] : {std::pair{u"A", 1000.0}, {u"B", 1003.0}}) colleague.NewPoint(own, x, 2000);
+  ASSERT_EQ(colleague.dataset->GetFullName(name.Out()), S_OK);
+  ASSERT_EQ(editor.AddData(name), S_OK);
+  driver.Idle();
+  Search(u"3");
+  for (const bool onMap : {false, true}) {
+    for (const double x : {1000.0, 1003.0}) onMap ? ClickMap(x, 2000) : ClickAt(x);
+    EXPECT_EQ(Points(), "B 1001.500 2000.000; C 1006.010 2000.000; D 1100.000 2000.000; ") << onMap;
+    Undo();
+  }
+}
+
 // A point and its check a few centimetres beside lie under one mark there.
 TEST_F(DoubledPointsTest, AreMergedWhereTheirWindowShowsOne) {
   NewPoint(u"far", 1100.30, 2000);
@@ -204,6 +227,58 @@ TEST_F(DoubledPointsTest, AreNotMergedWithTheirNeighbours) {
   EXPECT_EQ(Points(), before);
 }
 
+// Two arms of a pylon, and the lower one once more. The plan shows them side by side.
+TEST_F(DoubledPointsTest, AreNotMergedWithWhatLiesAboveThem) {
+  const auto add = [&](const char16_t* name, double x, double height) {
+    const Ref<IKVPoint> point = NewPoint(name);
+    EXPECT_EQ(point->AddCoordinate(NewCoordinate(x, 2000, height)), S_OK);
+    Store(point);
+  };
+  add(u"low", 1200, 263.5);
+  add(u"top", 1200.02, 275.5);
+  add(u"again", 1200.04, 263.6);
+  const std::string before = Points();
+  Search(u"0.1", u"0.1");
+  EXPECT_EQ(Found(), u"2");
+  ZoomTo(1199.9, 1999.9, 1200.1, 2000.1);
+  ClickAt(1200);
+  driver.Next([&] {
+    EXPECT_TRUE(driver.Text().starts_with(u"Points could not be merged! Their heights differ by more"));
+    driver.Picture("doubles_above");
+    driver.Click(ui::IDOK);
+  });
+  ClickMap(1200.02, 2000);
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Points(), before);
+  ClickAt(1200);
+  ClickAt(1200.04);
+  EXPECT_EQ(Points().substr(Points().find("top")), "top 1200.020 2000.000; again 1200.020 2000.000; ");
+  driver.ClickCaptionButton(Window(), ui::HTCLOSE);
+  Pick(CLSID_SurveyPointMergeTool);
+  for (int click = 0; click < 2; ++click) ClickMap(1200.02, 2000);
+  EXPECT_EQ(Points().substr(Points().find("top")), "top 1200.020 2000.000; ") << "as the message promises";
+}
+
+// The clicks that follow are meant for a form.
+TEST_F(DoubledPointsTest, TakeTheirToolAwayWithTheirWindow) {
+  const auto close = [&] { driver.ClickCaptionButton(Window(), ui::HTCLOSE); };
+  const std::string before = Points();
+  Search(u"3");
+  ClickMap(1000, 2000);
+  close();
+  ClickMap(1003, 2000);
+  EXPECT_EQ(Points(), before) << "there was none before";
+  Search(u"3");
+  Pick(CLSID_SelectTool);
+  close();
+  EXPECT_TRUE(IsCurrent(CLSID_SelectTool)) << "it was taken since";
+  Search(u"3");
+  EXPECT_TRUE(IsCurrent(CLSID_SurveyPointMergeTool));
+  close();
+  EXPECT_TRUE(IsCurrent(CLSID_SelectTool));
+  Search(u"3");  // the program ends with an open window
+}
+
 // A cover, the pipe below, and the cover once more, with a point of a project that no layer shows.
 TEST_F(DoubledPointsTest, AreMergedWithWhatTheSearchHasFound) {
   const auto add = [&](const char16_t* name, double x, double height, const Ref<ISurvey>& in) {
@@ -216,16 +291,7 @@ TEST_F(DoubledPointsTest, AreMergedWithWhatTheSearchHasFound) {
   add(u"again", 1200.04, 10.02, survey);
   add(u"old", 1200.02, 10, NewSurvey(u"Archive"));
   Doubles()->put_ZoomOption(voskSurveyPointInToleranceConflictFixedScale);
-  driver.Next([&] {
-    driver.Key('A', {ui::VK_CONTROL});
-    driver.Type(u"0.05");
-    driver.Click(IDC_USE_VERTICAL_LIMIT);
-    driver.Key(ui::VK_TAB);
-    driver.Key('A', {ui::VK_CONTROL});
-    driver.Type(u"0.1");
-    driver.Key(ui::VK_RETURN);
-  });
-  EXPECT_EQ(Run(CLSID_SurveyPointInToleranceCommand), S_OK);
+  Search(u"0.05", u"0.1");
   EXPECT_EQ(Found(), u"2");
   for (int click = 0; click < 2; ++click) ClickAt(1199.9);
   EXPECT_EQ(driver.StepsLeft(), 0u);

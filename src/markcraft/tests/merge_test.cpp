@@ -531,5 +531,26 @@ TEST_F(MergedTraverse, ClosesWhereItsStartHasGone) {
   ExpectAt(end, 1000, 1000);
 }
 
+// Whichever leg leads there. What is computed has an accuracy, so the point lies there.
+TEST_F(MergedTraverse, GivesItsPlaceToTheOtherPoint) {
+  const auto start = CogoDataset::NewPoint(u"F", 1000, 1000), p1 = CogoDataset::NewPoint(u"1"),
+             p2 = CogoDataset::NewPoint(u"2"), p3 = CogoDataset::NewPoint(u"3");
+  const Ref<IKVPoint> known[] = {CogoDataset::NewPoint(u"A", 1000, 1101),
+                                 CogoDataset::NewPoint(u"B", 1100, 1101),
+                                 CogoDataset::NewPoint(u"C", 1100, 1201)};
+  const auto traverse = Begin(start, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustCompass);
+  Go(traverse, p1, 0, 100);
+  Go(traverse, p2, 100, 100);
+  Go(traverse, p3, 0, 100);
+  ASSERT_EQ(Compute(traverse, p1, p2, p3), S_OK);
+  StartEditing();
+  ASSERT_EQ(Merge(p1, known[0]), S_OK);
+  ASSERT_EQ(Merge(p2, known[1]), S_OK);
+  ASSERT_EQ(Merge(p3, known[2]), S_OK);
+  ExpectAt(known[0], 1000, 1100);
+  ExpectAt(known[1], 1100, 1100);
+  ExpectAt(known[2], 1100, 1200);
+}
+
 }  // namespace
 }  // namespace markcraft
