@@ -218,6 +218,8 @@ ComputationRun::Outcome ComputationRun::Compute(IComputation* computation,
     com::GetErrorInfo(&remark);
     com::SetErrorInfo(remark);
   }
+  GUID about;
+  outcome.isOnPoint = remark && SUCCEEDED(remark->GetGUID(&about)) && about == ISurveyPoint::iid;
   if (failed || FAILED(result) || remark) outcome.reasons = TakeReasons();
   return outcome;
 }
@@ -379,13 +381,16 @@ HRESULT ComputationRun::ComputeInOrder(IComputationDependency* dependency, const
   if (!sequence) return E_FAIL;
   RETURN_IF_FAILED(sequence->get_Count(&count));
   HRESULT result = S_OK;
+  std::vector<int32_t> again;
   // After a failure the operation can't be kept any more; on a full disk all others would fail as well.
-  for (int32_t i = 0; i < count && SUCCEEDED(result); ++i) {
+  for (int32_t i = 0; i < count + std::ssize(again) && SUCCEEDED(result); ++i) {
     com::Ref<IComputationInfo> entry;
+    const int32_t index = i < count ? i : again[i - count];
     if (IsCancelled()) {
       result = E_ABORT;
-    } else if (SUCCEEDED(sequence->get_ComputationInfo(i, entry.Out())) && entry) {
-      result = ComputeEntry(entry, order);
+    } else if (SUCCEEDED(sequence->get_ComputationInfo(index, entry.Out())) && entry) {
+      result = ComputeEntry(entry, order, i >= count);
+      if (result == S_FALSE) again.push_back(index);
     }
   }
   return together_.End(result);
@@ -419,7 +424,8 @@ bool ComputationRun::IsUpToDate(IComputationInfo* entry, IComputation* computati
   return true;
 }
 
-HRESULT ComputationRun::ComputeEntry(IComputationInfo* entry, const Order& order) {
+// S_FALSE: it remarks on a point, which others may place later, and has another turn when all are computed.
+HRESULT ComputationRun::ComputeEntry(IComputationInfo* entry, const Order& order, bool isLastTurn) {
   com::Ref<IComputation> computation;
   voskSurveyComputationInfoStateType state = voskSurveyComputationInfoUndefined;
   VARIANT_BOOL wanted = VARIANT_FALSE;
@@ -440,20 +446,21 @@ HRESULT ComputationRun::ComputeEntry(IComputationInfo* entry, const Order& order
     return S_OK;
   }
   if (FAILED(entry->get_Computation(computation.Out())) || !computation) return S_OK;
-  if (order.outdatedOnly && IsUpToDate(entry, computation)) return S_OK;
+  if (order.outdatedOnly && !isLastTurn && IsUpToDate(entry, computation)) return S_OK;
   std::vector<com::Ref<ISurveyObject>> changed = ChangedBy(computation);
   RETURN_IF_FAILED(StoreWithOthers(changed.size()));
   const std::vector<PointUse> points = PointsOf(computation);
   const Outcome outcome = Compute(computation, std::move(changed));
   const auto failure = FailureIn(outcome.state);
   const bool failed = failure != voskSurveyComputationInfoUndefined;
+  const bool waits = outcome.isOnPoint && !isLastTurn;
   if (failed) entry->SetState(failure, VARIANT_TRUE);
-  Tell(entry, failed ? failure : voskSurveyComputationInfoCorrect, outcome.reasons);
+  if (!waits) Tell(entry, failed ? failure : voskSurveyComputationInfoCorrect, outcome.reasons);
   if (!failed) RETURN_IF_FAILED(Keep(computation));
   VARIANT_BOOL isUnsaved = VARIANT_FALSE;  // some failures are stored
   computation->IsDirty(&isUnsaved);
   hasOtherOrder_ |= !isUnsaved && PointsOf(computation) != points;
-  return S_OK;
+  return waits ? S_FALSE : S_OK;
 }
 
 // ---- computations as they were chosen

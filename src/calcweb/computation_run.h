@@ -59,7 +59,7 @@ class ComputationRun {
   HRESULT Sorted(IComputationDependency* dependency, const Order& order);
   HRESULT ComputeSequence(IComputationDependency* dependency, const Order& order);
   HRESULT ComputeInOrder(IComputationDependency* dependency, const Order& order);
-  HRESULT ComputeEntry(IComputationInfo* entry, const Order& order);
+  HRESULT ComputeEntry(IComputationInfo* entry, const Order& order, bool isLastTurn);
   bool IsUpToDate(IComputationInfo* entry, IComputation* computation);  // the log tells how it stands then
   void ComputeOne(IComputation* computation);
   void TellCorrected(IComputation* computation);
@@ -69,6 +69,7 @@ class ComputationRun {
     std::vector<com::Ref<ISurveyObject>> changed;  // held until they are stored
     voskSurveyComputationStateFlag state{};
     std::vector<std::u16string> reasons;  // why it failed, or its remark
+    bool isOnPoint = false;               // the remark
   };
   static Outcome Compute(IComputation* computation, std::vector<com::Ref<ISurveyObject>> changed);
   void Explain(const std::vector<std::u16string>& reasons);

@@ -68,6 +68,13 @@ HRESULT Explain(HRESULT result, int reason, std::u16string_view name, std::u16st
   return common::ReportError(result, {}, IComputation::iid, common::FilledText(reason, {name, length}));
 }
 
+HRESULT RemarkOn(IKVPoint* point, int remark, std::u16string_view length) {
+  com::String name;
+  point->get_Name(name.Out());
+  return common::ReportError(S_FALSE, {}, ISurveyPoint::iid,
+                             common::FilledText(remark, {name.view(), length}));
+}
+
 void ComputationTools::Attach(IComputation* computation, IRelsEdit* relations) {
   computation_ = computation;
   relations_ = relations;
@@ -368,7 +375,6 @@ void ComputationTools::WithdrawResult(ISurveyPoint* point) const {
 HRESULT ComputationTools::TellAveraged(std::span<const com::Ref<ISurveyPoint>> points) const {
   double most = common::kWorthTelling;
   com::Ref<IKVPoint> farthest;
-  com::String name;
   for (const auto& point : points) {
     com::Ref<IKVCoordinate> current;
     VARIANT_BOOL isChosen = VARIANT_FALSE, counts = VARIANT_FALSE;
@@ -384,9 +390,7 @@ HRESULT ComputationTools::TellAveraged(std::span<const com::Ref<ISurveyPoint>> p
     most = apart;
     farthest = known;
   }
-  if (!farthest) return S_OK;
-  farthest->get_Name(name.Out());
-  return Explain(S_FALSE, IDS_AVERAGED, name, common::LengthText(most));
+  return farthest ? RemarkOn(farthest, IDS_AVERAGED, common::LengthText(most)) : S_OK;
 }
 
 // ---- shapes

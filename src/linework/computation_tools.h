@@ -25,6 +25,9 @@ using common::Vec;
 // Tells people why a computation fails, with a name and a length where the text has room for them. Returns
 // `result`.
 HRESULT Explain(HRESULT result, int reason, std::u16string_view name = {}, std::u16string_view length = {});
+// S_FALSE, with an error of ISurveyPoint: what a valid computation remarks on a point that others may place
+// later. Whoever computes them all asks it again then.
+HRESULT RemarkOn(IKVPoint* point, int remark, std::u16string_view length = {});
 
 // What computations take in and give out, by role: measurements below 1000, known points below 2000, then the
 // points that get coordinates. Inside, positions are metres whatever unit a survey has.

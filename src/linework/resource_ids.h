@@ -106,6 +106,7 @@ constexpr int IDS_BEYOND_LIMITS = 3149;
 constexpr int IDS_AVERAGED = 3150;
 constexpr int IDS_STRETCHED = 3151;
 constexpr int IDS_MISSES_POINT = 3152;
+constexpr int IDS_BESIDE_CURVE = 3153;
 
 constexpr int IDD_SETTINGS = 3093;
 constexpr int IDC_SCALE = 3095;

@@ -1,9 +1,11 @@
 #include "calcweb/computation_run.h"
 
+#include <array>
 #include <functional>
 
 #include "calcweb/testing/network_test.h"
 #include "com/stream.h"
+#include "common/editing/feature_vertices.h"
 #include "common/packages/computation_settings.h"
 #include "fieldpages/testing/survey_database.h"
 #include "fieldstore/internal.h"
@@ -182,6 +184,68 @@ TEST_F(RunTest, AConstructionTellsThatItMovesAKnownPoint) {
               easting > 1001)
         << Lines();
   }
+}
+
+// The way round closes on it. It follows the same point, some steps later.
+TEST_F(RunTest, AnotherCoordinateIsToldOnceItIsComputedToo) {
+  Place(a, d, 300);
+  Lead(a, b);
+  Place(b, c);
+  Place(c, d);
+  EXPECT_EQ(Start().All(), S_OK);
+  EXPECT_EQ(CurrentOf(a)->put_Easting(Variant(1003.)), S_OK);
+  EXPECT_EQ(CurrentOf(a).As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(Start().All(), S_OK);
+  EXPECT_EQ(Lines().find("another coordinate"), std::string::npos) << Lines();
+  ExpectAt(d, 1303, 2000);
+  Place(a, d, 303);
+  EXPECT_EQ(Start().All(), S_OK);
+  EXPECT_NE(Lines().find("D has another coordinate, too, 3.000 m"), std::string::npos) << Lines();
+  EXPECT_EQ(Start().All(), S_OK);
+  EXPECT_EQ(Lines().find("Computed"), std::string::npos) << Lines();
+}
+
+TEST_F(RunTest, StationsWaitForTheCornersOfTheirLine) {
+  const Ref<IKVPoint> end = NewPoint(u"E", 1100, 2100);
+  const auto line = New<IHostPolyline>(CLSID_HostPolyline);
+  for (const auto& [x, y] : {std::pair(1000, 2000), {1100, 2000}, {1100, 2100}}) {
+    const auto corner = New<IHostPoint>(CLSID_HostPoint);
+    EXPECT_EQ(corner->PutCoords(x, y), S_OK);
+    EXPECT_EQ(line.As<IHostPointCollection>()->AddPoint(corner), S_OK);
+  }
+  common::VertexID linked{1, 0};
+  EXPECT_EQ(b.As<ISurveyPoint>()->get_UniqueID(&linked.id), S_OK);
+  EXPECT_EQ(common::PutVertexIDs(line, std::array{linked}), S_OK);
+  const auto stations = NewComputation<ICOGOStationAndOffset>(u"COGO_StationOffset");
+  EXPECT_EQ(stations->put_FromPoint(a.As<ISurveyPoint>()), S_OK);
+  EXPECT_EQ(stations->put_ToPoint(end.As<ISurveyPoint>()), S_OK);
+  EXPECT_EQ(stations->put_StationingLine(line), S_OK);
+  EXPECT_EQ(stations->put_Type(voskSurveyCOGOStationAndOffsetFixedDist), S_OK);
+  EXPECT_EQ(stations->AddSegment(-1, voskSurveyCOGOStationAndOffestSegmentDist,
+                                 Variant(Measure(nullptr, nullptr, kNone, 50).As<IUnknown>().get()),
+                                 Variant(), d.As<ISurveyPoint>()),
+            S_OK);
+  EXPECT_EQ(stations.As<ISurveyObject>()->Store(), S_OK);
+  Ref<ICOGOSimpleMeas> toCorner;
+  Place(a, c, 50);
+  EXPECT_EQ(Place(c, b, 50)->get_DirectionDistance(toCorner.Out()), S_OK);
+  const auto move = [&](double by) {
+    for (const auto& [point, easting] : {std::pair(a, 1000.), {end, 1100.}}) {
+      EXPECT_EQ(CurrentOf(point)->put_Easting(Variant(easting + by)), S_OK);
+      EXPECT_EQ(CurrentOf(point).As<ISurveyObject>()->Store(), S_OK);
+    }
+    EXPECT_EQ(Start().All(), S_OK);
+    ExpectAt(d, 1050 + by, 2000);
+  };
+  move(0);
+  move(3);
+  EXPECT_EQ(Lines().find("leads through"), std::string::npos) << Lines();
+  EXPECT_EQ(toCorner->put_Distance(Variant(54.)), S_OK);
+  EXPECT_EQ(toCorner.As<ISurveyObject>()->Store(), S_OK);
+  move(0);
+  EXPECT_NE(Lines().find(" Computed Successfully [1]\nThis line no longer leads through B."),
+            std::string::npos)
+      << Lines();
 }
 
 // Also where nothing has to be computed: the copies of their coordinates are as they were.

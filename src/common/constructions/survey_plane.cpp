@@ -62,7 +62,7 @@ std::optional<PlacedSegment> SurveyPlane::Place(IHostSegment* segment) const {
   const auto start = PositionOf(from.get()), over = PositionOf(middle.get()), end = PositionOf(to.get());
   if (!start || !over || !end) return {};
   const double way = Distance(first, half) + Distance(half, last);
-  return PlacedSegment{*start, *end,
+  return PlacedSegment{*start, *over, *end,
                        way > 0 ? length * (Distance(*start, *over) + Distance(*over, *end)) / way : 0};
 }
 

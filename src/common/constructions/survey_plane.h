@@ -16,7 +16,7 @@ std::optional<Vec> PositionOf(ISurveyCoordinate* coordinate);
 std::optional<Vec> CurrentPosition(ISurvey* survey, IKVPoint* point, HRESULT* read = nullptr);
 
 struct PlacedSegment {
-  Vec start, end;
+  Vec start, middle, end;
   double length;  // along it
 };
 

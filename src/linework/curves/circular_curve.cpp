@@ -245,4 +245,11 @@ void CircularCurve::Finish(const Inputs& inputs) {
   }
 }
 
+std::optional<common::ArcPlace> ArcOf(IComputation* computation) {
+  const auto face = com::Query<ICOGOCircularCurve>(computation);
+  auto* const curve = dynamic_cast<CircularCurve*>(face.get());
+  const auto inputs = curve ? curve->Gather() : std::nullopt;
+  return inputs ? ArcOf(*inputs) : std::nullopt;
+}
+
 }  // namespace linework

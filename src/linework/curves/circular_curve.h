@@ -73,4 +73,7 @@ class CircularCurve final : public Construction<CircularCurve, ICOGOCircularCurv
   std::optional<Parameter> GatherParameter(voskSurveyCOGOCircularCurveParamsType parameter);
 };
 
+// As its values have it. Nothing: the computation is no circular curve, or has no solution.
+std::optional<common::ArcPlace> ArcOf(IComputation* computation);
+
 }  // namespace linework

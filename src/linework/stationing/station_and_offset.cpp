@@ -6,6 +6,7 @@
 #include "com/errors.h"
 #include "com/module.h"
 #include "com/persist.h"
+#include "common/constructions/survey_plane.h"
 #include "common/editing/feature_vertices.h"
 #include "common/editing/running_editor.h"
 #include "common/map/ground_measure.h"
@@ -16,6 +17,7 @@
 #include "common/values/spatial_units.h"
 #include "common/values/units.h"
 #include "common/values/values.h"
+#include "linework/curves/circular_curve.h"
 
 namespace linework {
 
@@ -336,7 +338,9 @@ HRESULT StationAndOffset::QueryStationingCount(voskSurveyCOGOStationAndOffsetSeg
   Inputs inputs;
   line->get_FromPoint(start.Out());
   line->get_ToPoint(end.Out());
-  const bool isPlaced = PutOnPoints(line, PlaceOfPointAt(start), PlaceOfPointAt(end), &inputs);
+  // They may have moved since the line was picked or stored.
+  const bool isPlaced =
+      PutOnPoints(line, tools_.PositionOf(PointAt(start)), tools_.PositionOf(PointAt(end)), &inputs);
   const auto count =
       CountStations(isPlaced ? inputs.line->Size() : StationingLine(line).Size(), {SegType, *value});
   if (!count) return E_FAIL;
@@ -398,13 +402,47 @@ HRESULT StationAndOffset::CheckState(int32_t StateMask, int32_t* State) {
   RETURN_IF_FAILED(Construction::CheckState(StateMask, State));
   return com::Guard([&] {
     if (StateMask & ~*State & voskSurveyComputationStateOutOfDate &&
-        SUCCEEDED(row_->get_LatestComputed(&computed)) && PointBeside(computed))
+        SUCCEEDED(row_->get_LatestComputed(&computed)) &&
+        (PointBeside(computed) || EndOfCurveBeside(computed)))
       *State |= voskSurveyComputationStateOutOfDate;
   });
 }
 
 com::Ref<IKVPoint> StationAndOffset::PointBeside(int32_t since) {
   return common::FindPointBesideLine(common::DatasetOf(row_.get()), StoredLine(), since).value_or(nullptr);
+}
+
+// With its radius or its side alone, neither end of a curve moves.
+com::Ref<IKVPoint> StationAndOffset::EndOfCurveBeside(int32_t since) {
+  com::Ref<ISurvey> survey;
+  com::Ref<IHostSegmentEnumerator> segments;
+  row_->get_Survey(survey.Out());
+  const common::SurveyPlane plane(survey);
+  const auto line = StoredLine().As<IHostCurve>();
+  if (!line || FAILED(line->Segments(segments.Out()))) return nullptr;
+  for (com::Ref<IHostSegment> segment; segments->Next(segment.Out(), nullptr, nullptr) == S_OK && segment;) {
+    com::Ref<IHostPoint> from, to;
+    const auto drawn = segment.As<IHostCircularArc>() ? plane.Place(segment) : std::nullopt;
+    if (!drawn) continue;
+    segment->get_FromPoint(from.Out());
+    segment->get_ToPoint(to.Out());
+    for (const com::Ref<IKVPoint>& end : {PointAt(from), PointAt(to)}) {
+      com::Ref<ISurveyObject> maker;
+      int32_t computed = 0;
+      const auto place = tools_.CurrentCoordinate(end).As<ICoordinate>();
+      if (place) place->get_Computation(maker.Out());
+      const auto curve = maker.As<IComputation>();
+      if (!curve || FAILED(curve->get_LatestComputed(&computed)) || computed <= since) continue;
+      const auto arc = ArcOf(curve);
+      if (!arc ||
+          common::Distance(arc->from + arc->end, drawn->start + drawn->end) > 2 * common::kWorthTelling)
+        continue;  // that one leads elsewhere
+      const double beside =
+          common::Distance(arc->centre, drawn->middle) - common::Distance(arc->centre, arc->end);
+      if (std::abs(beside) > common::kWorthTelling) return end;
+    }
+  }
+  return nullptr;
 }
 
 com::Ref<IHostPolyline> StationAndOffset::StoredLine() {
@@ -417,16 +455,15 @@ com::Ref<IHostPolyline> StationAndOffset::StoredLine() {
   return line;
 }
 
-// Now: it may have moved since the line was picked or stored.
-std::optional<Vec> StationAndOffset::PlaceOfPointAt(IHostPoint* vertex) {
+com::Ref<IKVPoint> StationAndOffset::PointAt(IHostPoint* vertex) {
   int32_t id = 0;
   com::Ref<ISurveyPoint> point;
   const com::ExpectedFailure mayBeGone;
   const auto points = common::DatasetOf(row_.get()).As<ISurveyPointContainer>();
   if (!vertex || FAILED(vertex->get_ID(&id)) || id <= 0 || !points ||
       FAILED(points->get_Point(id, point.Out())))
-    return {};
-  return tools_.PositionOf(point.As<IKVPoint>().get());
+    return nullptr;
+  return point.As<IKVPoint>();
 }
 
 // Moves the stored line in its own reference and a copy in the survey's. Each time it is the ends that count:
@@ -547,28 +584,17 @@ void StationAndOffset::Finish(const Inputs& inputs) {
   Save(std::move(next));
 }
 
-// Some points of a line are computed only after it, and may lie on it again then.
-static bool WaitsForItsTurn(const com::Ref<ICoordinate>& coordinate) {
-  com::Ref<ISurveyObject> computation;
-  int32_t state = 0;
-  coordinate->get_Computation(computation.Out());
-  const auto its = computation.As<IComputation>();
-  return its && SUCCEEDED(its->CheckState(voskSurveyComputationStateOutOfDate, &state)) && state;
-}
-
-// Between its points nobody knows how a curve was designed. A new one lies about as far beside the line as
-// that has moved aside where it was stretched: seldom so far when its ends were only adjusted again.
+// Between its points nobody knows how a curve was designed that wasn't computed. A new one lies about as far
+// beside the line as that has moved aside where it was stretched: seldom so far when its ends were only
+// adjusted again.
 HRESULT StationAndOffset::Tell(const Inputs& inputs, const Targets& targets) {
   const double length = inputs.line->Size().length, stretched = std::abs(inputs.stretched);
   // No line of this length leads farther away from the straight one.
   const double aside = std::sqrt(std::max(length * length - inputs.straight * inputs.straight, 0.0)) / 2;
   com::Ref<IKVPoint> to;
   com::String name;
-  if (const com::Ref<IKVPoint> beside = PointBeside();
-      beside && std::ranges::none_of(tools_.CoordinatesOf(beside.As<ISurveyPoint>()), WaitsForItsTurn)) {
-    beside->get_Name(name.Out());
-    return Explain(S_FALSE, IDS_MISSES_POINT, name);
-  }
+  if (const com::Ref<IKVPoint> beside = PointBeside()) return RemarkOn(beside, IDS_MISSES_POINT);
+  if (const com::Ref<IKVPoint> end = EndOfCurveBeside()) return RemarkOn(end, IDS_BESIDE_CURVE);
   if (aside * stretched > common::kWorthTelling &&
       SUCCEEDED(tools_.GetPoint(voskSurveyCOGOStationAndOffsetRoleToPoint, to.Out()))) {
     to->get_Name(name.Out());
