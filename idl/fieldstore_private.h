@@ -74,10 +74,11 @@ struct ISurveyObjectInternal : IUnknown {
 };
 
 // A computation whose survey has got other corrections or accuracies is out of date when it is stored next.
+// `Turned`: by how much its rotation has changed; radians.
 struct IComputationSettings : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{3F1FB7F2-4B7A-4E05-9F8F-D79F76E78A83}"_guid;
-  virtual HRESULT SettingsChanged() = 0;
+  virtual HRESULT SettingsChanged(double Turned) = 0;
 };
 
 // The lock of a survey whose user is editing it on another computer. Whether that is so only he can tell: the

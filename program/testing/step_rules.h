@@ -67,7 +67,8 @@ inline constexpr StepRule kStepRules[] = {
     {"Update Features", "Feature", "", "", true},
     {"Create survey points", "FeatureLinks", "Point Coordinate", "", true},
     // Projects
-    {"Direction Angle Correction", "Survey"},
+    // Directions that traverses have taken from points stay what these say.
+    {"Direction Angle Correction", "Survey COGOSimpleMeas.Dir", "", "", true},
     // Everything
     {"Import survey data", "", "Point Coordinate Tacmo COGO Feature"},
     {"Merge ", "FeatureLinks Coordinate.IncludeInMean", "Coordinate", "Point Coordinate", true, "Tacmo COGO"},

@@ -40,17 +40,15 @@ double BendOf(Leg* leg, double chord) {
   return chord * (angle / 2 / std::sin(angle / 2) - 1);
 }
 
-std::optional<double> BacksightAzimuth(ICOGOTraverse* traverse) {
-  com::Ref<ISimpleMeasurement> backsight;
+std::optional<double> GivenDirection(ISimpleMeasurement* sight) {
   com::Ref<IUnitManager> units;
   com::Variant direction;
-  traverse->get_BacksightMeasurement(backsight.Out());
-  if (!backsight || FAILED(com::CreateObject(CLSID_UnitManager, &units)) ||
-      FAILED(units->ConvertDB2SI(backsight, voskSurveyCOGOSimpleMeasDir, voskSurveyUOMDirection, &direction,
+  if (!sight || FAILED(com::CreateObject(CLSID_UnitManager, &units)) ||
+      FAILED(units->ConvertDB2SI(sight, voskSurveyCOGOSimpleMeasDir, voskSurveyUOMDirection, &direction,
                                  VARIANT_FALSE)) ||
       direction.vt != VT_R8)
     return {};
-  return direction.dblVal + GetGroundToGrid(SurveyOf(traverse)).rotation;
+  return direction.dblVal;
 }
 
 }  // namespace
@@ -93,9 +91,12 @@ MeasuredTraverse ReadMeasuredTraverse(ICOGOTraverse* traverse) {
     if (to && IsSameSurveyObject(to, end)) break;
   }
   if (!turned || measured.legs.empty()) return measured;
-  const auto back = BacksightAzimuth(traverse);
+  com::Ref<ISimpleMeasurement> backsight;
+  traverse->get_BacksightMeasurement(backsight.Out());
+  const auto back = GivenDirection(backsight);
   if (!back) return {.legs = {}, .complete = false};
-  const std::vector<double> azimuths = CarryAzimuths(*back + angles.front(), std::span(angles).subspan(1));
+  const double first = *back + GetGroundToGrid(SurveyOf(traverse)).rotation + angles.front();
+  const std::vector<double> azimuths = CarryAzimuths(first, std::span(angles).subspan(1));
   for (std::size_t i = 0; i < azimuths.size(); ++i) measured.legs[i].azimuth = azimuths[i];
   return measured;
 }
@@ -109,6 +110,50 @@ std::optional<TraverseClosure> ClosureOf(ICOGOTraverse* traverse, const std::vec
              to = CurrentPosition(survey, end.As<IKVPoint>());
   if (legs.empty() || !from || !to) return {};
   return CloseTraverse(legs, to->x - from->x, to->y - from->y);
+}
+
+bool TraverseSight::IsFromPoints(double turned) const {
+  constexpr double kSame = 1e-9;
+  return aside && std::abs(std::remainder(*aside - turned, 2 * std::numbers::pi)) < kSame;
+}
+
+TraverseSight ReadSight(ICOGOTraverse* traverse, bool back) {
+  TraverseSight sight;
+  com::Ref<ISurveyPoint> station, target;
+  int32_t given = 0;
+  if (back) {
+    traverse->get_StartPoint(station.Out());
+    traverse->get_BacksightPoint(target.Out());
+    traverse->get_BacksightMeasurement(sight.measurement.Out());
+  } else {
+    traverse->get_EndPoint(station.Out());
+    traverse->get_ForesightPoint(target.Out());
+    traverse->get_ForesightMeasurement(sight.measurement.Out());
+  }
+  const com::Ref<ISurvey> survey = SurveyOf(traverse);
+  const auto from = CurrentPosition(survey, station.As<IKVPoint>()),
+             to = CurrentPosition(survey, target.As<IKVPoint>());
+  if (!from || !to) return sight;
+  sight.azimuth = NormalAzimuth(Azimuth(*from, *to) - GetGroundToGrid(survey).rotation);
+  const auto direction = GivenDirection(sight.measurement);
+  if (!direction) return sight;
+  sight.aside = std::remainder(*direction - *sight.azimuth, 2 * std::numbers::pi);
+  if (sight.IsFromPoints() || FAILED(sight.measurement->get_LatestModified(&given))) return sight;
+  const auto isNewer = [&](ISurveyObject* object) {
+    int32_t changed = 0;
+    return object && SUCCEEDED(object->get_LatestModified(&changed)) && changed > given;
+  };
+  for (const com::Ref<ISurveyPoint>& point : {target, station}) {
+    com::Ref<IKVCoordinate> current;
+    VARIANT_BOOL fixed = VARIANT_FALSE;
+    // What the traverse places itself changes with each run.
+    if (FindCoordinateFrom(com::Query<ISurveyObject>(traverse), point)) continue;
+    point.As<IKVPoint>()->GetCurrentCoordinate(survey, current.Out(), &fixed);
+    const bool isMoved = isNewer(current.As<ISurveyObject>()) || (fixed && isNewer(point));
+    if (isMoved && !sight.moved) sight.moved = point;
+    if ((isMoved || isNewer(point)) && !sight.changed) sight.changed = point;
+  }
+  return sight;
 }
 
 }  // namespace common

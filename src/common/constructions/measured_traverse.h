@@ -1,6 +1,7 @@
 // A stored traverse as it was measured, for forms and reports: both must tell the same closure.
 #pragma once
 
+#include "com/ref.h"
 #include "common/values/traverse_closure.h"
 #include "idl/fieldstore.h"
 #include "idl/linework.h"
@@ -22,5 +23,21 @@ MeasuredTraverse ReadMeasuredTraverse(ICOGOTraverse* traverse);
 
 // Nothing without legs, or when start or end have no place in the traverse's survey.
 std::optional<TraverseClosure> ClosureOf(ICOGOTraverse* traverse, const std::vector<TraverseLeg>& legs);
+
+// The backsight at the start of a traverse with angles, or the foresight at its end: a direction that is
+// given to a point. As long as nobody gives another one, it is what the points' places say. Radians.
+struct TraverseSight {
+  com::Ref<ISimpleMeasurement> measurement;
+  std::optional<double> azimuth;  // between the places, as it would have to be given
+  std::optional<double> aside;    // how far the given one is turned against it
+  // The one that has changed since the direction was given, or taken from where both were: nobody can tell
+  // which of the two. Null: neither has, or they lie as the direction says.
+  com::Ref<ISurveyPoint> moved;    // to a newer place, or to a chosen one
+  com::Ref<ISurveyPoint> changed;  // the same, or back to an older place, or it has just another name
+
+  // Whether the direction is as the places have it, or was before the survey's rotation changed by `turned`.
+  bool IsFromPoints(double turned = 0) const;
+};
+TraverseSight ReadSight(ICOGOTraverse* traverse, bool back);
 
 }  // namespace common

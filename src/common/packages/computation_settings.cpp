@@ -64,6 +64,7 @@ HRESULT ComputationSettings::Store(const std::function<void()>& change) {
                                         return settings == stored_ ? S_OK : StoreComputations(workspace);
                                       })));
     stored_ = std::move(settings);
+    rotation_ = GetGroundToGrid(survey_).rotation;
     return S_OK;
   });
 }
@@ -75,9 +76,10 @@ HRESULT ComputationSettings::StoreComputations(IHostWorkspace* workspace) {
   RETURN_IF_FAILED(survey_->get_SurveyDataset(dataset.Out()));
   RETURN_IF_FAILED(ComputationsOf(survey_, dataset, &computations));
   RETURN_IF_FAILED(dataset->StoreSurveyObjects(VARIANT_TRUE, store.Out()));
+  const double turned = GetGroundToGrid(survey_).rotation - rotation_;
   RETURN_IF_FAILED(StoreTogether(workspace, computations.size(), [&](std::size_t i) -> HRESULT {
     if (const auto computation = computations[i].As<IComputationSettings>())
-      RETURN_IF_FAILED(computation->SettingsChanged());
+      RETURN_IF_FAILED(computation->SettingsChanged(turned));
     return store->Store(computations[i]);
   }));
   return store->Flush();

@@ -11,13 +11,15 @@
 #include <vector>
 
 #include "com/ref.h"
+#include "common/packages/ground_to_grid.h"
 #include "idl/fieldstore.h"
 
 namespace common {
 
 class ComputationSettings {
  public:
-  explicit ComputationSettings(com::Ref<ISurvey> survey) : survey_(std::move(survey)), stored_(Read()) {}
+  explicit ComputationSettings(com::Ref<ISurvey> survey)
+      : survey_(std::move(survey)), stored_(Read()), rotation_(GetGroundToGrid(survey_).rotation) {}
 
   // Stores the survey. When the settings have changed, its computations are stored anew: they count as
   // changed since they were computed. `change` is called when what others have stored has been read.
@@ -29,6 +31,7 @@ class ComputationSettings {
 
   com::Ref<ISurvey> survey_;
   std::vector<std::byte> stored_;
+  double rotation_;
 };
 
 }  // namespace common

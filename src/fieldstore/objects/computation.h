@@ -30,7 +30,7 @@ class Computation final
   HRESULT SetComputed() override;
   HRESULT IsOutOfDate(VARIANT_BOOL* IsOutOfDate) override;
 
-  HRESULT SettingsChanged() override {
+  HRESULT SettingsChanged(double) override {
     RETURN_IF_FAILED(BeginEdit());
     computed_.reset();
     valuesChanged_ = true;

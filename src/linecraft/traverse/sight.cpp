@@ -1,11 +1,5 @@
 #include "linecraft/traverse/sight.h"
 
-#include <cmath>
-
-#include "common/constructions/survey_plane.h"
-#include "common/objects/survey_objects.h"
-#include "common/packages/ground_to_grid.h"
-
 namespace linecraft {
 
 com::Ref<ISurveyPoint> Sight::station() const {
@@ -40,45 +34,9 @@ std::optional<double> Sight::direction() const {
   return value.dblVal;
 }
 
-std::optional<double> Sight::Azimuth() const {
-  const com::Ref<ISurvey> survey = session_->tool->survey();
-  const auto from = common::CurrentPosition(survey, station().As<IKVPoint>()),
-             to = common::CurrentPosition(survey, target().As<IKVPoint>());
-  if (!from || !to) return {};
-  return common::NormalAzimuth(common::Azimuth(*from, *to) - common::GetGroundToGrid(survey).rotation);
-}
-
-bool Sight::IsAsGiven(double azimuth) const {
-  constexpr double kSame = 1e-9;
-  const com::Variant given = session_->ToSI(direction(), voskSurveyUOMDirection);
-  return given.vt == VT_R8 && std::abs(std::remainder(given.dblVal - azimuth, 2 * std::numbers::pi)) < kSame;
-}
-
 bool Sight::FollowsPoints() const {
-  const auto azimuth = Azimuth();
-  return !direction() || (azimuth && IsAsGiven(*azimuth)) || Changed();
-}
-
-com::Ref<ISurveyPoint> Sight::Changed() const {
-  const com::Ref<ISurveyObject> its = measurement();
-  const auto azimuth = Azimuth();
-  int32_t given = 0;
-  if (!direction() || !azimuth || IsAsGiven(*azimuth) || FAILED(its->get_LatestModified(&given)))
-    return nullptr;
-  const auto isNewer = [&](ISurveyObject* object) {
-    int32_t changed = 0;
-    return object && SUCCEEDED(object->get_LatestModified(&changed)) && changed > given;
-  };
-  for (const com::Ref<ISurveyPoint>& point : {target(), station()}) {
-    com::Ref<IKVCoordinate> current;
-    VARIANT_BOOL fixed = VARIANT_FALSE;
-    // What the traverse places itself changes with each run.
-    if (common::FindCoordinateFrom(session_->tool->computation, point.As<ISurveyObject>())) continue;
-    point.As<IKVPoint>()->GetCurrentCoordinate(session_->tool->survey(), current.Out(), &fixed);
-    // The point itself, too: it may have gone back to an older coordinate.
-    if (isNewer(point) || isNewer(current.As<ISurveyObject>())) return point;
-  }
-  return nullptr;
+  const common::TraverseSight its = Read();
+  return !direction() || its.IsFromPoints() || its.changed;
 }
 
 HRESULT Sight::Write(ISurveyEditorSketch* sketch,
@@ -111,7 +69,7 @@ HRESULT Sight::PutDirection(ISurveyEditorSketch* sketch, std::optional<double> i
 }
 
 HRESULT Sight::TakeFromPoints(ISurveyEditorSketch* sketch) {
-  const auto azimuth = Azimuth();
+  const auto azimuth = Read().azimuth;
   if (!azimuth) return S_OK;
   return PutDirection(sketch, session_->ToUI(com::Variant(*azimuth), voskSurveyUOMDirection));
 }

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "common/constructions/measured_traverse.h"
 #include "linecraft/traverse/traverse_session.h"
 
 namespace linecraft {
 
-// The backsight at the start of a traverse with angles, or the foresight at its end: a direction that is
-// given to a point. As long as nobody gives another one, it is what the points' places say.
+// A traverse's backsight or foresight, as people choose its point and give its direction.
 //
 // What changes something belongs into an operation that stores the traverse at its end.
 class Sight {
@@ -17,9 +17,7 @@ class Sight {
   com::Ref<ISurveyPoint> target() const;
   std::optional<double> direction() const;  // in the user's unit
   bool FollowsPoints() const;
-  // The one that has changed since the direction was given, or taken from where both were: nobody can tell
-  // which of the two. Null: neither has, or they lie as the direction says.
-  com::Ref<ISurveyPoint> Changed() const;
+  com::Ref<ISurveyPoint> Changed() const { return Read().changed; }
 
   HRESULT PutTarget(ISurveyEditorSketch* sketch, ISurveyPoint* target);
   HRESULT PutDirection(ISurveyEditorSketch* sketch, std::optional<double> inUI);
@@ -28,8 +26,7 @@ class Sight {
  private:
   com::Ref<ISimpleMeasurement> measurement() const;
   HRESULT Write(ISurveyEditorSketch* sketch, const std::function<HRESULT(ISurveyObject* measurement)>& write);
-  std::optional<double> Azimuth() const;  // as it would have to be given; radians
-  bool IsAsGiven(double azimuth) const;
+  common::TraverseSight Read() const { return common::ReadSight(session_->traverse, kind_ == kBack); }
 
   TraverseSession* session_;
   Kind kind_;

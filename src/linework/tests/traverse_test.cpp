@@ -7,6 +7,7 @@
 #include "com/stream.h"
 #include "common/errors.h"
 #include "common/objects/survey_objects.h"
+#include "common/packages/computation_settings.h"
 #include "fieldpages/testing/survey_database.h"
 #include "geodb/testing/busy_database.h"
 #include "linework/testing/cogo_computations.h"
@@ -256,6 +257,51 @@ TEST_F(LinkTraverse, TurnsGivenDirections) {
   ASSERT_EQ(Compute(traverse), S_OK);
   ExpectAt(first, 1120.0054, 1080.0025);
   ExpectAt(second, 1229.9933, 1050.0027);
+}
+
+// Directions that come from points follow the grid. Other changes nobody can tell from a given direction.
+TEST_F(LinkTraverse, TellsWhatDoesNotFollowItsPoints) {
+  const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
+  const auto remarks = [&] {
+    Ref<IErrorInfo> error;
+    com::SetErrorInfo(nullptr);
+    const HRESULT computed = Compute(traverse, first);
+    com::GetErrorInfo(&error);
+    return computed == S_FALSE ? common::DescribeErrorInfo(error) : std::u16string();
+  };
+  const auto move = [&](const Ref<IKVPoint>& point, double x) {
+    const Ref<IKVCoordinate> place = CurrentOf(point);
+    EXPECT_EQ(place->put_Easting(Variant(x)), S_OK);
+    EXPECT_EQ(place.As<ISurveyObject>()->Store(), S_OK);
+  };
+  common::ComputationSettings settings(survey);
+  for (const double gons : {0.5, 0.2}) {
+    Correct(1, gons);
+    EXPECT_EQ(settings.Store(), S_OK);
+    EXPECT_EQ(remarks(), u"");
+    ExpectAt(first, 1120.0054, 1080.0025);
+  }
+  move(back, 900.001);
+  EXPECT_EQ(remarks(), u"") << "less than a centimetre";
+  EXPECT_EQ(
+      traverse->put_ForesightMeasurement(CogoDataset::Measure(end, fore, 25, kNone).As<ISimpleMeasurement>()),
+      S_OK);
+  EXPECT_EQ(fore->put_Name(String(u"E").get()), S_OK);
+  Store(fore);
+  EXPECT_EQ(remarks(), u"") << "given on purpose";
+  move(fore, 1400.3);
+  const std::u16string changed =
+      u"E has changed since the direction there was given. "
+      u"Empty the direction under \"Parameters\" to take it from the points.";
+  EXPECT_EQ(remarks(), changed);
+
+  EXPECT_EQ(first->AddCoordinate(NewCoordinate(1122, 1080)), S_OK);
+  EXPECT_EQ(traverse->put_MisclosureLimit(Variant(0.001)), S_OK);
+  const std::u16string all = remarks();
+  EXPECT_TRUE(all.starts_with(u"1 has another coordinate, too, ")) << os::ToUtf8(all);
+  EXPECT_TRUE(
+      all.ends_with(changed + u"\nThe closure exceeds its limits. The traverse is computed all the same."))
+      << os::ToUtf8(all);
 }
 
 TEST_F(LinkTraverse, NeedsABacksightThatLeadsAway) {
@@ -700,8 +746,8 @@ TEST_F(Traverses, MayLeadThroughTheirBacksight) {
   Go(traverse, b, 100.01, 100.02);
   Go(traverse, a, 100, 100);
   for (int i = 0; i < 3; ++i) {
-    ASSERT_EQ(Compute(traverse, b), S_OK);
-    ExpectAt(q, 1100.0493, 1099.9964);  // it doesn't turn after its own result
+    ASSERT_EQ(Compute(traverse, b), S_FALSE);  // a known corner moves
+    ExpectAt(q, 1100.0493, 1099.9964);         // it doesn't turn after its own result
     ExpectAt(b, 1000.0382, 1100.0218);
   }
   int32_t count = 0;
@@ -711,7 +757,7 @@ TEST_F(Traverses, MayLeadThroughTheirBacksight) {
   EXPECT_EQ(known->put_Easting(Variant(1000.1)), S_OK);
   EXPECT_EQ(known.As<ISurveyObject>()->Store(), S_OK);
   EXPECT_TRUE(StateOf(traverse) & voskSurveyComputationStateOutOfDate);
-  ASSERT_EQ(Compute(traverse, b), S_OK);
+  ASSERT_EQ(Compute(traverse, b), S_FALSE);
   EXPECT_EQ(StateOf(traverse), voskSurveyComputationStateValid);
 }
 

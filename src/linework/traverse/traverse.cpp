@@ -8,7 +8,10 @@
 #include "com/answer.h"
 #include "com/module.h"
 #include "common/constructions/measured_traverse.h"
+#include "common/errors.h"
+#include "common/map/ground_measure.h"
 #include "common/packages/find_class.h"
+#include "common/values/filled_text.h"
 #include "common/values/values.h"
 #include "linework/measurements/simple_measurement.h"
 #include "linework/resource_ids.h"
@@ -135,6 +138,7 @@ Traverse::~Traverse() {
 HRESULT Traverse::FinalConstruct() {
   RETURN_IF_FAILED(PackageComputation::FinalConstruct());
   RETURN_IF_FAILED(part_.Query(&relations_));
+  RETURN_IF_FAILED(part_.Query(&settings_));
   tools_.Attach(row_.get(), relations_.get());
   RETURN_IF_FAILED(com::Create(&sequence_));
   sequence_->Attach(this);
@@ -242,7 +246,35 @@ bool Traverse::HasForesight() {
   return SUCCEEDED(get_ForesightPoint(point.Out())) && tools_.PositionElsewhere(point);
 }
 
-// They don't keep it from being computed.
+HRESULT Traverse::SettingsChanged(double Turned) {
+  RETURN_IF_FAILED(com::Guard([&]() -> HRESULT {
+    for (const bool back : {true, false}) {
+      const common::TraverseSight sight = common::ReadSight(this, back);
+      if (Turned == 0 || !sight.IsFromPoints(Turned)) continue;
+      RETURN_IF_FAILED(tools_.PutMeasured(sight.measurement, voskSurveyCOGOSimpleMeasDir,
+                                          voskSurveyUOMDirection, com::Variant(*sight.azimuth)));
+      RETURN_IF_FAILED(sight.measurement->Store());
+    }
+    return S_OK;
+  }));
+  return settings_->SettingsChanged(Turned);
+}
+
+com::Ref<IKVPoint> Traverse::WhatTurns(double reach) {
+  voskSurveyCOGOTraverseType type{};
+  voskSurveyCOGOTraverseAdjustmentMethod adjustment{};
+  get_TraverseType(&type);
+  get_AdjustmentMethod(&adjustment);
+  if (type != voskSurveyCOGOTraverseTypeAngleRight) return nullptr;
+  for (const bool back : {true, false}) {
+    if (!back && adjustment == voskSurveyCOGOTraverseAdjustNone) break;  // the foresight has no part in it
+    const common::TraverseSight sight = common::ReadSight(this, back);
+    if (sight.moved && std::abs(*sight.aside) * reach > common::kWorthTelling)
+      return sight.moved.As<IKVPoint>();
+  }
+  return nullptr;
+}
+
 bool Traverse::ExceedsLimits() {
   const auto closure = common::ClosureOf(this, common::ReadMeasuredTraverse(this).legs);
   const auto widest = tools_.Measured(row_.get(), voskSurveyCOGOTraverseMisclosureLimit, voskSurveyUOMLength);
@@ -251,6 +283,34 @@ bool Traverse::ExceedsLimits() {
   const auto percent = common::NumberIn(error);
   return closure && ((widest && std::max(std::abs(closure->east), std::abs(closure->north)) > *widest) ||
                      (percent && closure->distance * 100 > closure->length * *percent));
+}
+
+// Nothing of this keeps it from being computed.
+HRESULT Traverse::TellRemarks() {
+  std::vector<com::Ref<ISurveyPoint>> placed;
+  double reach = 0;
+  const auto start = tools_.PositionOf(voskSurveyCOGOTraverseRoleStartPoint);
+  for (const auto& [id, point] :
+       tools_.RelatedByID(voskSurveySOSurveyPoint, voskSurveyCOGOTraverseRoleNewPoint)) {
+    placed.push_back(point.As<ISurveyPoint>());
+    const auto place = tools_.PositionOf(point.As<IKVPoint>());
+    if (start && place) reach = std::max(reach, common::Distance(*start, *place));
+  }
+  HRESULT told = tools_.TellAveraged(placed);
+  const auto tell = [&](int remark, std::u16string_view name = {}) {
+    if (told == S_FALSE) {
+      common::AppendErrorInfo({}, IComputation::iid, common::FilledText(remark, {name}));
+    } else {
+      told = Explain(S_FALSE, remark, name);
+    }
+  };
+  if (const com::Ref<IKVPoint> moved = WhatTurns(reach)) {
+    com::String name;
+    moved->get_Name(name.Out());
+    tell(IDS_SIGHT_CHANGED, name);
+  }
+  if (ExceedsLimits()) tell(IDS_BEYOND_LIMITS);
+  return told;
 }
 
 HRESULT Traverse::Compute(ISurveyObjectSet*, voskSurveyComputationStateFlag* State) {
@@ -276,7 +336,7 @@ HRESULT Traverse::Compute(ISurveyObjectSet*, voskSurveyComputationStateFlag* Sta
   version_ = tools_.Version();
   *State = voskSurveyComputationStateValid;
   Fire(&ICOGOComputationEvents::OnAfterCompute);
-  return com::Guard([&] { return ExceedsLimits() ? Explain(S_FALSE, IDS_BEYOND_LIMITS) : S_OK; });
+  return com::Guard([&] { return TellRemarks(); });
 }
 
 // ---- properties

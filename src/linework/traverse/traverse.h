@@ -2,6 +2,7 @@
 
 #include "com/events.h"
 #include "common/packages/package_object.h"
+#include "idl/fieldstore_private.h"
 #include "linework/traverse/traverse_leg.h"
 
 namespace linework {
@@ -42,7 +43,7 @@ class TraverseSequence final : public com::Object<TraverseSequence, ICOGOTravers
 // out anew after each change.
 class Traverse final
     : public common::PackageComputation<Traverse, ISurveyObjectName, ICOGOTraverse, ICOGOTraverseResults,
-                                        com::EventSource<ICOGOComputationEvents>> {
+                                        IComputationSettings, com::EventSource<ICOGOComputationEvents>> {
  public:
   ~Traverse();
   HRESULT FinalConstruct();
@@ -62,8 +63,10 @@ class Traverse final
   HRESULT Store() override;
   HRESULT Delete() override;
   HRESULT CheckState(int32_t StateMask, int32_t* State) override;
-  // S_FALSE: its closure exceeds its limits, as the thread's error tells.
+  // S_FALSE: it is valid, but people should know what the thread's error tells.
   HRESULT Compute(ISurveyObjectSet* ModifiedObjects, voskSurveyComputationStateFlag* State) override;
+  // Directions that were taken from their points lead to these still.
+  HRESULT SettingsChanged(double Turned) override;
 
   // ---- properties
   HRESULT put_Name(BSTR Name) override { return PutText(voskSurveyCOGOTraverseName, Name); }
@@ -179,6 +182,9 @@ class Traverse final
   // Whether the last computation had a place to close the angles with. Nothing: no measurement leads there.
   std::optional<bool> ReadForesight(common::SurveyObjectIDs* measurement);
   bool HasForesight();
+  HRESULT TellRemarks();
+  // A point that has moved since the direction there was given, if that matters so far from the start.
+  com::Ref<IKVPoint> WhatTurns(double reach);
   bool ExceedsLimits();  // as it was measured
   HRESULT Load();        // the legs, when they aren't those of the row
   bool IsLoaded() const { return sequence_ && isLoaded_ && version_ == tools_.Version(); }
@@ -188,6 +194,7 @@ class Traverse final
   void Forget(ISurveyPoint* point);  // one that no longer belongs here
 
   com::Borrowed<IRelsEdit> relations_;
+  com::Borrowed<IComputationSettings> settings_;
   ComputationTools tools_;
   com::Ref<TraverseSequence> sequence_;  // null when deleted
   bool isLoaded_ = false;
