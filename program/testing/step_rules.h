@@ -28,8 +28,9 @@ struct StepRule {
 inline constexpr StepRule kStepRules[] = {
     // Computing
     // A known point that has lost its place becomes a result. Stations follow the sights of colleagues.
-    {"Compute All", "", "", "", true, "COGO Tacmo"},
-    {"Compute Selection", "", "", "", false, "Tacmo"},
+    // Evenly spaced ones along a line share out its new length.
+    {"Compute All", "COGOSimpleMeas.Length", "", "", true, "COGO Tacmo"},
+    {"Compute Selection", "COGOSimpleMeas.Length", "", "", false, "Tacmo"},
     {"Update Survey Point"},
     {"Compute ", "COGO", "COGO Point", "COGO Point"},  // a construction, with what has just been typed
     // The form of points

@@ -13,6 +13,7 @@
 #include "com/object.h"
 #include "com/text.h"
 #include "common/objects/survey_objects.h"
+#include "idl/linework.h"
 #include "os/numbers.h"
 #include "os/resources.h"
 #include "ui/windows/window.h"
@@ -140,6 +141,9 @@ voskSurveyComputationInfoStateType FailureIn(int32_t state) {
   return state & voskSurveyComputationStateIncomplete  ? voskSurveyComputationInfoIncomplete
          : state & voskSurveyComputationStateIncorrect ? voskSurveyComputationInfoIncorrect
                                                        : voskSurveyComputationInfoUndefined;
+}
+bool IsFailure(voskSurveyComputationInfoStateType state) {
+  return state == voskSurveyComputationInfoIncomplete || state == voskSurveyComputationInfoIncorrect;
 }
 
 // Objects ask for their class all the time, and one that nobody holds is opened anew for each of them.
@@ -376,21 +380,24 @@ HRESULT ComputationRun::ComputeInOrder(IComputationDependency* dependency, const
   com::Ref<IComputationSequence> sequence;
   int32_t count = 0;
   leftOut_ = 0;
-  hasOtherOrder_ = false;
+  hasComputed_ = hasOtherOrder_ = false;
   RETURN_IF_FAILED(dependency->get_Sequence(sequence.Out()));
   if (!sequence) return E_FAIL;
   RETURN_IF_FAILED(sequence->get_Count(&count));
   HRESULT result = S_OK;
-  std::vector<int32_t> again;
+  std::vector<std::pair<int32_t, Turn>> turns;
+  for (int32_t i = 0; i < count; ++i) turns.emplace_back(i, Turn::kFirst);
   // After a failure the operation can't be kept any more; on a full disk all others would fail as well.
-  for (int32_t i = 0; i < count + std::ssize(again) && SUCCEEDED(result); ++i) {
+  for (std::size_t i = 0; i < turns.size() && SUCCEEDED(result); ++i) {
     com::Ref<IComputationInfo> entry;
-    const int32_t index = i < count ? i : again[i - count];
+    const auto [index, turn] = turns[i];
+    Turn next = Turn::kNone;
+    if (turn == Turn::kAskedAgain && !hasComputed_) break;
     if (IsCancelled()) {
       result = E_ABORT;
     } else if (SUCCEEDED(sequence->get_ComputationInfo(index, entry.Out())) && entry) {
-      result = ComputeEntry(entry, order, i >= count);
-      if (result == S_FALSE) again.push_back(index);
+      result = ComputeEntry(entry, order, turn, &next);
+      if (next != Turn::kNone) turns.emplace_back(index, next);
     }
   }
   return together_.End(result);
@@ -398,6 +405,7 @@ HRESULT ComputationRun::ComputeInOrder(IComputationDependency* dependency, const
 
 void ComputationRun::Tell(IComputationInfo* entry, voskSurveyComputationInfoStateType state,
                           const std::vector<std::u16string>& reasons) {
+  if (IsFailure(state)) entry->SetState(state, VARIANT_TRUE);
   std::pair<int32_t, int32_t> key;
   entry->get_ComputationClassID(&key.first);
   entry->get_ComputationID(&key.second);
@@ -424,8 +432,7 @@ bool ComputationRun::IsUpToDate(IComputationInfo* entry, IComputation* computati
   return true;
 }
 
-// S_FALSE: it remarks on a point, which others may place later, and has another turn when all are computed.
-HRESULT ComputationRun::ComputeEntry(IComputationInfo* entry, const Order& order, bool isLastTurn) {
+HRESULT ComputationRun::ComputeEntry(IComputationInfo* entry, const Order& order, Turn turn, Turn* next) {
   com::Ref<IComputation> computation;
   voskSurveyComputationInfoStateType state = voskSurveyComputationInfoUndefined;
   VARIANT_BOOL wanted = VARIANT_FALSE;
@@ -442,25 +449,32 @@ HRESULT ComputationRun::ComputeEntry(IComputationInfo* entry, const Order& order
   if (!order.outdatedOnly && state == voskSurveyComputationInfoUndefined) return S_OK;
   if (FAILED(network_->ComputeDependent(state, &wanted)) || !wanted) {
     // Only a failure before it in the sequence gives it such a state.
-    leftOut_ += state == voskSurveyComputationInfoIncomplete || state == voskSurveyComputationInfoIncorrect;
+    leftOut_ += turn == Turn::kFirst && IsFailure(state);
     return S_OK;
   }
   if (FAILED(entry->get_Computation(computation.Out())) || !computation) return S_OK;
-  if (order.outdatedOnly && !isLastTurn && IsUpToDate(entry, computation)) return S_OK;
+  if (order.outdatedOnly && turn != Turn::kComputedAgain && IsUpToDate(entry, computation)) {
+    // Its line may lead through points that it doesn't read.
+    if (turn == Turn::kFirst && com::Query<ICOGOStationAndOffset>(computation)) *next = Turn::kAskedAgain;
+    return S_OK;
+  }
   std::vector<com::Ref<ISurveyObject>> changed = ChangedBy(computation);
   RETURN_IF_FAILED(StoreWithOthers(changed.size()));
   const std::vector<PointUse> points = PointsOf(computation);
   const Outcome outcome = Compute(computation, std::move(changed));
   const auto failure = FailureIn(outcome.state);
-  const bool failed = failure != voskSurveyComputationInfoUndefined;
-  const bool waits = outcome.isOnPoint && !isLastTurn;
-  if (failed) entry->SetState(failure, VARIANT_TRUE);
-  if (!waits) Tell(entry, failed ? failure : voskSurveyComputationInfoCorrect, outcome.reasons);
+  const bool failed = IsFailure(failure);
+  hasComputed_ = true;
+  if (outcome.isOnPoint && turn == Turn::kFirst) {
+    *next = Turn::kComputedAgain;
+  } else {
+    Tell(entry, failed ? failure : voskSurveyComputationInfoCorrect, outcome.reasons);
+  }
   if (!failed) RETURN_IF_FAILED(Keep(computation));
   VARIANT_BOOL isUnsaved = VARIANT_FALSE;  // some failures are stored
   computation->IsDirty(&isUnsaved);
   hasOtherOrder_ |= !isUnsaved && PointsOf(computation) != points;
-  return waits ? S_FALSE : S_OK;
+  return S_OK;
 }
 
 // ---- computations as they were chosen

@@ -59,7 +59,10 @@ class ComputationRun {
   HRESULT Sorted(IComputationDependency* dependency, const Order& order);
   HRESULT ComputeSequence(IComputationDependency* dependency, const Order& order);
   HRESULT ComputeInOrder(IComputationDependency* dependency, const Order& order);
-  HRESULT ComputeEntry(IComputationInfo* entry, const Order& order, bool isLastTurn);
+  // Some look at points that they don't read, and that others may place later. When all are computed they
+  // have another turn: who was up to date is asked again, who remarked on such a point is computed again.
+  enum class Turn { kNone, kFirst, kAskedAgain, kComputedAgain };
+  HRESULT ComputeEntry(IComputationInfo* entry, const Order& order, Turn turn, Turn* next);
   bool IsUpToDate(IComputationInfo* entry, IComputation* computation);  // the log tells how it stands then
   void ComputeOne(IComputation* computation);
   void TellCorrected(IComputation* computation);
@@ -73,7 +76,7 @@ class ComputationRun {
   };
   static Outcome Compute(IComputation* computation, std::vector<com::Ref<ISurveyObject>> changed);
   void Explain(const std::vector<std::u16string>& reasons);
-  // Once, unless it stands otherwise now.
+  // Once, unless it stands otherwise now. What depends on a failed one is left out.
   void Tell(IComputationInfo* entry, voskSurveyComputationInfoStateType state,
             const std::vector<std::u16string>& reasons);
   HRESULT Keep(IComputation* computation);  // with all that it has changed
@@ -90,6 +93,7 @@ class ComputationRun {
   std::size_t stored_ = 0;  // objects, together
   std::u16string reason_;
   int leftOut_ = 0;             // of a sequence, since they depend on a failed computation
+  bool hasComputed_ = false;    // any, in this order
   bool hasOtherOrder_ = false;  // a computation reads or places other points than before
   using Told = std::pair<voskSurveyComputationInfoStateType, std::vector<std::u16string>>;
   std::map<std::pair<int32_t, int32_t>, Told> told_;  // of a run, by class and object

@@ -108,6 +108,7 @@ constexpr int IDS_STRETCHED = 3151;
 constexpr int IDS_MISSES_POINT = 3152;
 constexpr int IDS_BESIDE_CURVE = 3153;
 constexpr int IDS_SIGHT_CHANGED = 3154;
+constexpr int IDS_LOST_POINT = 3155;
 
 constexpr int IDD_SETTINGS = 3093;
 constexpr int IDC_SCALE = 3095;

@@ -318,6 +318,20 @@ TEST_F(RunTest, FailuresStopWhatDependsOnThem) {
             start + "Dir-Dist 1: Up-to-date (not computed)\n" + failed(4) + failed(2) + failed(3) + finish);
 }
 
+// What was computed from it stays where it is.
+TEST_F(RunTest, WhatRestsOnALostPlaceIsLeftOut) {
+  Place(a, b);
+  Place(b, c);
+  EXPECT_EQ(Start().All(), S_OK);
+  EXPECT_EQ(a->DeleteCoordinate(CurrentOf(a)), S_OK);
+  Store(a);
+  EXPECT_EQ(Start().All(), S_OK);
+  EXPECT_EQ(Lines(), "-------- START Compute All 'Demo - Roads' --------\n" + std::string(kTasks) +
+                         "Dir-Dist 1: Computation Incomplete [3]\nNot computed, since others failed: 1\n"
+                         "-------- FINISH Compute All 'Demo - Roads' --------\n");
+  ExpectAt(c, 1200, 2000);
+}
+
 TEST_F(RunTest, LoopsAreTold) {
   const std::string told =
       "Not computed: loops and what depends on them\n"

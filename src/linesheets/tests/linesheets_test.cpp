@@ -27,6 +27,17 @@ TEST_F(StationLine, IsReportedWithItsStations) {
                {u"LengthError", "0.000 m|"}});
 }
 
+TEST_F(StationLine, IsSpreadAnewWhenItsEndHasMoved) {
+  const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 100, 0), middle = NewPoint(u"1");
+  const auto stationing = Begin(a, b, Line({{0, 0}, {100, 0}}), voskSurveyCOGOStationAndOffsetSpacedEven);
+  for (const auto& station : {middle, b}) EXPECT_EQ(Add(stationing, kDistance, 50, station), S_OK);
+  Move(b, 110, 0);
+  EXPECT_EQ(Compute(stationing, middle), S_OK);
+  ExpectTexts(ReadReport(CLSID_LinesheetsStationAndOffset, stationing),
+              {{u"SegValue", "|55.000 m|55.000 m||"}, {u"SumDist", "|55.000 m|110.000 m||"}});
+  EXPECT_EQ(StateOf(stationing), voskSurveyComputationStateValid);
+}
+
 TEST_F(StationLine, ShowsItsFactorRounded) {
   const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 100, 0);
   const Ref<IKVPoint> c = NewPoint(u"C"), d = NewPoint(u"D");

@@ -403,13 +403,13 @@ HRESULT StationAndOffset::CheckState(int32_t StateMask, int32_t* State) {
   return com::Guard([&] {
     if (StateMask & ~*State & voskSurveyComputationStateOutOfDate &&
         SUCCEEDED(row_->get_LatestComputed(&computed)) &&
-        (PointBeside(computed) || EndOfCurveBeside(computed)))
+        (PointBeside(computed).value_or(nullptr) || EndOfCurveBeside(computed)))
       *State |= voskSurveyComputationStateOutOfDate;
   });
 }
 
-com::Ref<IKVPoint> StationAndOffset::PointBeside(int32_t since) {
-  return common::FindPointBesideLine(common::DatasetOf(row_.get()), StoredLine(), since).value_or(nullptr);
+std::optional<com::Ref<IKVPoint>> StationAndOffset::PointBeside(int32_t since) {
+  return common::FindPointBesideLine(common::DatasetOf(row_.get()), StoredLine(), since);
 }
 
 // With its radius or its side alone, neither end of a curve moves.
@@ -558,11 +558,17 @@ bool StationAndOffset::FindTargets(Targets* targets) {
 
 void StationAndOffset::Finish(const Inputs& inputs) {
   const auto stations = PlaceStations(inputs.line->Size(), inputs.steps, inputs.proportional);
+  const bool isSpreadAnew = inputs.moved && IsEven();
   double from = 0, fromOffset = 0;
   way_.reset();
   for (std::size_t i = 0; i < inputs.steps.size(); ++i) {
     if (const auto& to = stations->chainages[i]) {
       if (inputs.measurements[i]) {
+        if (isSpreadAnew) {
+          tools_.PutMeasured(inputs.measurements[i], voskSurveyCOGOSimpleMeasLength, voskSurveyUOMLength,
+                             com::Variant(inputs.steps[i].value));
+          inputs.measurements[i].As<ISurveyObject>()->Store();
+        }
         const auto shape = inputs.line->Between(from, fromOffset, *to, inputs.offsets[i]);
         tools_.StoreShape(inputs.measurements[i], shape);
       }
@@ -593,14 +599,15 @@ HRESULT StationAndOffset::Tell(const Inputs& inputs, const Targets& targets) {
   const double aside = std::sqrt(std::max(length * length - inputs.straight * inputs.straight, 0.0)) / 2;
   com::Ref<IKVPoint> to;
   com::String name;
-  if (const com::Ref<IKVPoint> beside = PointBeside()) return RemarkOn(beside, IDS_MISSES_POINT);
+  const auto beside = PointBeside();
+  if (beside && *beside) return RemarkOn(*beside, IDS_MISSES_POINT);
   if (const com::Ref<IKVPoint> end = EndOfCurveBeside()) return RemarkOn(end, IDS_BESIDE_CURVE);
   if (aside * stretched > common::kWorthTelling &&
       SUCCEEDED(tools_.GetPoint(voskSurveyCOGOStationAndOffsetRoleToPoint, to.Out()))) {
     to->get_Name(name.Out());
     return Explain(S_FALSE, IDS_STRETCHED, name, common::LengthText(length * stretched));
   }
-  return tools_.TellAveraged(targets);
+  return beside ? Explain(S_FALSE, IDS_LOST_POINT) : tools_.TellAveraged(targets);
 }
 
 }  // namespace linework

@@ -94,9 +94,8 @@ class StationAndOffset final : public Construction<StationAndOffset, ICOGOStatio
   std::optional<double> Metric(const VARIANT& value, int32_t field);  // metres or radians
   com::Ref<IHostPolyline> StoredLine();  // with a reference: the survey's if it came without
   com::Ref<IKVPoint> PointAt(IHostPoint* vertex);
-  // One that the stored line was picked through and doesn't meet, stored after this time tag; null: none is
-  // known.
-  com::Ref<IKVPoint> PointBeside(int32_t since = -1);
+  // As common::FindPointBesideLine.
+  std::optional<com::Ref<IKVPoint>> PointBeside(int32_t since = -1);
   // Of a curve that leads beside the stored line's arc between the same points, computed after this time tag.
   com::Ref<IKVPoint> EndOfCurveBeside(int32_t since = -1);
   bool PutOnPoints(const com::Ref<IHostPolyline>& line, std::optional<Vec> from, std::optional<Vec> to,

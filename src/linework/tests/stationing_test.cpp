@@ -324,6 +324,10 @@ TEST_F(StationLine, TellsThatItsEndAloneHasMoved) {
   EXPECT_EQ(Compute(stationing, station), S_OK);
   Move(b, 100, 1);
   EXPECT_EQ(Compute(stationing, station), S_FALSE);
+  Move(b, 100, 0);
+  EXPECT_EQ(Compute(stationing, station), S_OK);
+  EXPECT_EQ(middle.As<ISurveyObject>()->Delete(), S_OK);
+  EXPECT_EQ(Compute(stationing, station), S_FALSE) << "nobody knows where that corner is";
 }
 
 // Its ends stay where they are.

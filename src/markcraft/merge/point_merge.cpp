@@ -9,6 +9,8 @@
 #include "common/editing/feature_vertices.h"
 #include "common/objects/database_failure.h"
 #include "common/objects/kept_values.h"
+#include "common/objects/survey_search.h"
+#include "common/packages/find_class.h"
 #include "common/points/point_classes.h"
 #include "common/tool_forms/object_edit.h"
 #include "common/tool_forms/sketch_vertices.h"
@@ -83,6 +85,16 @@ std::vector<int32_t> RolesOf(const common::SurveyObjectIDs& point, ISurveyObject
   return roles;
 }
 
+// Those that are linked to the one point, with the link to the other.
+HRESULT FindLinks(IHostGeometry* shape, int32_t from, int32_t to, std::vector<common::VertexID>* links) {
+  std::vector<common::FeatureVertex> vertices;
+  RETURN_IF_FAILED(common::ReadVertices(shape, &vertices));
+  for (const common::FeatureVertex& vertex : vertices) {
+    if (vertex.id == from) links->push_back({vertex.number, to});
+  }
+  return S_OK;
+}
+
 struct LinkedFeature {
   com::Ref<IHostFeatureClass> featureClass;
   int32_t id = -1;
@@ -96,14 +108,10 @@ HRESULT FindLinked(IHostFeatureClass* featureClass, int32_t from, int32_t to,
   HRESULT next = S_OK;
   for (com::Ref<IHostFeature> feature; (next = features->NextFeature(feature.Out())) == S_OK && feature;) {
     com::Ref<IHostGeometry> shape;
-    std::vector<common::FeatureVertex> vertices;
     LinkedFeature linked{.featureClass = featureClass, .id = -1, .vertices = {}};
     RETURN_IF_FAILED(feature->get_OID(&linked.id));
     if (FAILED(feature->get_Shape(shape.Out())) || !shape) continue;
-    RETURN_IF_FAILED(common::ReadVertices(shape, &vertices));
-    for (const common::FeatureVertex& vertex : vertices) {
-      if (vertex.id == from) linked.vertices.push_back({vertex.number, to});
-    }
+    RETURN_IF_FAILED(FindLinks(shape, from, to, &linked.vertices));
     if (!linked.vertices.empty()) found->push_back(std::move(linked));
   }
   return FAILED(next) ? next : S_OK;
@@ -161,7 +169,17 @@ HRESULT PointMerge::ReadUses(std::vector<Use>* uses, std::vector<Check>* checks)
   }
   *checks = FindChecks(from_, to_);
   for (const Check& check : *checks) RETURN_IF_FAILED(AddUse(check.computation, uses));
-  return S_OK;
+  com::Ref<ISurveyClass> lines;  // they aren't related to their corners
+  com::Ref<IEnumSurveyObject> all;
+  RETURN_IF_FAILED(Find([&] {
+    return common::FindPackageClass(from_, voskSurveySOComputation, CLSID_COGOStationAndOffsetClass, &lines);
+  }));
+  if (lines) RETURN_IF_FAILED(lines->Search(nullptr, VARIANT_FALSE, all.Out()));
+  return common::ForEachFound(all, [&](const com::Ref<ISurveyObject>& each) -> HRESULT {
+    Use use{.object = each};
+    RETURN_IF_FAILED(ReadLine(&use));
+    return use.line ? AddUse(each, uses) : S_OK;
+  });
 }
 
 HRESULT PointMerge::AddUse(ISurveyObject* object, std::vector<Use>* uses) const {
@@ -171,6 +189,7 @@ HRESULT PointMerge::AddUse(ISurveyObject* object, std::vector<Use>* uses) const 
   if (std::ranges::any_of(*uses, isIt)) return S_OK;
   RETURN_IF_FAILED(Find([&] { return object->get_RelObject(toIDs_.id, toIDs_.classId, other.Out()); }));
   use.usesBoth = static_cast<bool>(other);
+  RETURN_IF_FAILED(ReadLine(&use));
   RETURN_IF_FAILED(ReadStations(&use));
   RETURN_IF_FAILED(ReadLegs(&use));
   uses->push_back(std::move(use));
@@ -371,8 +390,24 @@ HRESULT PointMerge::MoveUse(const Use& use) const {
   }
   if (const auto listener = use.object.As<IPointMergeListener>())
     RETURN_IF_FAILED(listener->PointMerged(fromIDs_.id, toIDs_.id));
+  if (use.line) RETURN_IF_FAILED(use.object.As<ICOGOStationAndOffset>()->put_StationingLine(use.line));
   RETURN_IF_FAILED(PutStations(use, use.usesBoth ? nullptr : to_.get()));
   return PutLegs(use, to_);
+}
+
+HRESULT PointMerge::ReadLine(Use* use) const {
+  const auto stations = use->object.As<ICOGOStationAndOffset>();
+  com::Ref<IHostPolyline> line;
+  std::vector<common::VertexID> corners;
+  int32_t from = 0, to = 0;
+  if (!stations) return S_OK;
+  RETURN_IF_FAILED(from_->get_UniqueID(&from));
+  RETURN_IF_FAILED(to_->get_UniqueID(&to));
+  RETURN_IF_FAILED(Find([&] { return stations->get_StationingLine(line.Out()); }));
+  RETURN_IF_FAILED(FindLinks(line, from, to, &corners));
+  if (corners.empty()) return S_OK;
+  use->line = line;
+  return common::PutVertexIDs(line, corners);
 }
 
 HRESULT PointMerge::ReadStations(Use* use) const {

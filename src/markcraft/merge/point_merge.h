@@ -46,6 +46,7 @@ class PointMerge {
   struct Use {
     com::Ref<ISurveyObject> object;
     bool usesBoth = false;
+    com::Ref<IHostPolyline> line;  // of stations, when it leads through the point: then through the other one
     std::vector<Station> stations;
     std::vector<int32_t> legs;  // that lead there
   };
@@ -59,6 +60,7 @@ class PointMerge {
                        const std::vector<com::Ref<IKVCoordinate>>& copies) const;
   HRESULT MeanPosition() const;
   HRESULT MoveUse(const Use& use) const;
+  HRESULT ReadLine(Use* use) const;
   HRESULT ReadStations(Use* use) const;
   HRESULT ReadLegs(Use* use) const;
   static HRESULT PutStations(const Use& use, ISurveyPoint* point);

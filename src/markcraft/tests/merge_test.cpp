@@ -1,6 +1,9 @@
 // Two points become one, with all that hangs on them.
+#include <array>
+
 #include "common/editing/feature_vertices.h"
 #include "common/editing/testing/survey_editor.h"
+#include "common/errors.h"
 #include "geodb/testing/busy_database.h"
 #include "linework/testing/cogo_computations.h"
 #include "markcraft/merge/point_merge.h"
@@ -482,6 +485,26 @@ TEST_F(MergedStation, IsTheEndOfTheRowOnly) {
   EXPECT_EQ(results->Next(result.Out()), S_FALSE);
   EXPECT_EQ(Compute(row, first), S_OK);
   ExpectStation(first, 1015, 0);
+}
+
+// It isn't related to the corners of its line.
+TEST_F(MergedStation, KnowsThePointThatItsCornerHasBecome) {
+  const auto from = PointAt(u"F", 1000, 0), to = PointAt(u"T", 1100, 100), corner = PointAt(u"C", 1100, 0),
+             known = PointAt(u"K", 1100, 0.5), station = NewPoint(u"1");
+  const auto line = Line({{1000, 0}, {1100, 0}, {1100, 100}});
+  common::VertexID linked{1, 0};
+  EXPECT_EQ(corner.As<ISurveyPoint>()->get_UniqueID(&linked.id), S_OK);
+  EXPECT_EQ(common::PutVertexIDs(line, std::array{linked}), S_OK);
+  const auto road = Begin(from, to, line, voskSurveyCOGOStationAndOffsetFixedDist);
+  ASSERT_EQ(Add(road, kDistance, 50, station), S_OK);
+  ASSERT_EQ(Compute(road, station), S_OK);
+  StartEditing();
+  ASSERT_EQ(Merge(corner, known), S_OK);
+  Ref<IErrorInfo> remark;
+  EXPECT_EQ(Compute(road, station), S_FALSE) << "it lies in the middle";
+  com::GetErrorInfo(&remark);
+  EXPECT_EQ(common::DescribeErrorInfo(remark),
+            u"This line no longer leads through K. Pick it again, once its feature is up to date.");
 }
 
 using MergedTraverse = Merged<Traverses>;
