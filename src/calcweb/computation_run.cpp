@@ -5,7 +5,6 @@
 #include <span>
 
 #include "calcweb/commands/choice.h"
-#include "calcweb/corrected_points.h"
 #include "calcweb/reasons.h"
 #include "calcweb/resource_ids.h"
 #include "com/errors.h"
@@ -117,16 +116,6 @@ std::vector<PointUse> PointsOf(IComputation* computation) {
     return points;
   for (PointUse next; data->NextRelData(&next.ids.id, &next.ids.classId, &next.role, &next.active) == S_OK;)
     points.push_back(next);
-  return points;
-}
-
-// What computations start from: read, and placed by none.
-std::vector<common::SurveyObjectIDs> DatumOf(IComputationDependency* dependency) {
-  com::Ref<IDorovaVovereData> data;
-  int32_t count = 0;
-  if (SUCCEEDED(dependency->get_DatumPoints(data.Out())) && data) data->get_Count(&count);
-  std::vector<common::SurveyObjectIDs> points(static_cast<std::size_t>(std::max(count, 0)));
-  for (int32_t i = 0; i < count; ++i) data->Data(i, &points[i].classId, &points[i].id, nullptr);
   return points;
 }
 
@@ -364,7 +353,7 @@ HRESULT ComputationRun::ComputeSequence(IComputationDependency* dependency, cons
   }
   com::Ref<ISurvey> survey;
   if (SUCCEEDED(network_->get_NetworkSurvey(survey.Out())) && survey) {
-    for (const std::u16string& line : WhatWasCorrected(survey, DatumOf(dependency))) Log(line);
+    for (const std::u16string& line : WhatWasCorrected(survey, known_)) Log(line);
   }
   if (leftOut_) Log(os::Text(IDS_LEFT_OUT) + os::Digits(leftOut_));
   if (order.sort == voskSurveyComputationDependencySortAll &&
@@ -453,6 +442,10 @@ HRESULT ComputationRun::ComputeEntry(IComputationInfo* entry, const Order& order
     return S_OK;
   }
   if (FAILED(entry->get_Computation(computation.Out())) || !computation) return S_OK;
+  const std::vector<PointUse> points = PointsOf(computation);
+  for (const PointUse& point : points) {
+    if (IsRead(point)) known_.emplace(point.ids.classId, point.ids.id);
+  }
   if (order.outdatedOnly && turn != Turn::kComputedAgain && IsUpToDate(entry, computation)) {
     // Its line may lead through points that it doesn't read.
     if (turn == Turn::kFirst && com::Query<ICOGOStationAndOffset>(computation)) *next = Turn::kAskedAgain;
@@ -460,7 +453,6 @@ HRESULT ComputationRun::ComputeEntry(IComputationInfo* entry, const Order& order
   }
   std::vector<com::Ref<ISurveyObject>> changed = ChangedBy(computation);
   RETURN_IF_FAILED(StoreWithOthers(changed.size()));
-  const std::vector<PointUse> points = PointsOf(computation);
   const Outcome outcome = Compute(computation, std::move(changed));
   const auto failure = FailureIn(outcome.state);
   const bool failed = IsFailure(failure);
@@ -517,7 +509,7 @@ void ComputationRun::Refuse(IComputation* computation, int reason) {
 void ComputationRun::ComputeOne(IComputation* computation) {
   const Outcome outcome = Compute(computation, ChangedBy(computation));
   for (const PointUse& point : PointsOf(computation)) {
-    if (IsRead(point)) known_.push_back(point.ids);
+    if (IsRead(point)) known_.emplace(point.ids.classId, point.ids.id);
   }
   network_->AddComputation(computation, outcome.state);
   reason_.clear();

@@ -16,9 +16,9 @@
 #include <utility>
 #include <vector>
 
+#include "calcweb/corrected_points.h"
 #include "com/ref.h"
 #include "common/editing/edit_bracket.h"
-#include "common/objects/survey_objects.h"
 #include "idl/calcweb.h"
 #include "idl/survey_editor.h"
 
@@ -97,7 +97,7 @@ class ComputationRun {
   bool hasOtherOrder_ = false;  // a computation reads or places other points than before
   using Told = std::pair<voskSurveyComputationInfoStateType, std::vector<std::u16string>>;
   std::map<std::pair<int32_t, int32_t>, Told> told_;  // of a run, by class and object
-  std::vector<common::SurveyObjectIDs> known_;        // points that chosen computations have read
+  PointIDs known_;                                    // points that its computations read
 };
 
 }  // namespace calcweb

@@ -1,12 +1,10 @@
 #include "calcweb/corrected_points.h"
 
-#include <set>
-#include <utility>
-
 #include "calcweb/resource_ids.h"
 #include "com/text.h"
 #include "common/editing/running_editor.h"
 #include "common/map/ground_measure.h"
+#include "common/objects/survey_objects.h"
 #include "common/values/coordinate_mean.h"
 #include "common/values/filled_text.h"
 #include "idl/markwork.h"
@@ -14,45 +12,48 @@
 namespace calcweb {
 namespace {
 
-// A copy may be current by a mean, alone in it beside what an import has left out. Not so what this survey
-// has measured or constructed itself.
-bool IsCopy(const com::Ref<IKVCoordinate>& current, IKVPoint* point, int32_t survey) {
+// Without what this survey has measured or constructed there itself. Who has chosen that has no copy.
+common::CoordinateValues ReadCopy(const com::Ref<IKVCoordinate>& current, IKVPoint* point, int32_t survey) {
+  common::CoordinateValues values;
+  common::WeightedMean copies(common::FullTurnOf(current));
   com::Ref<IEnumSurveyObject> coordinates;
-  if (current.As<IKVImportedCoordinate>()) return true;
+  if (current.As<IKVImportedCoordinate>()) {
+    common::ReadCoordinate(current, &values);
+    return values;
+  }
+  if (current.As<IKVComputedCoordinate>()) return {};
   com::Query<IRelsEdit>(point)->get_ModRelObjects(voskSurveySOCoordinate, voskSurveyAllRoles,
                                                   coordinates.Out());
   for (com::Ref<ISurveyObject> one; coordinates && coordinates->Next(one.Out()) == S_OK && one;) {
-    common::SurveyObjectIDs computation;
     int32_t its = -1;
-    one->get_SurveyID(&its);
-    one.As<ICoordinate>()->ComputationID(&computation.id, &computation.classId);
-    if (its == survey && computation.id >= 0) return false;
+    if (SUCCEEDED(one->get_SurveyID(&its)) && its == survey && common::IsGivenInMean(one) &&
+        SUCCEEDED(common::ReadCoordinate(one.As<IKVCoordinate>(), &values)))
+      copies.Add(values);
   }
-  return true;
+  return copies.Result();
 }
 
 // In metres.
 double ApartFromOwner(ISurvey* survey, ISurvey* owner, IKVPoint* point) {
   com::Ref<IKVCoordinate> copy, original;
   com::Ref<IHostSpatialReference> here, there;
-  common::CoordinateValues its, owners;
+  common::CoordinateValues owners;
   VARIANT_BOOL isFixed = VARIANT_FALSE, isShown = VARIANT_FALSE;
   int32_t id = -1;
   survey->get_ID(&id);
   if (FAILED(point->GetCurrentCoordinate(survey, copy.Out(), &isFixed)) || !copy ||
       FAILED(point->GetCurrentCoordinate(owner, original.Out(), &isFixed)) || !original ||
-      FAILED(point->get_UseForGIS(survey, &isShown)) || !isShown || !IsCopy(copy, point, id) ||
-      FAILED(common::ReadCoordinate(copy, &its)) || FAILED(common::ReadCoordinate(original, &owners)) ||
-      FAILED(copy->get_SpatialReference(here.Out())) || FAILED(original->get_SpatialReference(there.Out())) ||
+      FAILED(point->get_UseForGIS(survey, &isShown)) || !isShown ||
+      FAILED(common::ReadCoordinate(original, &owners)) || FAILED(copy->get_SpatialReference(here.Out())) ||
+      FAILED(original->get_SpatialReference(there.Out())) ||
       FAILED(common::ProjectCoordinate(there, here, &owners)))
     return 0;
-  return common::DistanceBetween(its, owners, here);
+  return common::DistanceBetween(ReadCopy(copy, point, id), owners, here);
 }
 
 }  // namespace
 
-std::vector<std::u16string> WhatWasCorrected(ISurvey* survey,
-                                             std::span<const common::SurveyObjectIDs> points) {
+std::vector<std::u16string> WhatWasCorrected(ISurvey* survey, const PointIDs& points) {
   constexpr double kRounding = 0.001;  // metres; a copy is exact, but people type what they read
   com::Ref<ISurveyDataset> dataset;
   com::String project, its, name;
@@ -62,7 +63,7 @@ std::vector<std::u16string> WhatWasCorrected(ISurvey* survey,
   survey->GetName(project.Out());
   survey->get_SurveyDataset(dataset.Out());
   const auto classes = dataset.As<ISurveyClassContainer>();
-  for (const auto& [id, classId] : points) {
+  for (const auto& [classId, id] : points) {
     com::Ref<ISurveyClass> surveyClass;
     com::Ref<ISurveyObject> object;
     com::Ref<ISurvey> owner;

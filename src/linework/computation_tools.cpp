@@ -260,14 +260,19 @@ bool ComputationTools::IsOutOfDate(bool byPoints) const {
   VARIANT_BOOL active = VARIANT_FALSE;
   com::Ref<ISurveyObject> object;
   while (points->NextRel(object.Out(), &role, &active) == S_OK && object) {
-    if (role < voskSurveyPointRoleInput || role >= voskSurveyPointRoleOutput) continue;
-    if (!active) {  // a result as well: what others know of it counts
-      for (const auto& other : OtherCoordinates(object.As<ISurveyPoint>().get())) {
-        if (isNewer(other.As<ISurveyObject>())) return true;
+    if (role < voskSurveyPointRoleInput) continue;
+    const bool isInput = role < voskSurveyPointRoleOutput;
+    const auto current = CurrentCoordinate(object.As<IKVPoint>()).As<ICoordinate>();
+    if (!isInput || !active) {  // a result, at least as well: what others know of it counts
+      for (const auto& coordinate : OtherCoordinates(object.As<ISurveyPoint>().get())) {
+        const auto other = coordinate.As<ISurveyObject>();
+        if (!isNewer(other)) continue;
+        // Of a mere result, what people have given: two computations would put each other out of date.
+        if (isInput || (common::IsGivenInMean(other) && !common::IsSameSurveyObject(other, current)))
+          return true;
       }
       continue;
     }
-    const auto current = CurrentCoordinate(object.As<IKVPoint>()).As<ICoordinate>();
     if (current && IsOwn(current)) continue;
     if ((current && isNewer(current)) || (byPoints && isNewer(object))) return true;
   }

@@ -168,22 +168,26 @@ TEST_F(RunTest, ATraverseTellsThatItExceedsItsLimits) {
 
 // Its coordinate has no accuracy, so that the construction's counts alone.
 TEST_F(RunTest, AConstructionTellsThatItMovesAKnownPoint) {
-  const auto from = CurrentOf(a);
+  const auto from = CurrentOf(a), known = NewCoordinate(1100, 2000);
   for (const auto put : {&IKVCoordinate::put_M0, &IKVCoordinate::put_Qxx, &IKVCoordinate::put_Qyy})
     EXPECT_EQ((from.get()->*put)(Variant(0.01)), S_OK);
-  EXPECT_EQ(b->AddCoordinate(NewCoordinate(1100, 2000)), S_OK);
+  EXPECT_EQ(b->AddCoordinate(known), S_OK);
   Store(b);
   Place(a, b);
-  for (const double easting : {1000., 1003.}) {
-    EXPECT_EQ(from->put_Easting(Variant(easting)), S_OK);
-    EXPECT_EQ(from.As<ISurveyObject>()->Store(), S_OK);
+  const auto correct = [&](const Ref<IKVCoordinate>& coordinate, double easting) {
+    EXPECT_EQ(coordinate->put_Easting(Variant(easting)), S_OK);
+    EXPECT_EQ(coordinate.As<ISurveyObject>()->Store(), S_OK);
     EXPECT_EQ(Start().All(), S_OK);
-    ExpectAt(b, easting + 100, 2000);
-    EXPECT_EQ(Lines().find(" Computed Successfully [1]\nB has another coordinate, too, 3.000 m beside this "
-                           "construction.") != std::string::npos,
-              easting > 1001)
-        << Lines();
-  }
+    return Lines();
+  };
+  const std::string told = " Computed Successfully [1]\nB has another coordinate, too, ";
+  EXPECT_EQ(correct(from, 1000).find(told), std::string::npos) << Lines();
+  EXPECT_NE(correct(from, 1003).find(told + "3.000 m beside this construction."), std::string::npos)
+      << Lines();
+  EXPECT_NE(correct(known, 1101).find(told + "2.000 m beside"), std::string::npos) << Lines();
+  ExpectAt(b, 1103, 2000);
+  EXPECT_EQ(Start().All(), S_OK);
+  EXPECT_EQ(Lines().find("Computed"), std::string::npos) << Lines();
 }
 
 // The way round closes on it. It follows the same point, some steps later.

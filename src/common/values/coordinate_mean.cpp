@@ -8,6 +8,7 @@
 #include "common/values/units.h"
 #include "common/values/values.h"
 #include "common/values/weighted_mean.h"
+#include "idl/markwork.h"
 
 namespace common {
 
@@ -80,6 +81,12 @@ HRESULT ReadAccuracy(IStdDevSurveyCoordinate* coordinate, CoordinateValues* valu
     RETURN_IF_FAILED(Read(value, &values->cofactors[i]));
   }
   return S_OK;
+}
+
+bool IsGivenInMean(IUnknown* coordinate) {
+  VARIANT_BOOL isIncluded = VARIANT_FALSE;
+  const auto given = com::Query<IKVImportedCoordinate>(coordinate);
+  return given && SUCCEEDED(given->get_IncludeInMean(&isIncluded)) && isIncluded;
 }
 
 double FullTurn(IHostSpatialReference* reference) {

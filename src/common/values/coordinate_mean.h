@@ -17,6 +17,8 @@ double AccuracyRatio(IHostSpatialReference* from, IHostSpatialReference* to);
 // Without easting and northing a height alone is converted.
 HRESULT ProjectCoordinate(IHostSpatialReference* from, IHostSpatialReference* to, CoordinateValues* values);
 void ProjectAccuracy(IHostSpatialReference* from, IHostSpatialReference* to, CoordinateValues* values);
+// Whether people have given it and it counts in the mean: what is computed of the point is averaged with it.
+bool IsGivenInMean(IUnknown* coordinate);
 // The whole circle of longitudes in their unit, for `WeightedMean`; 0 where positions are lengths.
 double FullTurn(IHostSpatialReference* reference);
 double FullTurnOf(IUnknown* coordinate);

@@ -505,6 +505,8 @@ void ComputationRun::ArchiveAll(ResultsArchive* archive) {
       if (sight.role != voskSurveyMeasurementRoleSideshot) check(data_.PlaceOf(sight));
     }
   }
+  // How far a result lies from there is told by a compute alone.
+  for (const auto& coordinate : data_.averaged) archive->Input(coordinate);
 }
 
 void ComputationRun::ArchiveSights(ResultsArchive* archive, const Station& station, int32_t role,

@@ -35,6 +35,8 @@ class Places {
     for (const CoordinateOfPoint& found : stationwork::FindCoordinates(computation, points)) {
       const bool isOwn = found.owner == own.id && found.ownerClass == own.classId;
       if (!isOwn && found.survey == survey) stations_->shared.insert(found.point);
+      if (!found.isCurrent && found.survey == survey && common::IsGivenInMean(found.coordinate))
+        stations_->averaged.push_back(found.coordinate);
       if (!isOwn && (!found.isCurrent || found.survey != survey)) continue;
       const auto number = numbers_.find({found.point, isOwn, isOwn && !isNetwork_ ? found.creationRole : 0});
       if (number != numbers_.end()) {

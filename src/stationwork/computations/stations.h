@@ -46,9 +46,10 @@ struct Stations {
   // Coordinates of the computation that none of its places has any more: a target that has become the next
   // station. They would pull the point away.
   std::vector<PointCoordinate> leftovers;
-  std::set<int32_t> shared;              // points with coordinates that the computation hasn't made
-  com::Ref<IComputationMethod> method;   // null: not computed by this object
-  std::array<com::Variant, 12> figures;  // of the whole; each kind of computation numbers its own
+  std::set<int32_t> shared;                       // points with coordinates that the computation hasn't made
+  std::vector<com::Ref<ISurveyObject>> averaged;  // with its results: places that people have given
+  com::Ref<IComputationMethod> method;            // null: not computed by this object
+  std::array<com::Variant, 12> figures;           // of the whole; each kind of computation numbers its own
 
   const Place& PlaceOf(const Station& station) const { return places[station.place]; }
   const Place& PlaceOf(const Sight& sight) const { return places[sight.place]; }

@@ -68,8 +68,7 @@ struct StationDataset : PackageDataset {
   }
 
   // A stored computation with these setups.
-  Ref<ITacmoComputation> NewComputation(const char16_t* name,
-                                        std::initializer_list<Ref<ITacmoSetup>> setups) {
+  Ref<ITacmoComputation> NewComputation(const char16_t* name, const std::vector<Ref<ITacmoSetup>>& setups) {
     Ref<IComputation> computation;
     EXPECT_EQ(Class<IComputationClass>(name)->NewComputation(survey, computation.Out()), S_OK);
     EXPECT_EQ(computation->Store(), S_OK);
@@ -78,8 +77,7 @@ struct StationDataset : PackageDataset {
     return parts;
   }
   // Traverses and adjustments want to know the order.
-  static void PutSequence(const Ref<ITacmoComputation>& parts,
-                          std::initializer_list<Ref<ITacmoSetup>> setups) {
+  static void PutSequence(const Ref<ITacmoComputation>& parts, const std::vector<Ref<ITacmoSetup>>& setups) {
     const auto sequence = New<IMultiSetupContainer>(CLSID_MultiSetupContainer);
     for (const Ref<ITacmoSetup>& setup : setups) {
       Ref<ISurveyPoint> point;
