@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 #include <map>
+#include <tuple>
 
 #include "com/events.h"
 #include "com/object.h"
@@ -48,10 +49,11 @@ bool LeadTo(const os::Path& file, host::MapDocument& document,
   }
   if (shown.empty()) return true;
 
-  // The first one has most in common with this one; of two alike the larger one, of which something is
-  // missing here. The others stay on the map as they are.
-  const auto inCommon = [](const auto& one) {
-    return std::pair(std::ranges::count_if(one.second, &DataLayer::same), one.second.size());
+  // The first one lies beside this one, or has most in common with it; of two alike it is the larger one, of
+  // which something is missing here. The others, such as a colleague's copy, stay on the map as they are.
+  const auto inCommon = [folder = file.Absolute().Folder()](const auto& one) {
+    const auto same = std::ranges::count_if(one.second, &DataLayer::same);
+    return std::tuple(same > 0 && os::Path(one.first).Folder() == folder, same, one.second.size());
   };
   const auto& [path, first] = *std::ranges::max_element(shown, {}, inCommon);
   if (!std::ranges::all_of(first, &DataLayer::same) || !isMeant(path)) return false;

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdio>
+#include <map>
 
 #include "com/module.h"
 #include "com/testing/host.h"
@@ -193,13 +194,14 @@ TEST(Picture, IsOfTheCopyWhenItsMapWasCopiedWithIt) {
   EXPECT_TRUE(alone == beside);
 }
 
-// The map shows another workspace, too, on top, and not all projects.
+// The map shows a colleague's workspace, too, on top and even more of it, and not all projects.
 TEST(Picture, OfACopyShowsTheLayersThatTheFirstOneShows) {
   const os::Path village = com::testing::CaseFolder() / u"village.gdb",
-                 other = com::testing::CaseFolder() / u"other.gdb",
+                 other = com::testing::CaseFolder() / u"colleague/village.gdb",
                  copy = com::testing::CaseFolder() / u"copy.gdb",
                  picture = com::testing::CaseFolder() / u"map.png";
   ASSERT_EQ(Make(village).status, 0);
+  ASSERT_TRUE(os::CreateFolder(other.Folder()).ok());
   ASSERT_TRUE(os::CopyFile(village, other, true).ok());
   {
     ui::Driver driver;
@@ -211,20 +213,27 @@ TEST(Picture, OfACopyShowsTheLayersThatTheFirstOneShows) {
     com::Ref<IHostEnumDatasetName> classes;
     ASSERT_EQ(document.map()->get_Layers(nullptr, VARIANT_FALSE, layers.Out()), S_OK);
     ASSERT_EQ(Open(other)->get_DatasetNames(hostDatasetFeatureClass, classes.Out()), S_OK);
-    com::Ref<IHostDatasetName> buildings;
-    ASSERT_EQ(classes->Next(buildings.Out()), S_OK);
+    std::map<std::u16string, com::Ref<IHostName>> theirs;
+    for (com::Ref<IHostDatasetName> data; classes->Next(data.Out()) == S_OK && data;) {
+      com::String name;
+      data->get_Name(name.Out());
+      if (name.view() != u"Trees") theirs[name.str()] = data.As<IHostName>();
+    }
     com::Ref<IHostLayer> changed;
     for (com::Ref<IHostLayer> layer; layers->Next(layer.Out()) == S_OK && layer;) {
       com::String name;
       layer->get_Name(name.Out());
       if (name.view() == u"Buildings") changed = layer;
+      if (const auto data = theirs.find(name.str()); data != theirs.end()) {
+        EXPECT_EQ(layer.As<IHostDataLayer>()->put_DataSourceName(data->second), S_OK);
+      }
       if (const auto surveys = layer.As<ISurveyLayer>()) {
         EXPECT_EQ(surveys->put_Surveys(nullptr), S_OK);
         EXPECT_EQ(surveys->put_ShowAllSurveys(VARIANT_FALSE), S_OK);
       }
     }
+    EXPECT_GT(theirs.size(), 2u);
     ASSERT_TRUE(changed);
-    EXPECT_EQ(changed.As<IHostDataLayer>()->put_DataSourceName(buildings.As<IHostName>()), S_OK);
     EXPECT_EQ(document.map()->MoveLayer(changed, 0), S_OK);
     EXPECT_EQ(document.Save(village.WithExtension(u".bwmap")), S_OK);
     editor.Stop();
@@ -240,7 +249,7 @@ TEST(Picture, OfACopyShowsTheLayersThatTheFirstOneShows) {
   const std::string first = draw(village);
   EXPECT_TRUE(draw(copy) == first);
   ASSERT_EQ(Open(copy)->ExecuteSQL(com::String(u"DELETE FROM Buildings").get()), S_OK);
-  EXPECT_TRUE(draw(copy) == first) << "they are those of the other one";
+  EXPECT_TRUE(draw(copy) == first) << "they are the colleague's";
   ASSERT_EQ(Open(copy)->ExecuteSQL(com::String(u"DELETE FROM Trees").get()), S_OK);
   EXPECT_FALSE(draw(copy) == first);
 }

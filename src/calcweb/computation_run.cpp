@@ -11,6 +11,7 @@
 #include "com/events.h"
 #include "com/object.h"
 #include "com/text.h"
+#include "common/layers/survey_layers.h"
 #include "common/objects/survey_objects.h"
 #include "idl/linework.h"
 #include "os/numbers.h"
@@ -542,17 +543,17 @@ HRESULT ComputationRun::Active(IComputation* computation) {
 
 HRESULT ComputationRun::Selected(const std::vector<com::Ref<IComputation>>& computations) {
   const ui::WaitCursor wait;
-  int32_t network = -1, survey = -1;
+  com::Ref<ISurvey> network, survey;
   bool cancelled = false;
   if (!CanEdit()) return S_OK;
   network_->Clear();
   const auto first = std::find_if(computations.begin(), computations.end(),
                                   [this](IComputation* each) { return TakeSurvey(each); });
   if (first == computations.end()) return S_OK;
-  (*first)->get_SurveyID(&network);
+  (*first)->get_Survey(network.Out());
   RETURN_IF_FAILED(sketch_->StartOperation());
   for (const com::Ref<IComputation>& computation : std::span(first, computations.end())) {
-    if (FAILED(computation->get_SurveyID(&survey)) || survey != network) {
+    if (FAILED(computation->get_Survey(survey.Out())) || !common::IsSameSurvey(survey, network)) {
       Refuse(computation, IDS_NOT_IN_NETWORK);
       continue;
     }

@@ -146,6 +146,7 @@ inline constexpr int IDS_NEGATIVE_DISTANCE = 7837;
 inline constexpr int IDS_UNREADABLE_PPM = 7836;
 inline constexpr int IDS_LARGE_INCLINATION = 7838;
 inline constexpr int IDS_NAME_NEW_SETUP = 7840;
+inline constexpr int IDS_OTHERS_SETUP = 7847;
 inline constexpr int IDS_SETUP_NOWHERE = 7846;
 inline constexpr int IDS_NO_VALUE = 7841;
 inline constexpr int IDS_LIMITS = 7842;

@@ -13,6 +13,7 @@ constexpr int IDS_EXPORT = 1581;
 constexpr int IDS_EXPORT_TIP = 1583;
 constexpr int IDS_EXPORT_MESSAGE = 1585;
 constexpr int IDS_NO_SURVEY_LAYER = 1840;
+constexpr int IDS_NOT_EDITED = 1847;
 constexpr int IDS_EXPORT_OBJECTS = 1539;
 constexpr int IDS_EXPORT_OBJECTS_TIP = 1540;
 constexpr int IDS_EXPORT_OBJECTS_MESSAGE = 1541;

@@ -171,8 +171,9 @@ bool CatalogApplication::CanRename() {
   return object && Allows(object, &IHostCatalogObjectEdit::CanRename);
 }
 
-void CatalogApplication::Rename(IHostCatalogObject* object, const std::u16string& name) {
-  if (name.empty() || name == NameOf(object) || !Allows(object, &IHostCatalogObjectEdit::CanRename)) return;
+void CatalogApplication::Rename(IHostCatalogObject* object, const std::u16string& typed) {
+  const std::u16string_view name = os::Trim(typed);  // lists don't show blanks at its ends
+  if (typed.empty() || name == NameOf(object) || !Allows(object, &IHostCatalogObjectEdit::CanRename)) return;
   com::SetErrorInfo(nullptr);
   const HRESULT result = com::Query<IHostCatalogObjectEdit>(object)->Rename(com::String(name).get());
   if (FAILED(result)) ShowFailure(result);

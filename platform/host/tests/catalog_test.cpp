@@ -103,7 +103,8 @@ TEST_F(CatalogTest, FilesStayInTheirFolder) {
   });
   application->Rename(file, u"../elsewhere");
   EXPECT_TRUE(os::FileExists(folder / u"UTM 32.prj"));
-  for (int i = 0; i < 2; ++i) application->Rename(file, u"UTM");  // the second is its own name
+  for (const char16_t* name : {u"UTM", u"UTM "})
+    application->Rename(file, name);  // the second is its own name
   EXPECT_TRUE(os::FileExists(folder / u"UTM.prj"));
 }
 

@@ -512,9 +512,10 @@ TEST_F(RunTest, SelectedOnesOfOtherSurveysAreLeftOut) {
 
 // The map shows both.
 TEST_F(NetworkTest, NothingIsComputedInAWorkspaceThatIsNotEdited) {
-  const OtherDataset other;
+  OtherDataset other;
   const auto a = NewPoint(u"A", 1000, 2000), b = NewPoint(u"B");
   const auto first = Place(a, b).As<IComputation>();
+  const auto theirs = other.NewComputation<ICOGODirDist>(u"COGO_DirDist").As<IComputation>();
   const std::string told = "Not computed: another workspace is edited\n";
   EXPECT_EQ(
       application->document().map()->AddLayer(com::Make<editor_testing::TestSurveyLayer>(other.dataset), 0),
@@ -528,6 +529,9 @@ TEST_F(NetworkTest, NothingIsComputedInAWorkspaceThatIsNotEdited) {
   EXPECT_EQ(Lines(), told);
   EXPECT_EQ(run.Active(first), S_OK);
   EXPECT_EQ(Lines(), "COGO_DirDist.1: " + told + "\n");
+  EXPECT_EQ(run.Selected({theirs, first}), S_OK);
+  EXPECT_TRUE(Lines().ends_with("Computation not member of current network survey!\n\n"))
+      << "both have one ID";
   EXPECT_FALSE(CurrentOf(b));
 }
 

@@ -2,6 +2,7 @@
 
 #include "com/variant.h"
 #include "common/objects/database_failure.h"
+#include "common/points/point_classes.h"
 #include "common/values/values.h"
 
 namespace common {
@@ -18,7 +19,8 @@ bool IsSameSurveyObject(ISurveyObject* a, ISurveyObject* b) {
   if (!a || !b) return false;
   if (com::SameObject(a, b)) return true;
   const SurveyObjectIDs first = GetSurveyObjectIDs(a), second = GetSurveyObjectIDs(b);
-  return first.id >= 0 && first.id == second.id && first.classId == second.classId;
+  return first.id >= 0 && first.id == second.id && first.classId == second.classId &&
+         com::SameObject(DatasetOf(a), DatasetOf(b));  // a copied workspace has the same IDs
 }
 
 PersistState GetSurveyObjectPersistState(ISurveyObject* object) {

@@ -11,12 +11,14 @@ namespace common {
 
 com::Ref<ISurveyObject> FindNamesake(ISurveyObject* object, int32_t nameField, std::u16string_view name) {
   com::Ref<ISurveyClass> its;
+  com::Ref<ISurvey> own;
   com::Ref<ISurveyObject> found;
   com::String field;
   if (name.empty() || FAILED(object->get_SurveyClass(its.Out())) ||
       FAILED(GetFieldNameByIndex(its, nameField, false, &field)))
     return nullptr;
-  FindSurveyObjectByFieldValue(its, field, name, &found);
+  if (SUCCEEDED(object->get_Survey(own.Out()))) FindSurveyObjectByFieldValue(its, field, name, &found, own);
+  if (!found) FindSurveyObjectByFieldValue(its, field, name, &found);
   return IsSameSurveyObject(found, object) ? nullptr : found;
 }
 

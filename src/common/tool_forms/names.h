@@ -9,7 +9,7 @@
 
 namespace common {
 
-// Another object of the same class, anywhere in the dataset. Null: none has the name.
+// Another object of the same class: of its own project, else of any in the dataset. Null: none has the name.
 com::Ref<ISurveyObject> FindNamesake(ISurveyObject* object, int32_t nameField, std::u16string_view name);
 
 // Shows it in the survey editor, in the place of what was active.

@@ -40,7 +40,7 @@ bool DatasetGeneralPage::HasGoodName() {
   com::String invalid, invalidFirst;
   syntax->get_InvalidCharacters(invalid.Out());
   syntax->get_InvalidStartingCharacters(invalidFirst.Out());
-  const std::u16string typed = ui::GetDlgItemText(hwnd(), IDC_NAME);
+  const std::u16string typed = Typed();
   const std::u16string name = typed.substr(typed.rfind(u'.') + 1);  // perhaps after its owner
   if (!name.empty() && name.find_first_of(invalid.view()) == name.npos &&
       invalidFirst.view().find(name.front()) == name.npos)
@@ -57,8 +57,8 @@ void DatasetGeneralPage::OnCommand(int id, int code) {
 
 // The definition has the name as soon as the user goes on, and the wizard hears of it.
 void DatasetGeneralPage::TakeName() {
-  const std::u16string typed = ui::GetDlgItemText(hwnd(), IDC_NAME);
-  if (os::Trim(typed).empty()) return;
+  const std::u16string typed = Typed();
+  if (typed.empty()) return;
   name_ = typed;
   if (const auto definition = FindDefinition()) {
     const HRESULT result = definition->put_Name(com::String(name_).get());

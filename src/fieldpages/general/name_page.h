@@ -21,7 +21,7 @@ class NamePage : public common::EditablePage<Self> {
 
   HRESULT Apply() override {
     return com::Guard([&]() -> HRESULT {
-      if (this->hwnd()) name_ = ui::GetDlgItemText(this->hwnd(), IDC_NAME);
+      if (this->hwnd()) name_ = Typed();
       if (const auto definition = FindDefinition()) {
         const HRESULT result = definition->put_Name(com::String(name_).get());
         if (FAILED(result)) return Refuse(result, Definition::iid, definition);
@@ -65,9 +65,13 @@ class NamePage : public common::EditablePage<Self> {
     common::ShowPageError(this->hwnd(), result, IDS_INVALID_NAME, IDS_ERROR, iid, object, true);
     return E_UNEXPECTED;
   }
+  // Lists don't show blanks at its ends.
+  std::u16string Typed() const {
+    return std::u16string(os::Trim(ui::GetDlgItemText(this->hwnd(), IDC_NAME)));
+  }
   // Otherwise the user hears of it, in the words of `request`.
   bool HasName(int request) {
-    if (this->readOnly() || !os::Trim(ui::GetDlgItemText(this->hwnd(), IDC_NAME)).empty()) return true;
+    if (this->readOnly() || !Typed().empty()) return true;
     ui::MessageBox(0, os::Text(request), os::Text(IDS_ERROR), ui::MB_OK | ui::MB_ICONWARNING);
     ui::SetFocus(this->Item(IDC_NAME));
     return false;

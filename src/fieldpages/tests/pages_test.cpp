@@ -28,7 +28,7 @@ TEST_F(Pages, NamesTypedLastAreTaken) {
     driver.Answer(ui::IDOK);  // "Please enter a valid survey project name."
     PressEnter();
     EXPECT_EQ(driver.Text(IDC_NAME), u"Project1");
-    driver.Type(u"Harbour");
+    driver.Type(u"Harbour ");
     PressEnter();
     PressEnter();
   });
@@ -36,7 +36,7 @@ TEST_F(Pages, NamesTypedLastAreTaken) {
                    voskSurveyPropertyDlgWizard));
   String name;
   EXPECT_EQ(definition->get_Name(name.Out()), S_OK);
-  EXPECT_EQ(name, u"Harbour");
+  EXPECT_EQ(name, u"Harbour") << "lists would show two such names alike";
 }
 
 TEST_F(Pages, DatasetsNeedAName) {

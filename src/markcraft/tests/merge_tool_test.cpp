@@ -11,6 +11,7 @@
 #include "geodb/testing/busy_database.h"
 #include "geodb/testing/workspace.h"
 #include "idl/host_array.h"
+#include "linework/testing/cogo_dataset.h"
 #include "markcraft/merge/merge_report.h"
 #include "markcraft/merge/point_merge.h"
 #include "markcraft/resource_ids.h"
@@ -94,6 +95,25 @@ TEST_F(PointsInOnePlace, AreMergedWithOnesThatOthersLend) {
   EXPECT_EQ(computation->Store(), S_OK);
   ClickTwice();
   EXPECT_EQ(Points(), "A 1000.000 2000.000; ");
+}
+
+// A copy of the workspace has the same points under the same IDs, which a colleague has moved.
+TEST_F(PointsInOnePlace, StayWhenAPointOfAnotherWorkspaceIsClicked) {
+  OtherDataset copy;
+  Ref<IHostName> name;
+  copy.NewPoint(u"A", 1010, 2000);
+  for (const char16_t* own : {u"A", u"B"}) NewPoint(own, 1000, 2000);
+  Begin();
+  ASSERT_EQ(copy.dataset->GetFullName(name.Out()), S_OK);
+  ASSERT_EQ(editor.AddData(name), S_OK);
+  driver.Idle();
+  driver.Next([&] {
+    EXPECT_TRUE(driver.Text().starts_with(u"Points could not be merged! They belong to different"))
+        << os::ToUtf8(driver.Text());
+    driver.Click(ui::IDOK);
+  });
+  for (const double x : {1000.0, 1010.0}) ClickMap(x, 2000);
+  EXPECT_EQ(Points(), "A 1000.000 2000.000; B 1000.000 2000.000; ");
 }
 
 TEST_F(MergeToolTest, TakesPointsThatAreClicked) {

@@ -227,7 +227,7 @@ void MeasurementPage::AppendRow(ISurveyObject* sight, ISurveyObject* target, boo
 }
 
 void MeasurementPage::ApplyReadOnly() {
-  table_.readOnly = session_->readOnly || !table_.setup || IsLocked(table_.setup);
+  table_.readOnly = !session_->MayChange(table_.setup);
   if (!grid_) return;
   // Targets of a colleague's setup can be marked: its rows refuse the rest.
   grid_->put_ReadOnly(session_->readOnly || !table_.setup ? VARIANT_TRUE : VARIANT_FALSE);

@@ -65,7 +65,10 @@ void SetupDetails::Show() {
     list_->AddProperty(com::String(os::Text(text)).get(), VARIANT_FALSE, &index);
   }
   const com::Ref<ISurveyObject> setup = owner_->SelectedSetup();
-  list_->put_Locked(setup && !IsLocked(setup) && !session_->readOnly ? VARIANT_FALSE : VARIANT_TRUE);
+  const bool mayChange = session_->MayChange(setup), isTheirs = setup && !session_->readOnly && !mayChange;
+  list_->put_Locked(mayChange ? VARIANT_FALSE : VARIANT_TRUE);
+  if (isTheirs != note_.isShown())  // once: results have something to say there, too
+    note_.Show(session_->editor, isTheirs ? os::Text(IDS_OTHERS_SETUP) : u"");
   const int32_t before = std::exchange(shown_, common::GetSurveyObjectIDs(setup).id);
   if (const int32_t row = std::exchange(row_, -1); row >= 0 && shown_ == before)
     grid_->SetActiveCell(row, 1, VARIANT_FALSE);

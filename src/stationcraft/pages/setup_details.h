@@ -3,6 +3,7 @@
 #include "com/events.h"
 #include "common/controls/grid_columns.h"
 #include "common/controls/grid_rows.h"
+#include "common/editing/running_editor.h"
 #include "common/tool_forms/field_cell.h"
 #include "stationcraft/tool/station_session.h"
 
@@ -56,6 +57,7 @@ class SetupDetails final : public common::PropertyGridClient<SetupDetails> {
   int32_t open_ = -1;
   int32_t shown_ = -1, row_ = -1;  // the setup, and where the user was when its rows went
   bool asking_ = false;
+  common::StatusNote note_;  // why nothing can be typed
 };
 
 }  // namespace stationcraft

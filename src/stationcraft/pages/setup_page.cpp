@@ -103,6 +103,7 @@ void SetupPage::ListSetups(ISurveyObject* selected) {
     if (common::IsSameSurveyObject(setups_[i], keep)) selected_ = i;
   }
   list.SelectData(selected_);
+  note_.Show(session_->editor, {});  // before the details show theirs
   details_->Show();
   // Else these and the page with the measurements would stay closed without a word.
   const bool lacksSetup = point_ && setups_.empty();

@@ -911,6 +911,39 @@ TEST_F(Typed, OnAPointTheOwnProjectsSetupIsProposed) {
   EXPECT_NE(Rows(IDC_DETAILS).find("2.200 m"), std::string::npos);
 }
 
+// Its results would change. As long as it has none, the setup can be taken over.
+TEST_F(Typed, ASetupThatAnotherProjectComputesWithStaysAsItIs) {
+  Ref<ISurvey> other = NewSurvey(u"Other");
+  std::swap(survey, other);
+  const Ref<ITacmoSetup> theirs = NewSetup(s, 1.1);
+  Measure(theirs, k1, {100});
+  std::swap(survey, other);
+  const auto typeHeight = [this](const char16_t* height) {
+    driver.Click(Box(IDC_DETAILS), {200, 26 + 2 * 17});
+    driver.Type(height);
+    Tab();
+    return Rows(IDC_DETAILS);
+  };
+  BeginOnS(CLSID_TacheometryClass);
+  EXPECT_NE(typeHeight(u"1.2").find("1.200 m"), std::string::npos);
+  std::swap(survey, other);
+  EXPECT_EQ(NewComputation(u"Tacmo_Tacheometry", {theirs}).As<ISurveyObject>()->Store(), S_OK);
+  std::swap(survey, other);
+  for (const CLSID& computation : {CLSID_AdjustmentClass, CLSID_TacheometryClass}) {
+    shell.message.clear();
+    BeginOnS(computation);
+    EXPECT_TRUE(shell.message.starts_with(u"This setup belongs to another project. Type a new name"))
+        << os::ToUtf8(shell.message);
+  }
+  EXPECT_NE(typeHeight(u"1.6").find("1.200 m"), std::string::npos);
+  Turn('M');
+  const std::string sights = Rows(IDC_SIGHTS, 6);
+  Go(0, 2);
+  TypeAngle({u"315", u"0", u"0"});
+  driver.Key(ui::VK_DOWN);
+  EXPECT_EQ(Rows(IDC_SIGHTS, 6), sights);
+}
+
 // As every month on the same pillar: the old setup would tell that nothing has moved.
 TEST_F(Typed, OnAPointTheSetupThatIsNotComputedYetIsProposed) {
   AddSetup(u"May", 1.1);
@@ -1672,6 +1705,23 @@ TEST_F(Typed, ASlipIsAskedAboutBeforeAnotherComputationOfThisNameIsShown) {
   EXPECT_EQ(driver.StepsLeft(), 0u);
   EXPECT_FALSE(com::SameObject(Active(), other));
   EXPECT_EQ(ui::GetWindowText(ui::GetFocus()), u"0.0o2");
+}
+
+// The other one was there first.
+TEST_F(Typed, ANameMeansTheComputationOfTheOwnProject) {
+  Ref<ISurvey> other = NewSurvey(u"Other");
+  Ref<ISurveyObject> own;
+  for (int project = 0; project < 2; ++project) {
+    std::swap(survey, other);
+    own = NewComputation(u"Tacmo_Tacheometry", {NewSetup(s)}).As<ISurveyObject>();
+    EXPECT_EQ(own->put_Value(voskSurveyTacheometryName, Variant(u"A")), S_OK);
+    EXPECT_EQ(own->Store(), S_OK);
+  }
+  NewInForm(CLSID_TacheometryClass);
+  Type(IDC_NAME, u"A");
+  driver.Answer(ui::IDYES);
+  Tab();
+  EXPECT_TRUE(common::IsSameSurveyObject(Active(), own));
 }
 
 TEST_F(Typed, WhatIsTypedNextGoesToTheFieldInUse) {

@@ -27,12 +27,8 @@ std::vector<com::Ref<ISurveyObject>> SetupsOn(StationSession* session, ISurveyOb
     point->get_RelObjects(voskSurveySOCompositeMeasurement, voskSurveyTacmoSetupRoleSetupPoint, setups.Out());
   std::vector<com::Ref<ISurveyObject>> list = ListOf(setups);
   std::erase_if(list, [](const auto& setup) { return !setup.template As<ITacmoSetup>(); });
-  int32_t own = -1;
-  if (const com::Ref<ISurvey> survey = session->survey()) survey->get_ID(&own);
-  std::stable_partition(list.begin(), list.end(), [&](const auto& setup) {
-    int32_t its = -1;
-    return SUCCEEDED(setup->get_SurveyID(&its)) && its == own;
-  });
+  const int32_t own = SurveyOf(session->computation());
+  std::ranges::stable_partition(list, [&](ISurveyObject* setup) { return SurveyOf(setup) == own; });
   return list;
 }
 
@@ -64,10 +60,11 @@ com::Ref<ISurveyObject> LostSetup(StationSession* session) {
     relations->get_ModRelObjects(voskSurveySOCompositeMeasurement, voskSurveyComputationRoleSetup,
                                  related.Out());
   const std::vector<com::Ref<ISurveyObject>> setups = ListOf(related);
-  const auto lost = std::ranges::find_if(setups, [](const com::Ref<ISurveyObject>& setup) {
+  const auto lost = std::ranges::find_if(setups, [&](const com::Ref<ISurveyObject>& setup) {
     com::Ref<ISurveyPoint> point;
     const auto its = setup.As<ITacmoSetup>();
-    return its && !common::MayBeReadLater(its->get_SetupPoint(point.Out())) && !point && !IsLocked(setup);
+    return its && !common::MayBeReadLater(its->get_SetupPoint(point.Out())) && !point &&
+           session->MayChange(setup);
   });
   return lost == setups.end() ? nullptr : *lost;
 }
@@ -161,14 +158,9 @@ static User UserOf(StationSession* session, ISurveyObject* setup) {
 com::Ref<ISurveyObject> ProposedSetup(StationSession* session,
                                       const std::vector<com::Ref<ISurveyObject>>& setupsOnPoint) {
   if (setupsOnPoint.empty()) return nullptr;
-  const auto surveyOf = [](ISurveyObject* setup) {
-    int32_t survey = -1;
-    setup->get_SurveyID(&survey);
-    return survey;
-  };
-  const int32_t survey = surveyOf(setupsOnPoint.front());
+  const int32_t survey = SurveyOf(setupsOnPoint.front());
   return *std::ranges::min_element(setupsOnPoint, {}, [&](const com::Ref<ISurveyObject>& setup) {
-    return std::pair(surveyOf(setup) != survey, UserOf(session, setup));
+    return std::pair(SurveyOf(setup) != survey, UserOf(session, setup));
   });
 }
 

@@ -1,5 +1,7 @@
 #include "stationcraft/tool/station_session.h"
 
+#include <algorithm>
+
 #include "com/errors.h"
 #include "common/editing/running_editor.h"
 #include "common/message_box.h"
@@ -24,6 +26,16 @@ std::u16string StationSession::NameOf(ISurveyObject* point) {
   const std::u16string name = TextIn(point, voskSurveyKVPointName);
   if (name.empty() || FAILED(point->get_Survey(its.Out()))) return name;
   return SUCCEEDED(prefix_.GetText(its, name, &text)) ? text.str() : name;
+}
+
+bool StationSession::MayChange(ISurveyObject* setup) const {
+  com::Ref<IEnumSurveyObject> users;
+  VARIANT_BOOL locked = VARIANT_FALSE;
+  if (readOnly || !setup || (SUCCEEDED(setup->IsLocked(&locked)) && locked)) return false;
+  const int32_t own = SurveyOf(computation());
+  return SurveyOf(setup) == own ||
+         (SUCCEEDED(setup->get_RelObjects(voskSurveySOComputation, voskSurveyAllRoles, users.Out())) &&
+          std::ranges::all_of(ListOf(users), [&](ISurveyObject* user) { return SurveyOf(user) == own; }));
 }
 
 bool StationSession::Edit(StepText step, const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit) {
@@ -65,9 +77,10 @@ std::vector<com::Ref<ISurveyObject>> ListOf(IEnumSurveyObject* objects) {
   return list;
 }
 
-bool IsLocked(ISurveyObject* object) {
-  VARIANT_BOOL locked = VARIANT_FALSE;
-  return object && SUCCEEDED(object->IsLocked(&locked)) && locked;
+int32_t SurveyOf(ISurveyObject* object) {
+  int32_t survey = -1;
+  if (object) object->get_SurveyID(&survey);
+  return survey;
 }
 
 }  // namespace stationcraft

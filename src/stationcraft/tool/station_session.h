@@ -66,6 +66,8 @@ struct StationSession : common::ToolLink {
   // With the prefix of its survey.
   std::u16string NameOf(ISurveyObject* point);
   void ForgetPrefix() { prefix_.Refresh(); }  // its survey would stay open
+  // What another project computes with stays as it is: its results would change.
+  bool MayChange(ISurveyObject* setup) const;
 
   // One step that the user can undo. False: it was refused and taken back, the user was told, and all pages
   // read again soon: nothing that was read before may be used.
@@ -84,6 +86,6 @@ int32_t Tell(int text, uint32_t flags);
 
 std::u16string TextIn(ISurveyObject* object, int32_t field);
 std::vector<com::Ref<ISurveyObject>> ListOf(IEnumSurveyObject* objects);
-bool IsLocked(ISurveyObject* object);
+int32_t SurveyOf(ISurveyObject* object);  // its ID; -1: none
 
 }  // namespace stationcraft

@@ -97,6 +97,7 @@ class MapImportCommand final
 
  private:
   HRESULT MayImport(VARIANT_BOOL* may) const;
+  bool IsAnotherEdited(ISurveyDataset* dataset) const;
   HRESULT Show();
 
   com::Ref<IHostEditor> hostEditor_;

@@ -48,8 +48,16 @@ HRESULT MapImportCommand::OnCreate(IUnknown* Hook) {
 // Says why it is grey. That of the export can't: the menu tells the two exports apart by it.
 HRESULT MapImportCommand::get_Message(BSTR* Message) {
   common::SurveyLayer selected;
-  return SelectedLayer(&selected) == S_FALSE ? com::CopyText(os::Text(IDS_NO_SURVEY_LAYER), Message)
-                                             : MapCommand::get_Message(Message);
+  if (SelectedLayer(&selected) == S_FALSE) return com::CopyText(os::Text(IDS_NO_SURVEY_LAYER), Message);
+  return IsAnotherEdited(selected.dataset) ? com::CopyText(os::Text(IDS_NOT_EDITED), Message)
+                                           : MapCommand::get_Message(Message);
+}
+
+// What came into this one then would be saved at once, and nobody could undo it.
+bool MapImportCommand::IsAnotherEdited(ISurveyDataset* dataset) const {
+  com::Ref<IHostWorkspace> edited;
+  if (hostEditor_) hostEditor_->get_EditWorkspace(edited.Out());
+  return edited && dataset && !common::IsEdited(dataset);
 }
 
 HRESULT MapImportCommand::get_Enabled(VARIANT_BOOL* Enabled) {
@@ -68,6 +76,7 @@ HRESULT MapImportCommand::MayImport(VARIANT_BOOL* may) const {
   if (!application()) return E_UNEXPECTED;
   if (!hostEditor_ || !surveyEditor_) return S_OK;
   if (const HRESULT found = SelectedLayer(&selected); found != S_OK) return FAILED(found) ? found : S_OK;
+  if (IsAnotherEdited(selected.dataset)) return S_OK;
   selected.dataset->GetWorkspace(workspace.Out());
   if (!workspace) return E_UNEXPECTED;
   workspace->get_Type(&type);

@@ -103,6 +103,29 @@ TEST_F(Import, SaysWhichLayerToSelect) {
       << "as in the menu";
 }
 
+// A colleague's layer of the same name lies on top. What came into his file couldn't be undone.
+TEST_F(Import, IsThereForTheEditedWorkspaceOnly) {
+  Ref<IHostWorkspace> own;
+  ASSERT_EQ(New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                ->Create(FilePath(u"own.gdb").get(), nullptr, own.Out()),
+            S_OK);
+  Open();
+  const auto command = New<IHostCommand>(CLSID_CorvaneImportCommand);
+  ASSERT_EQ(command->OnCreate(editor.application().Unknown()), S_OK);
+  for (const auto& [edited, told] :
+       {std::pair{own, u"Another workspace is edited: select its survey layer in Contents"},
+        {workspace, u"Import survey data into selected survey"}}) {
+    String text;
+    VARIANT_BOOL enabled = VARIANT_FALSE;
+    ASSERT_EQ(editor.application().editor().StartEditing(edited), S_OK);
+    EXPECT_EQ(command->get_Enabled(&enabled), S_OK);
+    EXPECT_EQ(enabled != VARIANT_FALSE, edited == workspace);
+    EXPECT_EQ(command->get_Message(text.Out()), S_OK);
+    EXPECT_EQ(text, std::u16string_view(told));
+    ASSERT_EQ(editor.application().editor().StopEditing(VARIANT_FALSE), S_OK);
+  }
+}
+
 // The first project is a colleague's, and of the survey layer a part is selected.
 TEST(SharedImport, IsThereForOnesOwnProject) {
   struct Shared : ExchangeMap {
