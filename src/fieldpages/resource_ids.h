@@ -255,3 +255,4 @@ constexpr int IDS_BAD_DATASET_NAME = 6904;
 constexpr int IDS_LINKS_GO = 6905;
 constexpr int IDS_DELETED_BY_OTHERS = 6906;
 constexpr int IDS_HIDDEN_SURVEYS = 6907;
+constexpr int IDS_FOR_WEB_MAPS = 6908;

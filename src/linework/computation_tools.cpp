@@ -375,6 +375,12 @@ void ComputationTools::WithdrawResult(ISurveyPoint* point) const {
   DeleteResult(point);
 }
 
+HRESULT ComputationTools::TellScale() const {
+  common::GroundMeasure ground;
+  common::GetGroundMeasure(Reference(), &ground);
+  return ground.mercator && Corrections().scale == 1 ? Explain(S_FALSE, IDS_FOR_WEB_MAPS) : S_OK;
+}
+
 // Accuracies decide whether the point leaves a known place or stays behind its construction: so the distance
 // between both is told, not how far it has moved. Who has chosen what counts, or left the result out, knows.
 HRESULT ComputationTools::TellAveraged(std::span<const com::Ref<ISurveyPoint>> points) const {

@@ -80,7 +80,10 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
       tools_.BeginReading();
       const auto inputs = CanPlace(&targets) ? self().Gather() : std::nullopt;
       RETURN_IF_FAILED(tools_.Unread());
-      if (!inputs) return Explain(Fail(targets, E_COGO_INCOMPLETE), IDS_INCOMPLETE);
+      if (!inputs) {
+        const bool isInDegrees = tools_.Reference().As<IHostGeographicCoordinateSystem>() != nullptr;
+        return Explain(Fail(targets, E_COGO_INCOMPLETE), isInDegrees ? IDS_IN_DEGREES : IDS_INCOMPLETE);
+      }
       const Places places = Self::Solve(*inputs);
       if (places.empty()) {
         if (Self::kUnsolved == E_COGO_INCORRECT) *State = voskSurveyComputationStateIncorrect;
@@ -125,7 +128,8 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
   // S_FALSE, as the thread's error tells: the result may not be what people expect.
   template <class Inputs>
   HRESULT Tell(const Inputs&, const Targets& targets) {
-    return tools_.TellAveraged(targets);
+    const HRESULT told = tools_.TellScale();
+    return told == S_OK ? tools_.TellAveraged(targets) : told;
   }
   // Whether it is there already.
   template <class Inputs>

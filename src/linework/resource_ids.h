@@ -109,6 +109,8 @@ constexpr int IDS_MISSES_POINT = 3152;
 constexpr int IDS_BESIDE_CURVE = 3153;
 constexpr int IDS_SIGHT_CHANGED = 3154;
 constexpr int IDS_LOST_POINT = 3155;
+constexpr int IDS_IN_DEGREES = 3156;
+constexpr int IDS_FOR_WEB_MAPS = 3157;
 
 constexpr int IDD_SETTINGS = 3093;
 constexpr int IDC_SCALE = 3095;

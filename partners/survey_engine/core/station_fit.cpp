@@ -25,13 +25,12 @@ void FitHeight(std::span<const KnownSight> sights, bool withDistances,
              variance);
   };
   for (const auto& [sight, height] : benchmarks) {
-    if (withDistances && sight->slope && sight->rodHeight)
-      add(*sight, height, sight->Reduce()->distance, true);
+    if (sight->slope && sight->rodHeight) add(*sight, height, sight->Reduce()->distance, true);
   }
   const bool anyMeasured =
-      !mean.isEmpty() || (withDistances && std::ranges::any_of(sights, [](const KnownSight& known) {
-                            return known.target.height && known.sight->slope && known.sight->rodHeight;
-                          }));
+      withDistances && (!mean.isEmpty() || std::ranges::any_of(sights, [](const KnownSight& known) {
+        return known.target.height && known.sight->slope && known.sight->rodHeight;
+      }));
   for (const auto& [sight, target, point] : sights) {
     if (!target.height || !sight->zenith || !sight->rodHeight) continue;
     const bool isMeasured = withDistances && sight->slope;

@@ -273,17 +273,20 @@ TEST(FreeStation, TakesItsHeightAlsoFromSightsWithoutDistance) {
 }
 
 TEST(FreeStation, TakesItsHeightFromABenchmarkThatHasNothingElse) {
-  StationSurvey survey;
-  const Coordinate benchmark = NewPoint(u"BM");
-  benchmark->put_Height(com::Variant(100.1));
-  survey.Setup(survey.station, 1.60);
-  survey.Sight(kOrientation, Known(u"K1", 1000, 1000), {235.7731, 78.110, 99.2678, 1.5});
-  survey.Sight(kOrientation, Known(u"K2", 1100, 1000), {137.0437, 64.038, 101.0923, 1.5});
-  survey.Sight(kOrientation, benchmark, {300, 50, 100, 1.5});
-  survey.Sight(kSideshot, survey.side, {180.0008, 100, 100, 1.5});
-  ASSERT_EQ(survey.Compute(New<IFreeStationMethod>(CLSID_FreeStationMethod)), S_OK);
-  ExpectAt(survey.station, 1060, 1050, 100, 5e-3);
-  ExpectAt(survey.side, 1060, 950, 100.1, 5e-3);
+  for (const CLSID& method : {CLSID_FreeStationMethod, CLSID_ResectionMethod}) {
+    StationSurvey survey;
+    const Coordinate benchmark = NewPoint(u"BM");
+    benchmark->put_Height(com::Variant(100.1));
+    survey.Setup(survey.station, 1.60);
+    survey.Sight(kOrientation, Known(u"K1", 1000, 1000), {235.7731, 78.110, 99.2678, 1.5});
+    survey.Sight(kOrientation, Known(u"K2", 1100, 1000), {137.0437, 64.038, 101.0923, 1.5});
+    survey.Sight(kOrientation, Known(u"K3", 1050, 1120), {370.9686, 70.819, 96.4931, 1.5});
+    survey.Sight(kOrientation, benchmark, {300, 50, 100, 1.5});
+    survey.Sight(kSideshot, survey.side, {180.0008, 100, 100, 1.5});
+    ASSERT_EQ(survey.Compute(New<IComputationMethod>(method)), S_OK);
+    ExpectAt(survey.station, 1060, 1050, 100, 5e-3);
+    ExpectAt(survey.side, 1060, 950, 100.1, 5e-3);
+  }
 }
 
 // It was out of limits by what is wrong with the spire's.

@@ -5,6 +5,7 @@
 #include "com/module.h"
 #include "common/coordinate_systems/browser.h"
 #include "common/coordinate_systems/description.h"
+#include "common/map/ground_measure.h"
 #include "common/message_box.h"
 #include "common/pages/property_page.h"
 #include "fieldpages/resource_ids.h"
@@ -76,9 +77,12 @@ class ReferencePage : public common::EditablePage<Self> {
     this->SetDirty(true);
   }
   void ShowReference() {
+    common::GroundMeasure ground;
+    common::GetGroundMeasure(reference_, &ground);
     ui::SetDlgItemText(
         this->hwnd(), IDC_REFERENCE,
-        common::DescribeReference(reference_, kReferenceLabels, ui::IsChecked(this->Item(IDC_DETAILS))));
+        (ground.mercator ? os::Text(IDS_FOR_WEB_MAPS) + u"\r\n\r\n" : u"") +
+            common::DescribeReference(reference_, kReferenceLabels, ui::IsChecked(this->Item(IDC_DETAILS))));
   }
   void EnableButtons(bool enable) {
     for (const int id : {IDC_SELECT, IDC_IMPORT, UnknownButton()}) ui::EnableWindow(this->Item(id), enable);

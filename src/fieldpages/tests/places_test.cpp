@@ -113,6 +113,23 @@ TEST_F(Places, DatasetsGetASystemAndItsDomain) {
   EXPECT_EQ(dataset->CreateSurvey(String(u"Site").get(), reference, site, survey.Out()), S_OK);
 }
 
+// It may come from a layer, or from the dataset.
+TEST_F(Places, WhereLengthsAreNoneOnTheGroundThePagesSaySo) {
+  const auto factory = New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory);
+  Ref<IHostSpatialReference> web;
+  ASSERT_EQ(factory->CreateProjectedCoordinateSystem(3857, web.Out()), S_OK);
+  const auto definition = New<ISurveyDefEdit>(CLSID_SurveyDef);
+  definition->putref_SpatialReference(web);
+  driver.Next([&] {
+    Picture("web_map_reference");
+    EXPECT_TRUE(driver.Text(IDC_REFERENCE).starts_with(u"This system is for web maps."));
+    SelectUtm();
+    EXPECT_TRUE(driver.Text(IDC_REFERENCE).starts_with(u"Name: "));
+    driver.Click(kOk);
+  });
+  EXPECT_TRUE(Show({CLSID_SurveySRPP}, {definition.As<IUnknown>()}));
+}
+
 // A bound that is no number keeps the wizard on the page, with everything that was chosen there.
 TEST_F(Places, RefusedBoundsLeaveTheChosenSystem) {
   const auto definition = New<ISurveyDatasetDefEdit>(CLSID_SurveyDatasetDef);

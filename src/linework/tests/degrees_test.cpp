@@ -1,4 +1,5 @@
 // Points that lie by longitude and latitude: metres added to them would be nonsense.
+#include "common/errors.h"
 #include "linework/testing/cogo_computations.h"
 
 namespace {
@@ -27,6 +28,9 @@ TEST_F(Degrees, HoldNoConstructions) {
   const auto computation = NewComputation<ICOGODirDist>(u"COGO_DirDist");
   EXPECT_EQ(computation->put_DirectionDistance(Measure(a, b, 100, 100)), S_OK);
   EXPECT_EQ(Compute(computation, b), E_COGO_INCOMPLETE);
+  Ref<IErrorInfo> reason;
+  com::GetErrorInfo(&reason);
+  EXPECT_TRUE(common::DescribeErrorInfo(reason).starts_with(u"This project has longitudes and latitudes"));
   EXPECT_EQ(StateOf(computation, voskSurveyComputationStateIncomplete), voskSurveyComputationStateIncomplete);
   EXPECT_FALSE(CurrentOf(b));
 }
@@ -41,6 +45,17 @@ TEST_F(Degrees, HoldNoTraverses) {
   EXPECT_EQ(leg->Compute(), E_FAIL);
   EXPECT_EQ(Compute(traverse), E_FAIL);
   EXPECT_FALSE(CurrentOf(c));
+}
+
+// Web Mercator is in metres, too, but at 47 degrees of latitude 100 of them are 68 on the ground.
+TEST_F(Degrees, LengthsOnWebMapsNeedAScale) {
+  survey = NewSurvey(u"Web", ProjectedReference(3857));
+  const auto a = NewPoint(u"A", 1000000, 6000000), b = NewPoint(u"B");
+  const auto computation = NewComputation<ICOGODirDist>(u"COGO_DirDist");
+  EXPECT_EQ(computation->put_DirectionDistance(Measure(a, b, 100, 100)), S_OK);
+  EXPECT_EQ(Compute(computation, b), S_FALSE);
+  Correct(1.476, 0);
+  EXPECT_EQ(Compute(computation, b), S_OK);
 }
 
 // A project in metres among them, where a degree of latitude is as long as three of longitude.

@@ -11,6 +11,7 @@
 #include "fieldstore/testing/other_process.h"
 #include "fieldstore/testing/survey_workspace.h"
 #include "geodb/testing/busy_database.h"
+#include "host/testing/map_steps.h"
 #include "idl/calcweb.h"
 #include "idl/linework.h"
 #include "os/numbers.h"
@@ -881,6 +882,31 @@ TEST_F(Staked, WhoseMeasurementsMoveAConstructedCornerIsTold) {
   EXPECT_EQ(shell.message,
             u"C had a coordinate, which is averaged with the measured one: it has moved by 0.020 m. A mark "
             u"in \"Orientation\" keeps it.");
+}
+
+// The corner is constructed anew only after it was measured.
+TEST_F(Staked, WhatFollowsACorrectedStationHasNotMoved) {
+  const Ref<ITacmoSetup> setup = NewSetup(s, 1.6);
+  Measure(setup, k1, {0});
+  Measure(setup, corner, {100, 50, 100, 1.6});
+  const auto parts = NewComputation(u"Tacmo_Tacheometry", {setup});
+  UseAsKnown(parts, {k1});
+  Open(parts.As<ISurveyObject>());
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  EXPECT_EQ(CurrentOf(s)->put_Northing(Variant(1003.)), S_OK);
+  EXPECT_EQ(CurrentOf(s).As<ISurveyObject>()->Store(), S_OK);
+  const auto command = New<IHostCommand>(CLSID_ComputeAllCmd);
+  ASSERT_EQ(command->OnCreate(application->Unknown()), S_OK);
+  EXPECT_EQ(command->OnClick(), S_OK);
+  std::u16string log;
+  EXPECT_TRUE(driver.WaitFor([&] {
+    const auto* lines = host::testing::FindIn<ui::ListView>(driver.Find(u"Calcweb"));
+    log.clear();
+    for (int row = 0; lines && row < lines->RowCount(); ++row) log += lines->Text(row, 0) + u'\n';
+    return log.find(u"FINISH") != log.npos;
+  }));
+  ExpectAt(corner, 1050, 1003);
+  EXPECT_EQ(log.find(u"moved by"), log.npos) << os::ToUtf8(log);
 }
 
 TEST_F(Typed, WhoseMeasurementsMoveABenchmarkIsTold) {

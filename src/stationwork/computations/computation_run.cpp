@@ -312,9 +312,9 @@ void ComputationRun::AddError(std::u16string_view text) {
   if (const auto records = errors_.As<IErrorInfoCollection>()) com::ThrowIfFailed(records->Add(record));
 }
 
-bool ComputationRun::Tell(std::u16string_view text) {
+bool ComputationRun::Tell(std::u16string_view text, const IID& about) {
   if (text.empty()) return false;
-  com::ThrowIfFailed(common::CreateErrorInfoEx({}, IComputation::iid, text, {}, &errors_));
+  com::ThrowIfFailed(common::CreateErrorInfoEx({}, about, text, {}, &errors_));
   return true;
 }
 
@@ -323,16 +323,17 @@ bool ComputationRun::AddRemarks(HRESULT computed) {
   // Outliers are such a contradiction, and bring others with them.
   std::u16string text =
       computed == S_OK ? WhatContradicts(data_, layout_.kind, limits_.positionOnly) : std::u16string();
+  const std::u16string moved = WhatHasMoved(data_, layout_.kind, self_);
   for (const std::u16string& remark :
-       {WhatWasLeftOut(data_, layout_.kind, parts_, limits_.positionOnly),
-        WhatHasMoved(data_, layout_.kind, self_),
+       {WhatWasLeftOut(data_, layout_.kind, parts_, limits_.positionOnly), moved,
         state_ == voskSurveyComputationStateValid ? WhatHasNoPlace(data_, parts_, self_)
                                                   : std::u16string()}) {
     if (!text.empty() && !remark.empty()) text += u'\n';
     text += remark;
   }
   if (text.empty()) return false;
-  if (!errors_) return Tell(text);
+  // That point's other coordinates may wait for their turn: whoever computes them all asks again then.
+  if (!errors_) return Tell(text, moved.empty() ? IComputation::iid : ISurveyPoint::iid);
   if (!errors_.As<IErrorInfoCollection>()) return Tell(common::DescribeErrorInfo(errors_) + u'\n' + text);
   AddError(text);
   return true;

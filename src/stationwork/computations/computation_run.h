@@ -76,9 +76,10 @@ class ComputationRun : public ITacmoComputationResults {
   void SetUpMethod();
   HRESULT Compute(ISurveyObjectSet* changed);
   HRESULT ReadInput();
-  bool UseStationAsItIs();              // false: it was used so before
-  bool Tell(std::u16string_view text);  // in the place of what there was to tell; false: nothing
-  bool AddRemarks(HRESULT computed);    // false: none
+  bool UseStationAsItIs();  // false: it was used so before
+  // In the place of what there was to tell. False: nothing.
+  bool Tell(std::u16string_view text, const IID& about = IComputation::iid);
+  bool AddRemarks(HRESULT computed);  // false: none
   void ArchiveAll(ResultsArchive* archive);
   HRESULT Save();
   bool HasLostPlace() const;
