@@ -9,6 +9,7 @@
 #include "common/editing/edit_bracket.h"
 #include "common/objects/survey_fields.h"
 #include "common/objects/survey_objects.h"
+#include "common/points/point_classes.h"
 #include "idl/computation_deletion.h"
 #include "idl/linework.h"
 
@@ -161,6 +162,17 @@ std::u16string LocksOn(const SurveyObjects& objects) {
     }
     return projects;
   });
+}
+
+int CountLinked(const SurveyObjects& objects) {
+  return static_cast<int>(std::ranges::count_if(objects, [](const com::Ref<ISurveyObject>& object) {
+    com::Ref<IEnumLinkInfo> found;
+    int32_t id = -1;
+    const auto point = object.As<ISurveyPoint>();
+    const auto links = common::DatasetOf(object).As<IFeatureSurveyLinkCache>();
+    return point && links && SUCCEEDED(point->get_UniqueID(&id)) &&
+           SUCCEEDED(links->GetLinksBySurveyPoint(id, found.Out()));
+  }));
 }
 
 HRESULT DeleteObjects(const SurveyObjects& objects, ISurveyEditorSketch* sketch) {

@@ -18,6 +18,9 @@ std::u16string UsersOf(const SurveyObjects& objects);
 // The projects that this user hasn't locked, a line for each object: "K1: Main Street (bob), Walls".
 std::u16string LocksOn(const SurveyObjects& objects);
 
+// How many of these are points to which features are linked.
+int CountLinked(const SurveyObjects& objects);
+
 // In an operation of the sketch. The points that a computation has placed stay, and so do the measurements of
 // total stations; those that were typed for the computation alone go with it.
 HRESULT DeleteObjects(const SurveyObjects& objects, ISurveyEditorSketch* sketch);

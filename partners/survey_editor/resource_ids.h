@@ -86,6 +86,7 @@ inline constexpr int IDS_INCOMPLETE = 272;
 inline constexpr int IDS_IN_DEGREES_TIP = 273;
 inline constexpr int IDS_NOT_EDITING_TIP = 274;
 inline constexpr int IDS_CANT_CREATE_TIP = 275;
+inline constexpr int IDS_LINKS_LOST = 276;
 
 // Pictures.
 inline constexpr int IDB_EXPLORER_BAR = 301;

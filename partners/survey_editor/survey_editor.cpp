@@ -5,6 +5,7 @@
 #include "com/answer.h"
 #include "com/module.h"
 #include "com/variant.h"
+#include "common/editing/running_editor.h"
 #include "common/layers/survey_layers.h"
 #include "common/message_box.h"
 #include "common/objects/others_mark.h"
@@ -14,6 +15,7 @@
 #include "idl/host_display.h"
 #include "idl/host_map.h"
 #include "idl/layerhost.h"
+#include "os/numbers.h"
 #include "os/resources.h"
 #include "survey_editor/definitions.h"
 #include "survey_editor/deletion.h"
@@ -401,6 +403,7 @@ void SurveyEditor::Delete() {
   const auto last = std::find_if(list.ids.rbegin(), list.ids.rend(), isChosen);
   const auto before = std::find_if_not(last, list.ids.rend(), isChosen);
   const int32_t next = last != list.ids.rbegin() ? *(last - 1) : before != list.ids.rend() ? *before : -1;
+  const int linked = CountLinked(objects);
   HRESULT result = S_OK;
   Switch(
       [&] {
@@ -425,8 +428,11 @@ void SurveyEditor::Delete() {
   if (const auto view = com::Query<IHostMapView>(host_.map()))
     view->Refresh();  // nothing of what went stays, link lines included
   if (!locks.empty()) return TellWhyNot(IDS_NOT_LOCKED, locks);
-  if (FAILED(result))
+  if (FAILED(result)) {
     common::ShowResourceMessageBox(os::ModuleResources(), IDS_NOT_DELETED, IDS_DELETE_STEP, true);
+  } else if (linked > 0) {
+    common::ShowStatus(this, os::Text(IDS_LINKS_LOST) + u" " + os::Digits(linked));
+  }
 }
 
 void SurveyEditor::ExplorerOpened() {

@@ -107,10 +107,8 @@ TEST_F(EndToEnd, AParcelIsDrawnInAWorkspaceOfOnesOwn) {
     MoveEast(editor, u"SP1", 0.05);
     Press(driver, editor, u"&Select Features");
     driver.Click(editor.mapWindow(), At(editor, 1093, 2003));
-    Choose(editor, 4, {u"Survey Feature Tools", u"Update Feature Vertices..."}, [&] {
-      Access(u'A');
-      driver.Key(ui::VK_RETURN);
-    });
+    Choose(editor, 4, {u"Survey Feature Tools", u"Update Feature Vertices..."},
+           [&] { driver.Key(ui::VK_RETURN); });
     driver.Picture("parcel");
     const auto corner = Corners(editor, 1, 1).at(0);
     EXPECT_NEAR(corner.first, 1000.05, 0.001);
@@ -163,10 +161,8 @@ TEST_F(EndToEnd, WhatDependsOnAMovedPointMoves) {
     EXPECT_GT(Easting(editor, u"117") - Corners(editor, 1)[0].first, 0.01);
     EXPECT_EQ(Houses(editor)->SelectFeatures(nullptr, hostSelectNew), S_OK);
     editor.application().document().map()->SelectionChanged();
-    Choose(editor, 4, {u"Survey Feature Tools", u"Update Feature Vertices..."}, [&] {
-      Access(u'A');
-      driver.Key(ui::VK_RETURN);
-    });
+    Choose(editor, 4, {u"Survey Feature Tools", u"Update Feature Vertices..."},
+           [&] { driver.Key(ui::VK_RETURN); });
     EXPECT_NEAR(Corners(editor, 1)[0].first, Easting(editor, u"117"), 0.001);
     Choose(editor, 3, {u"Stop Editing"}, [&] { driver.Click(ui::IDYES); });
     driver.Advance(1000);

@@ -184,10 +184,8 @@ TEST_F(FieldWork, AFieldFileBecomesABuildingAndAFile) {
     CloseLog();
     Press(driver, editor, u"&Select Features");
     clickOn(8, 1);
-    Choose(editor, 4, {u"Survey Feature Tools", u"Update Feature Vertices..."}, [&] {
-      Access(u'A');
-      driver.Key(ui::VK_RETURN);
-    });
+    Choose(editor, 4, {u"Survey Feature Tools", u"Update Feature Vertices..."},
+           [&] { driver.Key(ui::VK_RETURN); });
     driver.Picture("updated");
     EXPECT_EQ(PointsOf(editor, u"Annex"),
               "CP7 553270.050 5371720.000 214.000\nCP8 553310.000 5371735.000 215.000\n"

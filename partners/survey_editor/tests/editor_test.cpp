@@ -1,6 +1,7 @@
 #include "common/editing/testing/survey_editor.h"
 
 #include "com/events.h"
+#include "common/editing/feature_vertices.h"
 #include "geodb/testing/busy_database.h"
 #include "idl/calcweb.h"
 #include "os/locale.h"
@@ -481,6 +482,25 @@ TEST_F(ManyComputations, AreDeletedWithOneSearchForTheirCoordinates) {
   EXPECT_EQ(count, 1);
   EXPECT_EQ(Count(u"Made"), 0);
   EXPECT_EQ(Count(u"Coordinate"), 1);
+}
+
+TEST_F(ResultSetTest, DeletedPointsOfFeaturesAreTold) {
+  const Ref<IHostTable> trees = geodb::testing::NewTable(workspace, u"Trees", hostGeometryPoint, GUID_NULL,
+                                                         u"", ProjectedReference(26943));
+  const Ref<IHostPoint> place = geodb::testing::NewPoint(1, 2);
+  int32_t id = 0;
+  EXPECT_EQ(NewPoint(u"A").As<ISurveyPoint>()->get_UniqueID(&id), S_OK);
+  EXPECT_EQ(common::PutVertexIDs(place, std::vector<common::VertexID>{{0, id}}), S_OK);
+  geodb::testing::Add(trees, u"", 0, place);
+  ASSERT_EQ(dataset.As<IFeatureClassConnectivity>()->Add(trees.As<IHostFeatureClass>()), S_OK);
+  ASSERT_EQ(editor->NewResultSet(nullptr, Definition({u"Point"}), voskSurveyRSViewList, nullptr), S_OK);
+  ASSERT_EQ(explorer->Open(), S_OK);
+  StartEditing();
+  driver.Click(Visible(u"SysListView32"), {20, 25});
+  driver.Key(ui::VK_DELETE);
+  driver.Idle();
+  EXPECT_EQ(Count(u"Point"), 0);
+  EXPECT_EQ(shell.message, u"Deleted points to which features were linked: 1");
 }
 
 // Undoing the creation of the object that is shown leaves an empty place; the redo brings it back.

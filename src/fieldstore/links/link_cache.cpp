@@ -408,7 +408,7 @@ HRESULT LinkCache::GetLinksByFeature(IHostFeature* Feature, IEnumLinkInfo** Link
 HRESULT LinkCache::GetLinksBySurveyPoint(int32_t UniqueID, IEnumLinkInfo** Links) {
   if (!Links) return E_INVALIDARG;
   *Links = nullptr;
-  if (complete_) FollowOthers();
+  FollowOthers();
   const std::vector<VertexLink> links = links_.OfPoint(UniqueID);
   return links.empty() ? E_FAIL : HandOut(links, Links);
 }

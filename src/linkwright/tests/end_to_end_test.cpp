@@ -70,10 +70,8 @@ TEST_F(EndToEnd, AFenceFollowsItsPoint) {
     EXPECT_EQ(Ends(fences), "0,10 30,10 ");
 
     Select(layer);
-    Choose(kSurvey, {u"Survey Feature Tools", u"Update Feature Vertices..."}, [&] {
-      driver.Click(IDC_APPLY);
-      driver.Key(ui::VK_RETURN);
-    });
+    Choose(kSurvey, {u"Survey Feature Tools", u"Update Feature Vertices..."},
+           [&] { driver.Key(ui::VK_RETURN); });
     driver.Idle();
     driver.Picture("fence_moved");
     EXPECT_EQ(Ends(fences), "0,10 45,20 ");

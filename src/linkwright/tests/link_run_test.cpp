@@ -275,10 +275,7 @@ TEST_F(FourLines, LinksThatAreGoneLeaveTheConflictsWindow) {
   const ui::Color without = linkLine();
   const std::function<void()> ways[] = {[&] { Undo(); }, [&] { Command(CLSID_UnlinkCommand)->OnClick(); },
                                         [&] {  // moves the vertex onto its point
-                                          driver.Next([&] {
-                                            driver.Click(IDC_APPLY);
-                                            driver.Click(ui::IDOK);
-                                          });
+                                          driver.Next([&] { driver.Click(ui::IDOK); });
                                           EXPECT_EQ(Command(CLSID_UpdateCommand)->OnClick(), S_OK);
                                         }};
   for (const auto& leave : ways) {

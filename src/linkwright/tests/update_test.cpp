@@ -318,7 +318,10 @@ TEST_F(UpdateTest, PointsInOnePlaceDefineNoTransformation) {
   Add(parcels, u"", 0, Area({{{0, 0}, {0, 50}, {50, 50}}}));
   Link(parcels, 1, {{0, 1}, {1, 2}});
   Start({parcels});
-  driver.Next([&] { driver.Click(ui::IDOK); });
+  driver.Next([&] {
+    driver.Click(IDC_APPLY);
+    driver.Click(ui::IDOK);
+  });
   driver.Next([&] {
     EXPECT_EQ(driver.Text(), u"The transformation parameters could not be determined.");
     EXPECT_EQ(ui::GetWindowText(driver.Active()), u"Update Feature Vertices");

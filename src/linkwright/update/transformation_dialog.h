@@ -17,8 +17,8 @@ struct TransformationChoice {
 std::vector<TransformationChoice> OfferedTransformations(int linked);
 
 struct UpdateChoice {
-  bool setVertices = true;  // onto their survey points: a transformation alone moves right ones away
-  bool transform = true;    // all vertices
+  bool setVertices = true;  // onto their survey points
+  bool transform = false;   // all vertices, also those that lie right: for maps that are off as a whole
   Transformation kind = Transformation::kNone;
 };
 
