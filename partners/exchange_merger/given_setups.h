@@ -25,6 +25,7 @@ struct GivenSetup {
   SetupReadings readings;           // with theirs in this order
   com::Ref<ISurveyObject> made;
   StoredSetup* there = nullptr;
+  const StoredSetup* like = nullptr;  // of a new one: it may be that one, corrected in the file
 };
 
 // The setups and measurements of a field file.

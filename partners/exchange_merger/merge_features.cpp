@@ -61,6 +61,16 @@ HRESULT GiveBackPoints(IHostGeometry* from, IHostFeature* feature) {
   return lost.empty() ? S_FALSE : common::StoreVertexIDs(feature, lost);
 }
 
+std::set<int32_t> PointsOf(IHostGeometry* shape) {
+  std::vector<common::FeatureVertex> vertices;
+  std::set<int32_t> points;
+  if (shape) common::ReadVertices(shape, &vertices);
+  for (const common::FeatureVertex& each : vertices) {
+    if (each.id > 0) points.insert(each.id);
+  }
+  return points;
+}
+
 // Whether features say something there but the code, which names their class.
 bool HasAttributes(IDXDataObjectSet* set, int32_t field) {
   int32_t count = 0;
@@ -307,7 +317,56 @@ HRESULT FeatureMerge::Store() {
   for (com::Ref<IDXDataObjectSet> set; sets->Next(set.Out()) == S_OK && set;) {
     if (set.As<ISurveyFeatureDataSet>()) RETURN_IF_FAILED(StoreSet(set));
   }
+  if (!added_.empty()) TellReplaced();
   return S_OK;
+}
+
+// The file may have been corrected since, or go on: the tree is a lamp, the kerb has more corners. What
+// another day's file has on the same points stands beside the rest, unless it runs along a whole line of its
+// class. What people draw in classes of their own is in no file.
+void FeatureMerge::TellReplaced() {
+  const auto& counts = run_.counts;
+  const bool wasThere =
+      counts.existingMeasurements > 0 || (counts.measurements == 0 && counts.existingFeatures > 0);
+  std::multimap<int32_t, const Added*> byPoint;
+  std::vector<std::u16string> replaced;
+  for (const Added& each : added_) {
+    for (const int32_t point : each.points) byPoint.emplace(point, &each);
+  }
+  const auto survey = run_.dataset.As<ISurveyPointContainer>();
+  for (const Class& each : *classes_) {
+    com::Ref<IHostFeatureCursor> found;
+    const auto isIn = [&](const Added& its) { return its.features.get() == each.features.get(); };
+    if (!common::IsMadeForCode(each.name) && !common::IsMadeForCode(each.alias) &&
+        std::ranges::none_of(added_, isIn))
+      continue;
+    const auto replaces = [&](const Added& its, const std::set<int32_t>& points) {
+      if (isIn(its) && std::ranges::includes(its.points, points)) return true;
+      return wasThere && its.type == each.type &&
+             (its.points == points || (isIn(its) && std::ranges::includes(points, its.points)));
+    };
+    each.features->Search(nullptr, VARIANT_TRUE, found.Out());
+    for (com::Ref<IHostFeature> feature; found && found->NextFeature(feature.Out()) == S_OK && feature;) {
+      com::Ref<IHostGeometry> shape;
+      int32_t id = -1;
+      feature->get_OID(&id);
+      if (given_.contains({each.features.get(), id})) continue;
+      feature->get_Shape(shape.Out());
+      const std::set<int32_t> points = PointsOf(shape);
+      if (points.size() < 2 && each.type != hostGeometryPoint) continue;  // drawn from a point
+      const auto shared = std::ranges::find_if(points, [&](int32_t point) {
+        const auto [begin, end] = byPoint.equal_range(point);
+        return std::any_of(begin, end, [&](const auto& pair) { return replaces(*pair.second, points); });
+      });
+      com::Ref<ISurveyPoint> point;
+      if (shared == points.end() || FAILED(survey->get_Point(*shared, point.Out()))) continue;
+      replaced.push_back(StoredName(point.As<IKVPoint>()) + u" (" + each.name + u")");
+    }
+  }
+  if (!replaced.empty()) {
+    run_.Warn(u"Older features, which the file lacks, are on the same points as new ones: " +
+              ListNames(replaced, replaced.size()) + u". Delete those that were replaced.");
+  }
 }
 
 HRESULT FeatureMerge::ReadColumns(IDXDataObjectSet* set, IHostFeatureClass* target,
@@ -483,8 +542,9 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
     RETURN_IF_FAILED(PutValues(each, columns, feature));
     HRESULT stored = feature->putref_Shape(each.shape);
     const Match match = SUCCEEDED(stored) ? before.Find(feature, &id) : Match::kNone;
-    const bool isNew = match == Match::kNone || match == Match::kOneOfSeveral;
+    const bool isNew = match == Match::kNone;
     run_.counts.existingFeatures += !isNew;
+    if (!isNew) given_.emplace(target.get(), id);
     if (match == Match::kSame) return S_OK;
     if (!isNew) stored = target->GetFeature(id, feature.Out());
     if (SUCCEEDED(stored) && match == Match::kOtherValues) stored = PutValues(each, columns, feature);
@@ -495,7 +555,12 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
       return S_OK;
     }
     run_.counts.features += isNew;
-    if (isNew) before.Add(feature);
+    if (isNew) {
+      before.Add(feature);
+      feature->get_OID(&id);
+      given_.emplace(target.get(), id);
+      added_.push_back({target, type, PointsOf(each.shape)});
+    }
     if (stored == S_OK) points[match].push_back(each.point);
     if (links) links->UpdateLinkCache(feature, nullptr);  // an open map hears only of what its editor does
     return S_OK;
@@ -509,10 +574,6 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
   if (const auto& corrected = points[Match::kOtherValues]; !corrected.empty()) {
     run_.Warn(those + u"had other values: " + ListNames(corrected, corrected.size()) +
               u". They have those of the file now.");
-  }
-  if (const auto& doubled = points[Match::kOneOfSeveral]; !doubled.empty()) {
-    run_.Warn(those + u"were added on points that have several with other values: " +
-              ListNames(doubled, doubled.size()) + u". Delete those that they replace.");
   }
   if (const auto& regained = points[Match::kLostPoints]; !regained.empty()) {
     run_.log.Information(those + u"had lost points that were deleted: " + ListNames(regained) +

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <optional>
+#include <set>
+#include <utility>
 
 #include "exchange_merger/merge_points.h"
 #include "idl/exchange_merger.h"
@@ -46,7 +48,13 @@ class FeatureMerge {
     bool Takes(std::u16string_view code, HostGeometryType type) const;
     bool WasMadeFor(std::u16string_view code, HostGeometryType type) const;
   };
+  struct Added {
+    com::Ref<IHostFeatureClass> features;
+    HostGeometryType type;
+    std::set<int32_t> points;  // unique IDs
+  };
   HRESULT StoreSet(IDXDataObjectSet* set);
+  void TellReplaced();
   HRESULT ReadFeatures(IDXDataObjectSet* set, std::u16string_view name, std::vector<Feature>* features);
   // False: the feature can't be made.
   bool LinkShape(IHostGeometry* geometry, Feature* feature, Unmade* unmade) const;
@@ -67,6 +75,8 @@ class FeatureMerge {
   const PointMerge& points_;
   std::optional<std::vector<Class>> classes_;  // related ones, once read; with new ones
   std::vector<com::Ref<IHostFeatureClass>> created_;
+  std::set<std::pair<IHostFeatureClass*, int32_t>> given_;  // features that the file has
+  std::vector<Added> added_;                                // those of them that the survey hadn't
 };
 
 }  // namespace exchange

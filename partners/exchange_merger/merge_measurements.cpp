@@ -125,6 +125,7 @@ HRESULT MeasurementMerge::FindSetups(bool byNewNames) {
     for (std::size_t i = 0; i < setup.sights.size(); ++i)
       RETURN_IF_FAILED(find(setup.sights[i]->target, &setup.readings.sights[i].target));
     RETURN_IF_FAILED(stored_.Find(station, setup.readings, &setup.there));
+    setup.like = setup.there ? nullptr : stored_.FindLike(station, setup.readings);
     if (setup.there) RETURN_IF_FAILED(Compare(&setup));
   }
   return S_OK;
@@ -277,7 +278,18 @@ HRESULT MeasurementMerge::StoreSetups() {
     bool isLonger = false;
     const auto setup = SetupOf(given);
     if (!setup) continue;
-    if (given.made) RETURN_IF_FAILED(setup->put_Name(com::String(names.Take(NameOf(given.station))).get()));
+    if (given.made) {
+      const std::u16string name = names.Take(NameOf(given.station));
+      RETURN_IF_FAILED(setup->put_Name(com::String(name).get()));
+      // Where the file has that one, too, this was another session.
+      const auto isLike = [&](const GivenSetup& each) { return each.there == given.like; };
+      if (given.like && std::ranges::none_of(given_.setups, isLike)) {
+        run_.Warn(u"The new setup \"" + name + u"\" has some of the measurements of \"" +
+                  StoredName(given.like->object.As<ITacmoSetup>()) +
+                  u"\", which the file lacks. If the file was corrected, let computations use \"" + name +
+                  u"\" instead.");
+      }
+    }
     for (const GivenSight* sight : given.sights) {
       if (!sight->made) continue;
       RETURN_IF_FAILED(setup->AddMeasurement(sight->made.As<ISimpleMeasurement>()));

@@ -193,9 +193,8 @@ StoredFeatures::Match StoredFeatures::Find(IHostFeature* feature, int32_t* id) {
 
 StoredFeatures::Match StoredFeatures::FindOther(const std::string& point, Values values, int32_t* id) {
   const auto [begin, end] = byVertices_.equal_range(point);
-  if (std::all_of(begin, end, [&](const auto& each) { return stored_[each.second].isOfFile; }))
-    return Match::kNone;
-  if (std::next(begin) != end) return Match::kOneOfSeveral;
+  // Of several nobody knows which one it is.
+  if (begin == end || std::next(begin) != end || stored_[begin->second].isOfFile) return Match::kNone;
   Stored& only = stored_[begin->second];
   only.isOfFile = true;
   only.values = std::move(values);

@@ -23,9 +23,8 @@ class StoredFeatures {
   enum class Match {
     kNone,
     kSame,
-    kLostPoints,    // the same, without points that it has in the file
-    kOtherValues,   // the only one on its point, which was corrected in the file, or measured again
-    kOneOfSeveral,  // such a one, but nobody knows which
+    kLostPoints,   // the same, without points that it has in the file
+    kOtherValues,  // the only one on its point, which was corrected in the file, or measured again
   };
   // Those that may be the same as new shapes in the reference of the class. `date`: a column, or -1.
   HRESULT Read(IHostFeatureClass* features, const std::vector<com::Ref<IHostGeometry>>& shapes,

@@ -1,5 +1,7 @@
 #include "exchange_merger/stored_setups.h"
 
+#include <algorithm>
+#include <cmath>
 #include <ranges>
 
 #include "com/module.h"
@@ -65,6 +67,20 @@ StoredSetup* FindBest(const std::vector<StoredSetup*>& setups, const SetupReadin
   return best;
 }
 
+// As files have them: directions clockwise, vertical angles from the zenith, in gon.
+void TurnAngles(IPolarMeasurement* sight, SightReadings* readings) {
+  voskSurveyHzAngleType hz = voskSurveyHzAngleUnknown;
+  voskSurveyVAngleType v = voskSurveyVAngleUnknown;
+  const auto turn = [](std::optional<double>* angle, double start) {
+    if (*angle) *angle = std::fmod(start - **angle + 400, 400);
+  };
+  sight->get_HzAngleType(&hz);
+  sight->get_VAngleType(&v);
+  if (hz == voskSurveyHzAngleCounterClockwise) turn(&readings->values[0], 0);
+  if (v == voskSurveyVAngleHorizon) turn(&readings->values[1], 100);
+  if (v == voskSurveyVAngleNadir) turn(&readings->values[1], 200);
+}
+
 }  // namespace
 
 SightReadings ReadSight(IUnknown* sight, int32_t target) {
@@ -73,10 +89,11 @@ SightReadings ReadSight(IUnknown* sight, int32_t target) {
   SightReadings readings = {.target = target};
   for (std::size_t i = 0; i < readings.values.size(); ++i)
     readings.values[i] = Read(values, common::kPolarReadings[i].get);
+  if (values) TurnAngles(values, &readings);
   readings.rodHeight = Read(values, &IPolarMeasurement::get_RodHeight);
   for (std::size_t i = 0; i < readings.offsets.size(); ++i) {
     const auto offset = Read(offsets, common::kPolarOffsets<ITacmoMeasurementOffset>[i].get);
-    readings.offsets[i] = static_cast<float>(offset.value_or(0));
+    if (offset) readings.offsets[i] = static_cast<float>(*offset);
   }
   return readings;
 }
@@ -181,6 +198,13 @@ HRESULT StoredSetups::FindMoved(const SetupReadings& setup, StoredSetup** found)
   RETURN_IF_FAILED(FindMeasured(*first->values[2], &sights));
   RETURN_IF_FAILED(ReadSeen(sights, &like));
   return FindBySight(*first, like, setup, found);
+}
+
+const StoredSetup* StoredSetups::FindLike(int32_t station, const SetupReadings& setup) const {
+  const std::vector<StoredSetup*>& there = ofStation_.at(station);
+  const auto like = std::ranges::find_if(
+      there, [&](const StoredSetup* each) { return MayBeCorrected(each->readings, setup); });
+  return like == there.end() ? nullptr : *like;
 }
 
 HRESULT StoredSetups::Find(int32_t station, const SetupReadings& setup, StoredSetup** found) {

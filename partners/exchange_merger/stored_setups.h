@@ -31,6 +31,8 @@ class StoredSetups {
   explicit StoredSetups(ISurvey* survey) : survey_(survey) {}
   // The stored one that this setup of a file is, or null.
   HRESULT Find(int32_t station, const SetupReadings& setup, StoredSetup** found);
+  // Where that is none: one of the same station that it may be, corrected in the file, or null.
+  const StoredSetup* FindLike(int32_t station, const SetupReadings& setup) const;
 
  private:
   struct Seen {

@@ -1,6 +1,8 @@
 #include "jobport/import_run.h"
 
+#include <algorithm>
 #include <set>
+#include <string_view>
 
 #include "com/date.h"
 #include "com/module.h"
@@ -15,6 +17,28 @@
 #include "os/text.h"
 
 namespace jobport {
+namespace {
+
+std::size_t CountDecimals(std::string_view value) {
+  const bool isNumber = value.find_first_not_of("+-.0123456789") == value.npos;
+  return isNumber ? value.size() - std::min(value.find('.'), value.size()) : 0;
+}
+
+// What is left of a number looks like one. Who writes 1.50 has as many decimals each time.
+bool BreaksOff(std::string_view text) {
+  const std::size_t last = text.find_last_of(" \r\n"), sign = text.find('=', last);
+  if (last == text.npos || sign == text.npos) return false;
+  const std::string_view label = text.substr(last, sign - last + 1), rest = text.substr(sign + 1);
+  for (std::size_t end = last; (end = text.substr(0, end).rfind(label)) != text.npos;) {
+    const std::size_t begin = end + label.size();
+    const std::string_view value = text.substr(begin, text.find_first_of(" \r\n", begin) - begin);
+    if (CountDecimals(value) <= CountDecimals(rest)) return false;
+    if (value.ends_with('0')) return true;
+  }
+  return false;
+}
+
+}  // namespace
 
 HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, const FileUnits* units,
                         IHostCancelTracker* tracker) {
@@ -52,6 +76,10 @@ HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, const FileUnits* 
     reader.ReadLine(lines.line(), lines.number());
     RETURN_IF_FAILED(progress.GoOn());
     progress.Show(static_cast<int>(100 * lines.offset() / bytes.size()));
+  }
+  if (BreaksOff(bytes)) {
+    log_.Warning(u"The file seems to break off in its last line. The last value may not be whole.");
+    complete_ = false;
   }
   if (reader.job().order.empty()) {
     log_.Information(u"No data found in file. Please check the file format.");

@@ -30,6 +30,8 @@ class ImportRun {
   HRESULT FindUnits(IUnitbase* unit, ISurvey* survey, ISurveyImportSettings* settings);
   HRESULT AddSets(ISurvey* survey);
   void CheckLineStarts(std::span<const TextLine> lines);
+  bool HasNumberBehind(const std::vector<std::u16string_view>& values) const;  // its coordinates
+  bool IsShifted(const std::vector<std::u16string_view>& values) const;
   // Why the point can't be called so; empty when it can.
   std::u16string_view RefuseName(std::u16string_view name) const;
   struct Reading {
@@ -53,6 +55,7 @@ class ImportRun {
   com::Ref<IDXDataObjectSet> points_, coordinates_;
   int32_t nameField_ = -1;
   std::vector<int32_t> fields_;            // of the coordinate, for each column; -1: none
+  std::size_t columns_ = 0;                // up to the last one of these
   std::vector<com::Variant> read_;         // values of a line, by column
   std::size_t warnings_ = 0, placed_ = 0;  // about lines; lines with a position
   bool complete_ = true;

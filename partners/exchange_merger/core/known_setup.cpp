@@ -1,5 +1,6 @@
 #include "exchange_merger/core/known_setup.h"
 
+#include <algorithm>
 #include <cmath>
 #include <set>
 
@@ -12,6 +13,12 @@ bool AreEqual(const std::optional<double>& a, const std::optional<double>& b, do
   return a.has_value() == b.has_value() && (!a || std::fabs(*a - *b) <= rounding);
 }
 
+// None is 0. What the file doesn't say may have been added since.
+template <class T>
+bool IsOther(const std::optional<T>& stored, const std::optional<T>& given, double rounding) {
+  return given && std::fabs(stored.value_or(0) - *given) > rounding;
+}
+
 }  // namespace
 
 bool HaveSameReadings(const SightReadings& a, const SightReadings& b) {
@@ -20,9 +27,9 @@ bool HaveSameReadings(const SightReadings& a, const SightReadings& b) {
 }
 
 bool IsCorrected(const SightReadings& stored, const SightReadings& given) {
-  return !HaveSameReadings(stored, given) ||
-         (given.rodHeight && !AreEqual(stored.rodHeight, given.rodHeight, kLength)) ||
-         (given.offsets != decltype(given.offsets){} && stored.offsets != given.offsets);
+  return !HaveSameReadings(stored, given) || IsOther(stored.rodHeight, given.rodHeight, kLength) ||
+         !std::ranges::equal(stored.offsets, given.offsets,
+                             [](auto there, auto its) { return !IsOther(there, its, 0); });
 }
 
 bool IsCorrected(const SetupReadings& stored, const SetupReadings& given) {
@@ -74,6 +81,21 @@ std::optional<std::size_t> CountShared(const SetupReadings& stored, const SetupR
   const bool isKnown = measured > 0 ? (areSeveral ? measured > corrected : isPart || isWhole)
                                     : (areSeveral && isPart) || (hasHeight && (named == all || its == 0));
   return isKnown ? std::optional(same) : std::nullopt;
+}
+
+bool MayBeCorrected(const SetupReadings& stored, const SetupReadings& given) {
+  std::size_t same = 0, corrected = 0;
+  const auto pairs = PairSights(stored.sights, given.sights);
+  for (std::size_t i = 0; i < pairs.size(); ++i) {
+    if (!pairs[i]) continue;
+    const SightReadings& sight = given.sights[i];
+    if (!HaveSameReadings(stored.sights[*pairs[i]], sight)) {
+      ++corrected;
+    } else if (sight.values[0] && sight.values[1] && sight.values[2]) {
+      ++same;
+    }
+  }
+  return corrected > 0 && same >= corrected && !IsCorrected(stored, given);
 }
 
 }  // namespace exchange

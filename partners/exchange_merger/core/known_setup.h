@@ -13,8 +13,8 @@
 // Files go on, and people delete sights: either may have more than the other. The reference point is sighted
 // in each session. Its direction is set by hand, mostly to 0; then those of other known points are often the
 // same, too, and now and then its distance. Two sessions may differ in a single reading. So a setup with few
-// sights comes again when one of them was corrected: better than to lose a session. Dates say nothing: many
-// files have none, and then theirs is that of the file.
+// sights comes again when one of them was corrected, which the log tells: better than to lose a session.
+// Dates say nothing: many files have none, and then theirs is that of the file.
 #pragma once
 
 #include <array>
@@ -34,7 +34,7 @@ struct SightReadings {
   std::array<std::optional<double>, 3> values;  // direction, vertical angle, slope distance
   // Typed by people, who correct them later.
   std::optional<double> rodHeight;
-  std::array<float, 3> offsets = {};  // stored so
+  std::array<std::optional<float>, 3> offsets;  // stored so
 };
 
 struct SetupReadings {
@@ -54,5 +54,9 @@ std::vector<std::optional<std::size_t>> PairSights(const std::vector<SightReadin
 
 // How many sights tell that it is that setup. Nothing: it is another one.
 std::optional<std::size_t> CountShared(const SetupReadings& stored, const SetupReadings& given);
+
+// Whether another one may be it nevertheless, with other readings to some of its targets. Sessions that share
+// a sight by chance have another height, or other targets.
+bool MayBeCorrected(const SetupReadings& stored, const SetupReadings& given);
 
 }  // namespace exchange

@@ -75,6 +75,15 @@ TEST(KnownSetup, IsKnownByItsReadings) {
   }
 }
 
+// Sessions share a sight by chance, mostly that to the reference.
+TEST(KnownSetup, AnotherOneMayBeItCorrected) {
+  const auto stored = Read("1.5: R 0 99 50, P 90 99 60");
+  EXPECT_TRUE(MayBeCorrected(stored, Read("1.5: R 0 99 50, P 90 99 65")));
+  for (const char* session :
+       {"1.6: R 0 99 50, P 90 99 65", "1.5: R 0 99 50, S 91 99 65", "1.5: R 0, P 91 98 65"})
+    EXPECT_FALSE(MayBeCorrected(stored, Read(session))) << session;
+}
+
 // Each stored one is a single one of the file; those that fit best come first.
 TEST(KnownSetup, SightsArePairedOnce) {
   const auto stored = Read("1.5: A 50, B 50, P 90 99 50, Q 91 99 65, - 92 99 70").sights;

@@ -1659,7 +1659,7 @@ TEST_F(CodedMerging, OneOfSeveralOnAPointIsAddedAndTold) {
   EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 3; ");
   trees->second = u"Beech";
   EXPECT_EQ(Import(u"TREE", S_FALSE), "SFPNT_TREE 4; ");
-  EXPECT_NE(lines.find("that have several with other values: \"B\". Delete"), lines.npos) << lines;
+  EXPECT_NE(lines.find("\"B (SFPNT_TREE)\". Delete"), lines.npos) << lines;
   EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 4; ");
 }
 

@@ -1,5 +1,7 @@
 #include "common/field_files/feature_classes.h"
 
+#include <algorithm>
+
 #include "os/text.h"
 
 namespace common {
@@ -31,6 +33,12 @@ std::u16string TableName(std::u16string_view text) {
 
 std::u16string FeatureClassName(std::u16string_view code, HostGeometryType type) {
   return TableName(std::u16string(Prefix(type)) + TableName(code));
+}
+
+bool IsMadeForCode(std::u16string_view name) {
+  constexpr HostGeometryType kTypes[] = {hostGeometryPoint, hostGeometryPolyline, hostGeometryPolygon};
+  return std::ranges::any_of(kTypes,
+                             [&](HostGeometryType type) { return name.find(Prefix(type)) != name.npos; });
 }
 
 bool IsCodeOfClass(std::u16string_view alias, std::u16string_view className, HostGeometryType type) {

@@ -20,6 +20,9 @@ std::u16string TableName(std::u16string_view text);
 
 std::u16string FeatureClassName(std::u16string_view code, HostGeometryType type);
 
+// `name`: that of a class or its alias, which keeps the first name of one that was renamed.
+bool IsMadeForCode(std::u16string_view name);
+
 // What the alias of a class says, unless somebody else gave it.
 bool IsCodeOfClass(std::u16string_view alias, std::u16string_view className, HostGeometryType type);
 

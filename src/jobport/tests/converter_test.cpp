@@ -99,9 +99,22 @@ TEST_F(JobFiles, ImportedAgainNothingIsDoubled) {
   EXPECT_EQ(log,
             "INFO: 0 new points, 4 existing points, 0 coordinates, 0 setups, 0 measurements, 0 features. "
             "1 existing setups, 3 existing measurements, 1 existing features.\r\n");
-  // A target with other readings alone was sighted on another day.
-  EXPECT_EQ(Import("23=1112\n2=ST1 3=1.55 6=1.3\n5=P1 7=91 8=90 9=50\n5=P2 7=100 8=90 9=60\n"), S_OK) << log;
+  // A target with other readings was sighted on another day, or corrected in the file.
+  EXPECT_EQ(Import("23=1112\n2=ST1 3=1.55 6=1.3\n5=P1 7=91 8=90 9=50\n5=P2 7=100 8=90 9=60\n"), S_FALSE);
+  EXPECT_TRUE(log.starts_with("WARNING: The new setup \"ST1-2\" has some of the measurements of \"ST1\","))
+      << log;
   EXPECT_EQ(Count(u"TacmoSetup"), 2);
+  // The file has both.
+  EXPECT_EQ(Import(job + "2=ST1 3=1.55\n5=P1 7=92 8=90 9=50\n5=P2 7=100 8=90 9=60\n"), S_OK) << log;
+  EXPECT_EQ(Count(u"TacmoSetup"), 3);
+}
+
+TEST_F(JobFiles, ABrokenFileSaysSo) {
+  const std::string points = "23=1111\r\n5=P1\r\n37=1000.500\r\n38=2000.500\r\n5=P2\r\n37=1010.500\r\n38=20";
+  EXPECT_EQ(Import(points + "10.500"), S_OK) << log;
+  EXPECT_EQ(Import(points), S_FALSE);
+  EXPECT_TRUE(log.starts_with("WARNING: The file seems to break off in its last line.")) << log;
+  EXPECT_EQ(Import("23=1111\n5=P3 37=1000.5 38=2000.125\n5=P4 37=1010.5 38=2010.5"), S_OK) << log;
 }
 
 // Its old name came as a second point, which never gets a place, and the tree waited for that.

@@ -102,6 +102,11 @@ TEST_F(Importing, FilesThatDontFitTheTemplateAreRefused) {
   EXPECT_EQ(Import("P1,1,2,3\nP2,1,2\n"), S_OK) << log;
   EXPECT_EQ(Import("P1,1,2,3\nP2,1,2"), S_FALSE);
   EXPECT_TRUE(log.starts_with("WARNING: Line No: 2 of points.txt: The file seems to break off here.")) << log;
+  EXPECT_EQ(Import("P3,1,2,3.50\nP4,1,2,3.5"), S_FALSE);
+  EXPECT_TRUE(log.starts_with("WARNING: Line No: 2 of points.txt: The file seems to break off here.")) << log;
+  for (const char* whole : {"P5,1,2,3.125\nP6,1,2,3.5", "P5,1,2,3.125,St. Ann,tower\nP6,1,2,3.5,church",
+                            "P5,1,2,3.125\nP7,1,2,3.50\nP8,1,2,,\n"})
+    EXPECT_EQ(Import(whole), S_OK) << whole << log;
   EXPECT_EQ(Import("\n"), S_FALSE);
   EXPECT_TRUE(log.starts_with("WARNING: There are no points in points.txt.")) << log;
 }
@@ -113,6 +118,27 @@ TEST_F(Importing, AlignedNumbersMoveTheColumns) {
   EXPECT_EQ(Import(" 998 1 2\n 999 1 3\n"), S_OK) << log;
   EXPECT_EQ(Import(" 999 1 3\n1000 1 4\n1001 1 5\n"), S_FALSE);
   EXPECT_TRUE(log.starts_with("WARNING: Line No: 2 of points.txt: It begins without a blank")) << log;
+}
+
+TEST_F(Importing, ValuesThatSlipIntoOtherColumnsAreTold) {
+  const auto lines = AddImportTemplate({kName, kEast, kNorth, kHeight});
+  const auto separators = lines.As<IAsciiImportWizardDelimiterDefinition>();
+  separators->put_DelimitedBySpace(VARIANT_TRUE);
+  for (const char* remarks :
+       {"P1 112.5 230.25 9.9\nP2 113 230.25 9.9 7 trees\nP4 113.5 230.25 9.9 0.35 oak\n",
+        "P1 112.5 230.25 9.9 0.01\nP2 113 230.25 9.9 0.02\n"})
+    EXPECT_EQ(Import(remarks), S_OK) << remarks << log;
+  EXPECT_EQ(Import("P3 111.5 230.25 9.9\nBM 7 112.5 230.25 9.9\n"), S_FALSE);
+  EXPECT_TRUE(log.starts_with("WARNING: Line No: 2 of points.txt: Its values seem to stand in the wrong"))
+      << log;
+
+  lines->put_DelimiterType(voskSurveyAIW_DT_Position);
+  SetColumns(lines, {kName, kEast, kNorth, voskSurveyAIWColumnUnused, voskSurveyAIWColumnUnused},
+             {5, 7, 6, 8, 4});
+  EXPECT_EQ(Import("A 7  99.500 230.25 old oaks\nB 7  99.500 230.25 oak\n"), S_OK) << log;
+  EXPECT_EQ(Import("4    99.500 230.25\n5   100.500 230.25\n"), S_FALSE);
+  EXPECT_TRUE(log.starts_with("WARNING: Line No: 2 of points.txt: Its values seem to stand in the wrong"))
+      << log;
 }
 
 TEST_F(Importing, NothingStaysOfFilesThatFail) {

@@ -2,6 +2,7 @@
 
 #include "fieldpages/testing/survey_database.h"
 #include "geodb/testing/busy_database.h"
+#include "idl/jobport.h"
 #include "idl/wordport.h"
 #include "os/locale.h"
 #include "os/numbers.h"
@@ -18,11 +19,16 @@ namespace {
 using namespace station_testing;
 
 struct Collection : StationDataset {
-  explicit Collection(const Ref<IHostWorkspace>& in = NewWorkspace()) : StationDataset(26943, in) {
+  explicit Collection(const Ref<IHostWorkspace>& in = NewWorkspace(), int32_t reference = 26943)
+      : StationDataset(reference, in) {
     EXPECT_EQ(collection.Begin(), S_OK);
     EXPECT_EQ(collection.BeginDataset(Class<ISurveyClass>(u"Point")), S_OK);
   }
-  Ref<IHostSpatialReference> Reference() { return ProjectedReference(26943); }
+  Ref<IHostSpatialReference> Reference() {
+    Ref<IHostSpatialReference> reference;
+    EXPECT_EQ(survey.As<IHostSpatialDataset>()->get_SpatialReference(reference.Out()), S_OK);
+    return reference;
+  }
   // "A < B C; ": each object of the set by its name or date, and its parents by role.
   std::u16string Set(int32_t index) {
     Ref<IDXDataObjectSet> set;
@@ -69,18 +75,21 @@ struct Collection : StationDataset {
     definition->put_DataExchangeType(type);
     definition->putref_Survey(into);
     definition->putref_SpatialReference(Reference());
-    definition->putref_SurveyConverter(New<ISurveyConverter>(CLSID_JEXFormatConverter));
+    definition->putref_SurveyConverter(New<ISurveyConverter>(format));
     definition->put_Filename(String(file.text()).get());
-    definition->put_ExportDataType(
-        static_cast<voskSurveyExportDataType>(voskSurveyExportPointData | voskSurveyExportMeasurementData));
+    definition->put_ExportDataType(static_cast<voskSurveyExportDataType>(
+        voskSurveyExportPointData |
+        (format == CLSID_JEXFormatConverter ? voskSurveyExportMeasurementData : 0)));
     for (const auto kind : {voskSurveyUOMPCSCoordinate, voskSurveyUOMLength})
-      definition->SetUnit(kind, textport_testing::Unit(voskSurveySRLengthMeter), 3);
+      definition->SetUnit(kind, textport_testing::Unit(length), 3);
     definition->SetUnit(voskSurveyUOMAngle, textport_testing::Unit(voskSurveySRSurveyAngleGon), 5);
     driver.Answer(ui::IDOK);
     return type == voskSurveyDataExport ? ExportSurvey(definition) : SUCCEEDED(ImportFile(definition));
   }
   ExportCollection collection;
   const os::Path file = com::testing::CaseFolder() / u"stations.jex";
+  CLSID format = CLSID_JEXFormatConverter;
+  int32_t length = voskSurveySRLengthMeter;  // the file's unit
   ui::Driver driver;
 };
 
@@ -205,6 +214,64 @@ TEST_F(Collection, MeasurementsComeBackFromTheirFile) {
       Class<ISurveyClass>(name)->ObjectCount(filter, &count);
       EXPECT_EQ(count, expected) << os::ToUtf8(name);
     }
+  }
+}
+
+struct Systems : Collection, testing::WithParamInterface<int32_t> {
+  Systems() : Collection(NewWorkspace(), GetParam()) {}
+  // "101 300000.12 60000.46 10.50; ", in metres, and the number of setups and measurements.
+  std::string In(const Ref<ISurvey>& its, double unit) {
+    const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+    Ref<IEnumSurveyObject> found;
+    std::string text;
+    int32_t setups = 0, sights = 0;
+    filter->AddSurvey(its);
+    EXPECT_EQ(Class<ISurveyClass>(u"Point")->Search(filter, VARIANT_FALSE, found.Out()), S_OK);
+    for (Ref<ISurveyObject> point; found->Next(point.Out()) == S_OK && point;) {
+      String name;
+      char place[80];
+      const auto current = CurrentOf(point.As<IKVPoint>(), its);
+      std::snprintf(place, sizeof place, " %.2f %.2f %.2f; ",
+                    unit * Number(current, &IKVCoordinate::get_Easting),
+                    unit * Number(current, &IKVCoordinate::get_Northing),
+                    unit * Number(current, &IKVCoordinate::get_Height));
+      point.As<IKVPoint>()->get_Name(name.Out());
+      text += os::ToUtf8(name) + place;
+    }
+    Class<ISurveyClass>(u"TacmoSetup")->ObjectCount(filter, &setups);
+    Class<ISurveyClass>(u"TacmoMeasurement")->ObjectCount(filter, &sights);
+    return text + std::to_string(setups) + " " + std::to_string(sights);
+  }
+};
+INSTANTIATE_TEST_SUITE_P(MetresFeetAndNone, Systems, testing::Values(26943, 2263, 0));
+
+TEST_P(Systems, ReadBackWhatTheyWroteInMetresAndFeet) {
+  const double unit = GetParam() == 2263 ? 1200. / 3937 : 1;
+  const auto known = [&](const char16_t* name, double x, double y, double z) {
+    return Known(name, x / unit, y / unit, z / unit);
+  };
+  const auto a = known(u"101", 300000.12, 60000.46, 10.5), b = known(u"M\u00FCller-5", 300100, 60000, -12.25);
+  const auto setup = NewSetup(a, 1.5);
+  Measure(setup, b, {100.25, 100.5, 98.75, 1.3});
+  const auto back = Measure(setup, b, {99.75, 100.5, -1.25, 1.3});  // as other instruments count
+  EXPECT_EQ(back.As<IPolarMeasurement>()->put_HzAngleType(voskSurveyHzAngleCounterClockwise), S_OK);
+  EXPECT_EQ(back.As<IPolarMeasurement>()->put_VAngleType(voskSurveyVAngleHorizon), S_OK);
+  EXPECT_EQ(back.As<ISurveyObject>()->Store(), S_OK);
+  const std::string points = "101 300000.12 60000.46 10.50; M\u00FCller-5 300100.00 60000.00 -12.25; ";
+  int project = 0;
+  for (const auto& [its, in, measured] :
+       {std::tuple(CLSID_JEXFormatConverter, int32_t{voskSurveySRLengthMeter}, "1 2"),
+        {CLSID_JEXFormatConverter, voskSurveySRLengthUSSurveyFoot, "1 2"},
+        {CLSID_GeodimeterFormatConverter, voskSurveySRLengthMeter, "0 0"},
+        {CLSID_GeodimeterFormatConverter, voskSurveySRLengthFoot, "0 0"}}) {
+    format = its;
+    length = in;
+    const auto copy = NewSurvey(os::Digits(++project).c_str());
+    ASSERT_TRUE(Run(voskSurveyDataExport, survey));
+    ASSERT_TRUE(Run(voskSurveyDataImport, copy));
+    ASSERT_TRUE(Run(voskSurveyDataImport, survey));
+    EXPECT_EQ(In(copy, unit), points + measured);
+    EXPECT_EQ(In(survey, unit), points + "1 2") << "it has them already";
   }
 }
 
