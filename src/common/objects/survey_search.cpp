@@ -59,13 +59,13 @@ HRESULT FindSurveyObjectByFieldValue(ISurveyClass* surveyClass, std::u16string_v
   return S_OK;
 }
 
-std::vector<com::Ref<ISurvey>> SurveysOf(ISurveyDataset* dataset) {
+std::vector<com::Ref<ISurvey>> SurveysOf(ISurveyDataset* dataset, bool deletedToo) {
   std::vector<com::Ref<ISurvey>> surveys;
   com::Ref<IEnumSurvey> all;
   if (dataset) dataset->SearchSurveys(nullptr, all.Out());
   for (com::Ref<ISurvey> survey; all && all->Next(survey.Out()) == S_OK && survey;) {
     VARIANT_BOOL deleted = VARIANT_TRUE;
-    if (SUCCEEDED(survey->IsDeleted(&deleted)) && !deleted) surveys.push_back(survey);
+    if (deletedToo || (SUCCEEDED(survey->IsDeleted(&deleted)) && !deleted)) surveys.push_back(survey);
   }
   return surveys;
 }

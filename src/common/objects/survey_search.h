@@ -16,8 +16,8 @@ namespace common {
 HRESULT FindSurveyObjectByFieldValue(ISurveyClass* surveyClass, std::u16string_view field,
                                      std::u16string_view value, com::Ref<ISurveyObject>* object,
                                      ISurvey* survey = nullptr);  // null: any
-// Those in folders, too, but none that is deleted.
-std::vector<com::Ref<ISurvey>> SurveysOf(ISurveyDataset* dataset);
+// Those in folders, too. `deletedToo`: also those that can be brought back.
+std::vector<com::Ref<ISurvey>> SurveysOf(ISurveyDataset* dataset, bool deletedToo = false);
 // E_FAIL: there is none.
 HRESULT FindSurveyByID(IUnknown* dataset, const VARIANT& id, com::Ref<ISurvey>* survey);
 // "(ID IN (...))" for a search in the class, during which the set has to live: many IDs are looked up there.

@@ -19,6 +19,7 @@
 #include "common/objects/survey_search.h"
 #include "common/sql.h"
 #include "common/surveys/lock_state.h"
+#include "common/values/coordinate_mean.h"
 #include "fieldstore/objects/coordinate.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/survey_dataset.h"
@@ -26,6 +27,7 @@
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 #include "idl/host_array.h"
+#include "idl/markwork.h"
 
 namespace fieldstore {
 
@@ -41,7 +43,7 @@ struct Deletion {
 
 struct Deletions {
   std::map<int32_t, Deletion> surveys;   // by ID
-  std::set<IDPair> keptPoints;           // that others use
+  std::set<IDPair> keptPoints;           // that others use, and need the coordinates of
   com::Ref<ISurveyObjectSketch> placed;  // points that lose a coordinate
 };
 
@@ -114,16 +116,35 @@ HRESULT DeleteObjects(SurveyDataset* dataset, Deletions*, Deletion* deletion) {
                     [&](ISurveyObject* object) { return Delete(object, deletion); });
 }
 
-// Whether a survey that stays has placed the point.
-HRESULT HasOtherCoordinates(const Deletions& deletions, ISurveyObject* point, bool* has) {
+// Whether the coordinate alone gives the point all that it has on the map. One that is computed goes with its
+// computation.
+bool IsEnough(ISurveyObject* coordinate, IKVPoint* point) {
+  common::CoordinateValues own, known;
+  com::Ref<ISurvey> survey;
+  VARIANT_BOOL isShown = VARIANT_FALSE;
+  return point && common::IsGivenInMean(coordinate) && SUCCEEDED(coordinate->get_Survey(survey.Out())) &&
+         SUCCEEDED(point->get_UseForGIS(survey, &isShown)) && isShown &&
+         SUCCEEDED(common::ReadCoordinate(com::Query<ISurveyCoordinate>(coordinate), &own)) &&
+         SUCCEEDED(common::ReadCoordinate(point, &known)) && own.easting && own.northing &&
+         (own.height || !known.height);
+}
+
+// What surveys that stay have of the point.
+struct OtherCoordinates {
+  bool any = false;
+  bool enough = false;  // without those of the surveys that go
+};
+HRESULT FindOtherCoordinates(const Deletions& deletions, ISurveyObject* point, OtherCoordinates* others) {
   com::Ref<IEnumSurveyObject> coordinates;
   RETURN_IF_FAILED(point->get_RelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, coordinates.Out()));
   HRESULT next = S_OK;
   for (com::Ref<ISurveyObject> coordinate;
-       !*has && (next = coordinates->Next(coordinate.Out())) == S_OK && coordinate;) {
+       !others->enough && (next = coordinates->Next(coordinate.Out())) == S_OK && coordinate;) {
     int32_t survey = -1;
     RETURN_IF_FAILED(coordinate->get_SurveyID(&survey));
-    *has = !deletions.surveys.contains(survey);
+    if (deletions.surveys.contains(survey)) continue;
+    others->any = true;
+    others->enough = IsEnough(coordinate, com::Query<IKVPoint>(point));
   }
   return FAILED(next) ? next : S_OK;
 }
@@ -131,19 +152,20 @@ HRESULT HasOtherCoordinates(const Deletions& deletions, ISurveyObject* point, bo
 HRESULT DeletePoints(SurveyDataset* dataset, Deletions* deletions, Deletion* deletion) {
   return ForObjects(dataset, *deletion, voskSurveySOSurveyPoint, [&](ISurveyObject* point) -> HRESULT {
     const IDPair ids = IDsOf(point);
-    bool isPlaced = false;
-    RETURN_IF_FAILED(HasOtherCoordinates(*deletions, point, &isPlaced));
-    const HRESULT result = isPlaced ? E_FAIL : point->Delete();
+    OtherCoordinates others;
+    RETURN_IF_FAILED(FindOtherCoordinates(*deletions, point, &others));
+    const HRESULT result = others.any ? E_FAIL : point->Delete();
     if (!IsRefusal(result)) return result;
     deletion->complete = false;
-    deletions->keptPoints.insert(ids);
+    if (!others.enough) deletions->keptPoints.insert(ids);
     VARIANT_BOOL halfGone = VARIANT_FALSE;
     dataset->deferredUpdates().IsRelationDeletionRecorded(table::SP2CR, ids.first, ids.second, &halfGone);
     return halfGone ? result : S_OK;
   });
 }
 
-// Points that others use keep their coordinates.
+// Points that others use keep their coordinates. Where these have given them a place, nobody could correct
+// the deleted one, and the point would lie between the two.
 HRESULT DeleteCoordinates(SurveyDataset* dataset, Deletions* deletions, Deletion* deletion) {
   return ForObjects(dataset, *deletion, voskSurveySOCoordinate, [&](ISurveyObject* object) -> HRESULT {
     IDPair point{-1, -1};

@@ -41,18 +41,19 @@ com::Ref<ISurveyDataset> PrefixPage::Dataset() const {
   return dataset;
 }
 
-bool PrefixPage::IsTaken(std::u16string_view prefix) const {
-  return std::ranges::any_of(common::SurveysOf(Dataset()), [&](const com::Ref<ISurvey>& other) {
+bool PrefixPage::IsTaken(std::u16string_view prefix, bool byDeleted) const {
+  return std::ranges::any_of(common::SurveysOf(Dataset(), byDeleted), [&](const com::Ref<ISurvey>& other) {
     com::String its;
     return !com::SameObject(other, survey_) && SUCCEEDED(common::GetPointPrefix(other, &its)) &&
            os::EqualNoCase(its, prefix);  // as fields find them
   });
 }
 
+// A deleted project may come back. Who types its prefix means that.
 std::u16string PrefixPage::Proposal() const {
   for (auto number = static_cast<int32_t>(common::SurveysOf(Dataset()).size()) + 1;; ++number) {
     std::u16string prefix = common::DefaultPointPrefix(number);
-    if (!IsTaken(prefix)) return prefix;
+    if (!IsTaken(prefix, true)) return prefix;
   }
 }
 

@@ -21,7 +21,7 @@ class PrefixPage final : public common::SurveyPage<PrefixPage, ISurveyExtensionP
   HRESULT CheckFields() override;
   com::Ref<ISurveyDataset> Dataset() const;
   std::u16string Typed() const;
-  bool IsTaken(std::u16string_view prefix) const;  // by another project
+  bool IsTaken(std::u16string_view prefix, bool byDeleted = false) const;  // by another project
   std::u16string Proposal() const;
 
   com::Ref<ISurveyDefEdit> definition_;

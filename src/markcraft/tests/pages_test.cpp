@@ -4,6 +4,8 @@
 #include "common/packages/find_class.h"
 #include "common/packages/point_prefix.h"
 #include "common/renderers/testing/drawn_map.h"
+#include "idl/fieldpages.h"
+#include "idl/host_array.h"
 #include "idl/markcraft.h"
 #include "markcraft/resource_ids.h"
 #include "ui/controls/controls.h"
@@ -103,6 +105,32 @@ TEST_F(Pages, EachProjectHasAPrefixOfItsOwn) {
   String prefix;
   EXPECT_EQ(common::GetPointPrefix(other, &prefix), S_OK);
   EXPECT_EQ(prefix, u"It's");
+}
+
+// Else two points would have one name once the deleted project is back.
+TEST_F(Pages, ThePrefixOfADeletedProjectIsTakenOnPurposeOnly) {
+  const Ref<ISurvey> gone = NewSurvey(u"Gone");
+  const Ref<IKVPoint> point = NewPoint(u"1", gone);
+  EXPECT_EQ(point->AddCoordinate(NewCoordinate(1000, 2000)), S_OK);  // keeps it
+  Store(point);
+  const auto deleted = New<IHostArray>(CLSID_HostArray);
+  const auto definition = New<ISurveyDefEdit>(CLSID_SurveyDef);
+  Ref<ISchema> schema;
+  Ref<IHostFields> fields;
+  Variant codes;
+  deleted->Add(gone);
+  ASSERT_EQ(dataset->DeleteSurveys(deleted, codes.Out()), S_OK);
+  ASSERT_EQ(dataset.As<ISurveyContainer>()->get_SurveySchema(schema.Out()), S_OK);
+  ASSERT_EQ(schema->get_Fields(fields.Out()), S_OK);
+  EXPECT_EQ(definition->put_SurveyDataset(dataset), S_OK);
+  EXPECT_EQ(definition->putref_Fields(fields), S_OK);
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(IDC_PREFIX), u"P3");
+    Type(IDC_PREFIX, u"P2");
+    driver.Click(kOK);
+  });
+  EXPECT_TRUE(ShowPage(CLSID_MarkcraftSurveyPP,
+                       {definition, common::FindSurveyExtension(survey, CLSID_SurveyExtensionPointPkg)}));
 }
 
 TEST_F(Pages, TheRendererChangesWhenThePageIsApplied) {

@@ -257,6 +257,48 @@ TEST_F(Points, FindTheirPlaceWhenAnotherSurveyIsDeleted) {
   EXPECT_NEAR(placeOf(), 1000, 1e-3);
 }
 
+// Those who use deleted control can correct only what they have of it themselves.
+TEST_F(Points, LieWhereOthersHaveGivenThemWhenTheirOwnSurveyIsDeleted) {
+  const Ref<ISurvey> other = NewSurvey(u"Other");
+  const Ref<IHostArray> deleted = New<IHostArray>(CLSID_HostArray);
+  const Variant x(1700.0), height(50.0), none;
+  const struct {
+    const char16_t* others;
+    Variant x, height;
+    int32_t role;  // -1: given, 0: computed
+    bool isShown;
+    double place;
+  } cases[] = {{u"have all", x, height, -1, true, 1700},
+               {u"have its height alone", none, height, -1, true, 1000},
+               {u"would lose its height", x, none, -1, true, 1350},
+               {u"may delete what computes it", x, height, 0, true, 1350},
+               {u"keep theirs off the map", x, height, -1, false, 1000}};
+  Variant codes;
+  for (const auto& each : cases) {
+    const Ref<IKVPoint> point = NewPoint(each.others);
+    EXPECT_EQ(point->AddCoordinate(NewCoordinate(1000, 2000, 50)), S_OK);
+    for (int i = 0; i < 2; ++i) {  // their mean is the current one
+      const auto its = NewCoordinate(0, 2000, {}, other).As<ICoordinate>();
+      EXPECT_EQ(its->SetPosition(each.x, Variant(2000.0), each.height), S_OK);
+      EXPECT_EQ(its->put_Value(voskSurveyKVCoordinateCreationRole, Variant(each.role)), S_OK);
+      EXPECT_EQ(its->Store(), S_OK);
+      EXPECT_EQ(point->AddCoordinate(its.As<IKVCoordinate>()), S_OK);
+    }
+    Store(point);
+    EXPECT_EQ(point->put_UseForGIS(other, each.isShown ? VARIANT_TRUE : VARIANT_FALSE), S_OK);
+    Store(point);
+  }
+  deleted->Add(survey);
+  EXPECT_EQ(dataset->DeleteSurveys(deleted, codes.Out()), S_OK);
+  int32_t id = 0;
+  for (const auto& each : cases) {
+    Ref<ISurveyObject> point;
+    ASSERT_EQ(Class<ISurveyClass>(u"Point")->GetSurveyObject(++id, point.Out()), S_OK);
+    EXPECT_NEAR(Number(point.As<IKVPoint>(), &ISurveyCoordinate::get_Easting), each.place, 1e-3)
+        << os::ToUtf8(each.others);
+  }
+}
+
 TEST_F(Points, AreUniqueByNameInTheirSurvey) {
   NewPoint(u"1");
   Ref<ISurveyPoint> second;
