@@ -46,7 +46,9 @@ TEST_F(Bench, Network) {
   StartEditing();
   driver.Idle();
   const double few = ComputeAll(2'000), many = ComputeAll(20'000);
-  std::printf("20,000 computations: %.2f s, %.1f times as long as 2,000\n", many, many / few);
+  const double again = Seconds([&] { Click(CLSID_ComputeAllCmd); });
+  std::printf("20,000 computations: %.2f s, %.1f times as long as 2,000; when all are up to date: %.2f s\n",
+              many, many / few, again);
 
   const std::vector<LogLine> lines = benchwise().log().lines();
   const double log = Seconds([&] {

@@ -13,6 +13,7 @@
 #include "com/text.h"
 #include "common/layers/survey_layers.h"
 #include "common/objects/survey_objects.h"
+#include "idl/hubkit.h"
 #include "idl/linework.h"
 #include "os/numbers.h"
 #include "os/resources.h"
@@ -136,6 +137,13 @@ bool IsFailure(voskSurveyComputationInfoStateType state) {
   return state == voskSurveyComputationInfoIncomplete || state == voskSurveyComputationInfoIncorrect;
 }
 
+// Of several remarks such a one comes first.
+bool IsOnPoint(com::Ref<IErrorInfo> remark) {
+  GUID about;
+  if (const auto all = remark.As<IErrorInfoCollection>()) all->get_ErrorInfo(0, remark.Out());
+  return remark && SUCCEEDED(remark->GetGUID(&about)) && about == ISurveyPoint::iid;
+}
+
 // Objects ask for their class all the time, and one that nobody holds is opened anew for each of them.
 std::vector<com::Ref<ISurveyClass>> HoldClasses(IComputationNetworkAnalyst* network) {
   com::Ref<ISurvey> survey;
@@ -212,8 +220,7 @@ ComputationRun::Outcome ComputationRun::Compute(IComputation* computation,
     com::GetErrorInfo(&remark);
     com::SetErrorInfo(remark);
   }
-  GUID about;
-  outcome.isOnPoint = remark && SUCCEEDED(remark->GetGUID(&about)) && about == ISurveyPoint::iid;
+  outcome.isOnPoint = IsOnPoint(remark);
   if (failed || FAILED(result) || remark) outcome.reasons = TakeReasons();
   return outcome;
 }
@@ -237,6 +244,11 @@ HRESULT ComputationRun::Keep(IComputation* computation) {
 }
 
 // ---- computations in the order of the network
+//
+// Sorted           one operation: finds the order, and keeps the results or takes them back
+// ComputeSequence  goes through the order, and through another one as long as results change it
+// ComputeInOrder   gives each computation its turn, and some a second one
+// TakeTurn         computes it, unless it is up to date or rests on a failed one
 
 HRESULT ComputationRun::All() {
   com::Ref<ISurvey> survey;
@@ -365,31 +377,43 @@ HRESULT ComputationRun::ComputeSequence(IComputationDependency* dependency, cons
   return S_OK;
 }
 
+// With all that depends on it.
+static void PutOutOfDate(IComputationSequence* sequence, ISurveyObject* computation) {
+  const common::SurveyObjectIDs its = common::GetSurveyObjectIDs(computation);
+  com::Ref<IComputationInfo> entry;
+  for (int32_t i = 0; SUCCEEDED(sequence->get_ComputationInfo(i, entry.Out())) && entry; ++i) {
+    common::SurveyObjectIDs own;
+    entry->get_ComputationClassID(&own.classId);
+    entry->get_ComputationID(&own.id);
+    if (own.classId != its.classId || own.id != its.id) continue;
+    entry->SetState(voskSurveyComputationInfoOutOfDate, VARIANT_TRUE);
+    return;
+  }
+}
+
 // Holds no object of the run when it comes back: one that is held keeps values that were taken back.
 HRESULT ComputationRun::ComputeInOrder(IComputationDependency* dependency, const Order& order) {
   com::Ref<IComputationSequence> sequence;
   int32_t count = 0;
   leftOut_ = 0;
   hasComputed_ = hasOtherOrder_ = false;
+  secondTurns_.clear();
   RETURN_IF_FAILED(dependency->get_Sequence(sequence.Out()));
   if (!sequence) return E_FAIL;
   RETURN_IF_FAILED(sequence->get_Count(&count));
-  HRESULT result = S_OK;
-  std::vector<std::pair<int32_t, Turn>> turns;
-  for (int32_t i = 0; i < count; ++i) turns.emplace_back(i, Turn::kFirst);
-  // After a failure the operation can't be kept any more; on a full disk all others would fail as well.
-  for (std::size_t i = 0; i < turns.size() && SUCCEEDED(result); ++i) {
+  if (!order.outdatedOnly) PutOutOfDate(sequence, order.from);
+  const auto take = [&](const Turn& turn) -> HRESULT {
     com::Ref<IComputationInfo> entry;
-    const auto [index, turn] = turns[i];
-    Turn next = Turn::kNone;
-    if (turn == Turn::kAskedAgain && !hasComputed_) break;
-    if (IsCancelled()) {
-      result = E_ABORT;
-    } else if (SUCCEEDED(sequence->get_ComputationInfo(index, entry.Out())) && entry) {
-      result = ComputeEntry(entry, order, turn, &next);
-      if (next != Turn::kNone) turns.emplace_back(index, next);
-    }
-  }
+    if (IsCancelled()) return E_ABORT;
+    if (FAILED(sequence->get_ComputationInfo(turn.index, entry.Out())) || !entry) return S_OK;
+    return TakeTurn(entry, order, turn);
+  };
+  HRESULT result = S_OK;
+  // After a failure the operation can't be kept any more; on a full disk all others would fail as well.
+  for (int32_t i = 0; i < count && SUCCEEDED(result); ++i)
+    result = take({.index = i, .isDue = !order.outdatedOnly});
+  for (std::size_t i = 0; hasComputed_ && i < secondTurns_.size() && SUCCEEDED(result); ++i)
+    result = take(secondTurns_[i]);
   return together_.End(result);
 }
 
@@ -422,44 +446,49 @@ bool ComputationRun::IsUpToDate(IComputationInfo* entry, IComputation* computati
   return true;
 }
 
-HRESULT ComputationRun::ComputeEntry(IComputationInfo* entry, const Order& order, Turn turn, Turn* next) {
-  com::Ref<IComputation> computation;
-  voskSurveyComputationInfoStateType state = voskSurveyComputationInfoUndefined;
-  VARIANT_BOOL wanted = VARIANT_FALSE;
-  if (!order.outdatedOnly) {
-    const common::SurveyObjectIDs from = common::GetSurveyObjectIDs(order.from);
-    common::SurveyObjectIDs own;
-    entry->get_ComputationClassID(&own.classId);
-    entry->get_ComputationID(&own.id);
-    if (own.classId == from.classId && own.id == from.id) {
-      entry->SetState(voskSurveyComputationInfoOutOfDate, VARIANT_TRUE);
-    }
+// The points that it reads.
+static void AddKnown(IComputationInfo* entry, PointIDs* known) {
+  com::Ref<IDorovaVovereData> read;
+  int32_t count = 0;
+  if (SUCCEEDED(entry->get_InPointsData(VARIANT_FALSE, read.Out())) && read) read->get_Count(&count);
+  for (int32_t i = 0; i < count; ++i) {
+    std::pair<int32_t, int32_t> point;
+    if (SUCCEEDED(read->Data(i, &point.first, &point.second, nullptr))) known->insert(point);
   }
+}
+
+HRESULT ComputationRun::TakeTurn(IComputationInfo* entry, const Order& order, const Turn& turn) {
+  com::Ref<IComputation> computation;
+  auto state = voskSurveyComputationInfoUndefined;
+  VARIANT_BOOL wanted = VARIANT_FALSE;
   entry->get_State(&state);
   if (!order.outdatedOnly && state == voskSurveyComputationInfoUndefined) return S_OK;
   if (FAILED(network_->ComputeDependent(state, &wanted)) || !wanted) {
     // Only a failure before it in the sequence gives it such a state.
-    leftOut_ += turn == Turn::kFirst && IsFailure(state);
+    leftOut_ += !turn.isSecond && IsFailure(state);
     return S_OK;
   }
   if (FAILED(entry->get_Computation(computation.Out())) || !computation) return S_OK;
-  const std::vector<PointUse> points = PointsOf(computation);
-  for (const PointUse& point : points) {
-    if (IsRead(point)) known_.emplace(point.ids.classId, point.ids.id);
-  }
-  if (order.outdatedOnly && turn != Turn::kComputedAgain && IsUpToDate(entry, computation)) {
-    // Its line may lead through points that it doesn't read.
-    if (turn == Turn::kFirst && com::Query<ICOGOStationAndOffset>(computation)) *next = Turn::kAskedAgain;
-    return S_OK;
-  }
+  AddKnown(entry, &known_);
+  bool waits = false;
+  if (turn.isDue || !IsUpToDate(entry, computation))
+    RETURN_IF_FAILED(ComputeEntry(entry, computation, turn.isSecond ? nullptr : &waits));
+  // Stations have a remark as soon as a corner leaves their line.
+  if (!turn.isSecond && (waits || com::Query<ICOGOStationAndOffset>(computation)))
+    secondTurns_.push_back({.index = turn.index, .isSecond = true, .isDue = waits});
+  return S_OK;
+}
+
+HRESULT ComputationRun::ComputeEntry(IComputationInfo* entry, IComputation* computation, bool* waits) {
   std::vector<com::Ref<ISurveyObject>> changed = ChangedBy(computation);
   RETURN_IF_FAILED(StoreWithOthers(changed.size()));
+  const std::vector<PointUse> points = PointsOf(computation);
   const Outcome outcome = Compute(computation, std::move(changed));
   const auto failure = FailureIn(outcome.state);
   const bool failed = IsFailure(failure);
   hasComputed_ = true;
-  if (outcome.isOnPoint && turn == Turn::kFirst) {
-    *next = Turn::kComputedAgain;
+  if (waits && outcome.isOnPoint && !failed) {
+    *waits = true;
   } else {
     Tell(entry, failed ? failure : voskSurveyComputationInfoCorrect, outcome.reasons);
   }

@@ -59,10 +59,16 @@ class ComputationRun {
   HRESULT Sorted(IComputationDependency* dependency, const Order& order);
   HRESULT ComputeSequence(IComputationDependency* dependency, const Order& order);
   HRESULT ComputeInOrder(IComputationDependency* dependency, const Order& order);
-  // Some look at points that they don't read, and that others may place later. When all are computed they
-  // have another turn: who was up to date is asked again, who remarked on such a point is computed again.
-  enum class Turn { kNone, kFirst, kAskedAgain, kComputedAgain };
-  HRESULT ComputeEntry(IComputationInfo* entry, const Order& order, Turn turn, Turn* next);
+  // A computation may remark on points that it doesn't read and that others place later: corners of its line,
+  // or what else its results are averaged with. That waits for a second turn, when all are computed.
+  struct Turn {
+    int32_t index = 0;  // in the sequence
+    bool isSecond = false;
+    bool isDue = false;  // it is computed; else only if it is out of date
+  };
+  HRESULT TakeTurn(IComputationInfo* entry, const Order& order, const Turn& turn);
+  // `waits`: its remark does, and isn't told yet. Null: this is the second turn.
+  HRESULT ComputeEntry(IComputationInfo* entry, IComputation* computation, bool* waits);
   bool IsUpToDate(IComputationInfo* entry, IComputation* computation);  // the log tells how it stands then
   void ComputeOne(IComputation* computation);
   void TellCorrected(IComputation* computation);
@@ -95,6 +101,7 @@ class ComputationRun {
   int leftOut_ = 0;             // of a sequence, since they depend on a failed computation
   bool hasComputed_ = false;    // any, in this order
   bool hasOtherOrder_ = false;  // a computation reads or places other points than before
+  std::vector<Turn> secondTurns_;
   using Told = std::pair<voskSurveyComputationInfoStateType, std::vector<std::u16string>>;
   std::map<std::pair<int32_t, int32_t>, Told> told_;  // of a run, by class and object
   PointIDs known_;                                    // points that its computations read

@@ -72,25 +72,28 @@ struct RunTest : NetworkTest {
   }
   ComputationRun Start() { return ComputationRun(editor, network, benchwise().log().cancel()); }
   bool IsPlaced(const Ref<IKVPoint>& point) { return static_cast<bool>(CurrentOf(point)); }
-  // With one leg, 100 m to the east.
-  Ref<ICOGOTraverse> Lead(const Ref<IKVPoint>& from, const Ref<IKVPoint>& to) {
+  // Each leg 100 m to the east.
+  Ref<ICOGOTraverse> Lead(const Ref<IKVPoint>& from, const std::vector<Ref<IKVPoint>>& to) {
     const auto traverse = NewComputation<ICOGOTraverse>(u"COGO_Traverse");
     Ref<ICOGOTraverseMeasurementSequence> legs;
-    Ref<ICOGOTraverseMeasurement> leg;
     EXPECT_EQ(traverse->put_TraverseType(voskSurveyCOGOTraverseTypeBearing), S_OK);
     EXPECT_EQ(traverse->put_AdjustmentMethod(voskSurveyCOGOTraverseAdjustNone), S_OK);
     EXPECT_EQ(traverse->put_StartPoint(from.As<ISurveyPoint>()), S_OK);
-    EXPECT_EQ(traverse->put_EndPoint(to.As<ISurveyPoint>()), S_OK);
+    EXPECT_EQ(traverse->put_EndPoint(to.back().As<ISurveyPoint>()), S_OK);
     EXPECT_EQ(traverse->get_MeasSequence(legs.Out()), S_OK);
-    EXPECT_EQ(legs->NewMeasurement(-1, leg.Out()), S_OK);
-    EXPECT_EQ(leg->put_ToPoint(to.As<ISurveyPoint>()), S_OK);
-    EXPECT_EQ(leg->put_MeasurementType(voskSurveyCOGOTraverseMeasTypeTraverse), S_OK);
-    EXPECT_EQ(leg->put_RefDirectionType(voskSurveyCOGOTraverseRefDirTypeST), S_OK);
-    EXPECT_EQ(leg->SetMeasurement1(voskSurveyCOGOTraverseCurveTypeDI, Measure(nullptr, nullptr, kNone, 100)),
-              S_OK);
-    EXPECT_EQ(leg->put_RefAngle(Variant(std::numbers::pi / 2)), S_OK);
-    EXPECT_EQ(leg->Compute(), S_OK);
-    EXPECT_EQ(leg->Store(nullptr), S_OK);
+    for (const Ref<IKVPoint>& next : to) {
+      Ref<ICOGOTraverseMeasurement> leg;
+      EXPECT_EQ(legs->NewMeasurement(-1, leg.Out()), S_OK);
+      EXPECT_EQ(leg->put_ToPoint(next.As<ISurveyPoint>()), S_OK);
+      EXPECT_EQ(leg->put_MeasurementType(voskSurveyCOGOTraverseMeasTypeTraverse), S_OK);
+      EXPECT_EQ(leg->put_RefDirectionType(voskSurveyCOGOTraverseRefDirTypeST), S_OK);
+      EXPECT_EQ(
+          leg->SetMeasurement1(voskSurveyCOGOTraverseCurveTypeDI, Measure(nullptr, nullptr, kNone, 100)),
+          S_OK);
+      EXPECT_EQ(leg->put_RefAngle(Variant(std::numbers::pi / 2)), S_OK);
+      EXPECT_EQ(leg->Compute(), S_OK);
+      EXPECT_EQ(leg->Store(nullptr), S_OK);
+    }
     EXPECT_EQ(traverse.As<ISurveyObject>()->Store(), S_OK);
     return traverse;
   }
@@ -127,7 +130,7 @@ TEST_F(RunTest, AllAreComputedInTheirOrder) {
 TEST_F(RunTest, WhatStartsAtTheEndOfATraverseFollowsIt) {
   EXPECT_EQ(b->AddCoordinate(NewCoordinate(1100.5, 2000)), S_OK);
   Store(b);
-  const auto traverse = Lead(a, b);
+  const auto traverse = Lead(a, {b});
   Place(b, c);
   EXPECT_EQ(Start().All(), S_OK);
   ExpectAt(c, 1200.5, 2000);
@@ -155,7 +158,7 @@ TEST_F(RunTest, ATraverseTellsThatItExceedsItsLimits) {
   constexpr char kBeyond[] = " Computed Successfully [1]\nThe closure exceeds its limits.";
   EXPECT_EQ(b->AddCoordinate(NewCoordinate(1100.05, 2000)), S_OK);
   Store(b);
-  const auto traverse = Lead(a, b);
+  const auto traverse = Lead(a, {b});
   EXPECT_EQ(traverse->put_MisclosureLimit(Variant(0.1)), S_OK);
   EXPECT_EQ(traverse.As<ISurveyObject>()->Store(), S_OK);
   for (const double easting : {1100.05, 1102.}) {
@@ -193,7 +196,7 @@ TEST_F(RunTest, AConstructionTellsThatItMovesAKnownPoint) {
 // The way round closes on it. It follows the same point, some steps later.
 TEST_F(RunTest, AnotherCoordinateIsToldOnceItIsComputedToo) {
   Place(a, d, 300);
-  Lead(a, b);
+  Lead(a, {b});
   Place(b, c);
   Place(c, d);
   EXPECT_EQ(Start().All(), S_OK);
@@ -207,6 +210,22 @@ TEST_F(RunTest, AnotherCoordinateIsToldOnceItIsComputedToo) {
   EXPECT_NE(Lines().find("D has another coordinate, too, 3.000 m"), std::string::npos) << Lines();
   EXPECT_EQ(Start().All(), S_OK);
   EXPECT_EQ(Lines().find("Computed"), std::string::npos) << Lines();
+}
+
+// It has two remarks.
+TEST_F(RunTest, ATraverseBeyondItsLimitsWaitsForItsPoints) {
+  const auto traverse = Lead(a, {b, NewPoint(u"E", 1200, 2000)});
+  EXPECT_EQ(traverse->put_MisclosureLimit(Variant(0.1)), S_OK);
+  EXPECT_EQ(traverse.As<ISurveyObject>()->Store(), S_OK);
+  Place(a, c, 50);
+  Place(c, b, 50);
+  EXPECT_EQ(Start().All(), S_OK);
+  EXPECT_EQ(CurrentOf(a)->put_Easting(Variant(1003.)), S_OK);
+  EXPECT_EQ(CurrentOf(a).As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(Start().All(), S_OK);
+  ExpectAt(b, 1103, 2000);
+  EXPECT_NE(Lines().find("exceeds its limits"), std::string::npos) << Lines();
+  EXPECT_EQ(Lines().find("another coordinate"), std::string::npos) << Lines();
 }
 
 TEST_F(RunTest, StationsWaitForTheCornersOfTheirLine) {
@@ -225,9 +244,9 @@ TEST_F(RunTest, StationsWaitForTheCornersOfTheirLine) {
   EXPECT_EQ(stations->put_ToPoint(end.As<ISurveyPoint>()), S_OK);
   EXPECT_EQ(stations->put_StationingLine(line), S_OK);
   EXPECT_EQ(stations->put_Type(voskSurveyCOGOStationAndOffsetFixedDist), S_OK);
+  const auto toStation = Measure(nullptr, nullptr, kNone, 50);
   EXPECT_EQ(stations->AddSegment(-1, voskSurveyCOGOStationAndOffestSegmentDist,
-                                 Variant(Measure(nullptr, nullptr, kNone, 50).As<IUnknown>().get()),
-                                 Variant(), d.As<ISurveyPoint>()),
+                                 Variant(toStation.As<IUnknown>().get()), Variant(), d.As<ISurveyPoint>()),
             S_OK);
   EXPECT_EQ(stations.As<ISurveyObject>()->Store(), S_OK);
   Ref<ICOGOSimpleMeas> toCorner;
@@ -241,15 +260,25 @@ TEST_F(RunTest, StationsWaitForTheCornersOfTheirLine) {
     EXPECT_EQ(Start().All(), S_OK);
     ExpectAt(d, 1050 + by, 2000);
   };
+  const auto correct = [](const Ref<ICOGOSimpleMeas>& measured, double length) {
+    EXPECT_EQ(measured->put_Distance(Variant(length)), S_OK);
+    EXPECT_EQ(measured.As<ISurveyObject>()->Store(), S_OK);
+  };
+  const std::string told = " Computed Successfully [1]\nThis line no longer leads through B.";
   move(0);
   move(3);
   EXPECT_EQ(Lines().find("leads through"), std::string::npos) << Lines();
-  EXPECT_EQ(toCorner->put_Distance(Variant(54.)), S_OK);
-  EXPECT_EQ(toCorner.As<ISurveyObject>()->Store(), S_OK);
+  correct(toCorner, 54);
   move(0);
-  EXPECT_NE(Lines().find(" Computed Successfully [1]\nThis line no longer leads through B."),
-            std::string::npos)
-      << Lines();
+  EXPECT_NE(Lines().find(told), std::string::npos) << Lines();
+
+  correct(toCorner, 50);
+  EXPECT_EQ(Start().All(), S_OK);
+  correct(toCorner, 54);
+  correct(toStation, 40);
+  EXPECT_EQ(Start().All(), S_OK);
+  ExpectAt(d, 1040, 2000);
+  EXPECT_NE(Lines().find(told), std::string::npos) << "has its own reason to be computed\n" << Lines();
 }
 
 // Also where nothing has to be computed: the copies of their coordinates are as they were.

@@ -323,7 +323,8 @@ bool ComputationRun::AddRemarks(HRESULT computed) {
   // Outliers are such a contradiction, and bring others with them.
   std::u16string text =
       computed == S_OK ? WhatContradicts(data_, layout_.kind, limits_.positionOnly) : std::u16string();
-  const std::u16string moved = WhatHasMoved(data_, layout_.kind, self_);
+  bool mayMoveBack = false;
+  const std::u16string moved = WhatHasMoved(data_, layout_.kind, self_, &mayMoveBack);
   for (const std::u16string& remark :
        {WhatWasLeftOut(data_, layout_.kind, parts_, limits_.positionOnly), moved,
         state_ == voskSurveyComputationStateValid ? WhatHasNoPlace(data_, parts_, self_)
@@ -332,8 +333,8 @@ bool ComputationRun::AddRemarks(HRESULT computed) {
     text += remark;
   }
   if (text.empty()) return false;
-  // That point's other coordinates may wait for their turn: whoever computes them all asks again then.
-  if (!errors_) return Tell(text, moved.empty() ? IComputation::iid : ISurveyPoint::iid);
+  // An error of the point: whoever computes all asks again then.
+  if (!errors_) return Tell(text, mayMoveBack ? ISurveyPoint::iid : IComputation::iid);
   if (!errors_.As<IErrorInfoCollection>()) return Tell(common::DescribeErrorInfo(errors_) + u'\n' + text);
   AddError(text);
   return true;

@@ -14,6 +14,7 @@ namespace {
 struct Move {
   double by = 0;  // metres; 0: the point had no coordinate, or stays
   bool wasKnown = false;
+  bool isShared = false;  // other computations place it, too
 };
 
 // Else it was constructed. Such a corner is as known as one with a given coordinate, and measured to check
@@ -36,6 +37,7 @@ Move MoveOf(const Place& place, ISurveyObject* computation) {
   };
   std::vector<Other> others;
   common::WeightedMean mean(common::FullTurnOf(place.coordinate));
+  bool isShared = false;
   com::Ref<IEnumRel> related;
   com::Ref<ISurveyObject> next;
   int32_t role = -1, own = -1, its = -1;
@@ -58,21 +60,24 @@ Move MoveOf(const Place& place, ISurveyObject* computation) {
     mean.Add(values);
     const auto made = next.As<ICoordinate>();
     made->ComputationID(&owner.id, &owner.classId);
-    if (owner.id != self.id || owner.classId != self.classId) others.push_back({values, !IsMeasured(made)});
+    if (owner.id == self.id && owner.classId == self.classId) continue;
+    others.push_back({values, !IsMeasured(made)});
+    isShared |= owner.id >= 0;
   }
   const auto reference = ReferenceOf(computation);
   const common::CoordinateValues now = mean.Result();
   Move most;
   for (const auto& [before, isKnown] : others) {
     const double by = common::DistanceBetween(now, before, reference);
-    if (by > most.by && (isKnown || by > kAnotherPoint)) most = {by, isKnown};
+    if (by > most.by && (isKnown || by > kAnotherPoint)) most = {by, isKnown, isShared};
   }
   return most;
 }
 
 }  // namespace
 
-std::u16string WhatHasMoved(const Stations& stations, ComputationKind kind, ISurveyObject* computation) {
+std::u16string WhatHasMoved(const Stations& stations, ComputationKind kind, ISurveyObject* computation,
+                            bool* mayMoveBack) {
   const Place* moved = nullptr;
   Move most{.by = common::kWorthTelling};
   for (const Place& place : stations.places) {
@@ -84,6 +89,7 @@ std::u16string WhatHasMoved(const Stations& stations, ComputationKind kind, ISur
     most = move;
     moved = &place;
   }
+  *mayMoveBack = most.isShared;
   if (!moved) return {};
   const bool isEnd =
       kind == ComputationKind::kTraverse && moved == &stations.PlaceOf(stations.stations.back());

@@ -1070,6 +1070,30 @@ TEST_F(AdjustmentCase, IsComputedWithoutTheLostHeightOfAStation) {
   EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
 }
 
+struct Moved : StationDataset {};
+
+// Whoever computes all asks again then.
+TEST_F(Moved, PointsAreRemarkedOnAsSuchWhenOthersPlaceThem) {
+  const Ref<IKVPoint> station = Known(u"S", 1000, 1000), known = Known(u"K", 1000, 1100),
+                      corner = Known(u"C", 1050.02, 1000);
+  const auto isOnPoint = [&](double length) {
+    const Ref<ITacmoSetup> setup = NewSetup(station);
+    Measure(setup, known, {0});
+    Measure(setup, corner, {100, length, 100});
+    const Ref<ITacmoComputation> parts = NewComputation(u"Tacmo_Tacheometry", {setup});
+    UseAsKnown(parts, {known});
+    EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+    voskSurveyComputationStateFlag state{};
+    Ref<IErrorInfo> remark;
+    GUID about;
+    EXPECT_EQ(parts.As<IComputation>()->Compute(nullptr, &state), S_FALSE);
+    EXPECT_EQ(com::GetErrorInfo(&remark), S_OK);
+    return SUCCEEDED(remark->GetGUID(&about)) && about == ISurveyPoint::iid;
+  };
+  EXPECT_FALSE(isOnPoint(50)) << "its other coordinate was given";
+  EXPECT_TRUE(isOnPoint(50.3));
+}
+
 struct Incomplete : StationDataset {};
 
 TEST_F(Incomplete, SaysWhatIsMissing) {
