@@ -85,7 +85,9 @@ std::vector<int> FindOutliers(Network network, NetworkResult found, std::vector<
 
 StationFit FitStation(const Station& station, std::span<const KnownSight> sights, bool withDistances,
                       std::span<const KnownHeight> benchmarks) {
-  Network network{.planeOnly = true, .alpha = 0.001};
+  // The stated accuracy is the instrument's. Control is often known to a centimetre only, so what doesn't fit
+  // exceeds twice the usual 3.3 deviations.
+  Network network{.planeOnly = true, .alpha = 1e-10};
   network.points.push_back({.name = station.name});
   std::vector<int> numbers;  // of the sights in the network
   for (std::size_t i = 0; i < sights.size(); ++i) {
