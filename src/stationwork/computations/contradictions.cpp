@@ -114,10 +114,7 @@ std::u16string WhatContradicts(const Stations& stations, ComputationKind kind, b
     most = by - explained;
     text = common::FilledText(remark, {NameOf(points)..., common::LengthText(by)});
   };
-  // Lists without heights have 0 for all points. A single 0 spoils free stations and traverses.
-  const bool withHeights = !positionOnly && !std::ranges::all_of(stations.places, [](const Place& place) {
-    return place.isComputed || LiesAtZero(place);
-  });
+  const bool withHeights = !positionOnly && KnowHeights(stations);
   const bool isFree = stations.PlaceOf(stations.stations.front()).isComputed;
   const auto lines = MeasuredLines(stations, isFree);
   for (const auto& [ends, line] : lines) {

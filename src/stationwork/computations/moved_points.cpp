@@ -1,5 +1,7 @@
 #include "stationwork/computations/moved_points.h"
 
+#include <map>
+
 #include "common/editing/running_editor.h"
 #include "common/map/ground_measure.h"
 #include "common/objects/survey_objects.h"
@@ -27,16 +29,17 @@ bool IsMeasured(ICoordinate* coordinate) {
 
 // From its other coordinates to the mean of all. Who has chosen what counts, or left the other one out,
 // knows.
-Move MoveOf(const Place& place, ISurveyObject* computation) {
+Move MoveOf(const Place& place, ISurveyObject* computation, bool withHeights) {
   // What was measured several times differs a little. This is another point of the same name, as a free
   // station of another day.
   constexpr double kAnotherPoint = 0.05;  // metres
   struct Other {
-    common::CoordinateValues values;
+    common::WeightedMean mean;  // of both sides of a trunk
     bool isKnown;
   };
-  std::vector<Other> others;
-  common::WeightedMean mean(common::FullTurnOf(place.coordinate));
+  std::map<std::pair<int32_t, int32_t>, Other> others;  // by computation
+  const common::WeightedMean none(common::FullTurnOf(place.coordinate));
+  common::WeightedMean mean = none;
   bool isShared = false;
   com::Ref<IEnumRel> related;
   com::Ref<ISurveyObject> next;
@@ -57,19 +60,20 @@ Move MoveOf(const Place& place, ISurveyObject* computation) {
         FAILED(next->get_Value(voskSurveyKVCoordinateIncludeInMean, included.Out())) ||
         included.vt != VT_I2 || !included.iVal || FAILED(common::ReadCoordinate(coordinate, &values)))
       continue;
+    if (!withHeights) values.height.reset();
     mean.Add(values);
     const auto made = next.As<ICoordinate>();
     made->ComputationID(&owner.id, &owner.classId);
     if (owner.id == self.id && owner.classId == self.classId) continue;
-    others.push_back({values, !IsMeasured(made)});
+    others.try_emplace({owner.id, owner.classId}, none, !IsMeasured(made)).first->second.mean.Add(values);
     isShared |= owner.id >= 0;
   }
   const auto reference = ReferenceOf(computation);
   const common::CoordinateValues now = mean.Result();
   Move most;
-  for (const auto& [before, isKnown] : others) {
-    const double by = common::DistanceBetween(now, before, reference);
-    if (by > most.by && (isKnown || by > kAnotherPoint)) most = {by, isKnown, isShared};
+  for (const auto& [owner, other] : others) {
+    const double by = common::DistanceBetween(now, other.mean.Result(), reference);
+    if (by > most.by && (other.isKnown || by > kAnotherPoint)) most = {by, other.isKnown, isShared};
   }
   return most;
 }
@@ -80,11 +84,12 @@ std::u16string WhatHasMoved(const Stations& stations, ComputationKind kind, ISur
                             bool* mayMoveBack) {
   const Place* moved = nullptr;
   Move most{.by = common::kWorthTelling};
+  const bool withHeights = KnowHeights(stations);
   for (const Place& place : stations.places) {
     if (!place.isComputed || !place.Stored() ||
         !stations.shared.contains(common::GetSurveyObjectIDs(place.point).id))
       continue;
-    const Move move = MoveOf(place, computation);
+    const Move move = MoveOf(place, computation, withHeights);
     if (move.by <= most.by) continue;
     most = move;
     moved = &place;

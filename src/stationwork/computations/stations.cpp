@@ -35,8 +35,9 @@ class Places {
     for (const CoordinateOfPoint& found : stationwork::FindCoordinates(computation, points)) {
       const bool isOwn = found.owner == own.id && found.ownerClass == own.classId;
       if (!isOwn && found.survey == survey) stations_->shared.insert(found.point);
-      if (!found.isCurrent && found.survey == survey && common::IsGivenInMean(found.coordinate))
-        stations_->averaged.push_back(found.coordinate);
+      const bool isGiven = found.survey == survey && common::IsGivenInMean(found.coordinate);
+      if (isGiven) stations_->given.insert(found.point);
+      if (isGiven && !found.isCurrent) stations_->averaged.push_back(found.coordinate);
       if (!isOwn && (!found.isCurrent || found.survey != survey)) continue;
       const auto number = numbers_.find({found.point, isOwn, isOwn && !isNetwork_ ? found.creationRole : 0});
       if (number != numbers_.end()) {
@@ -218,6 +219,19 @@ void AddEmptyResults(Stations* stations) {
       sight.results = NewEngineObject<IUnknown>(CLSID_PolarMeasurementResults);
     }
   }
+}
+
+bool KnowHeights(const Stations& stations) {
+  bool anyAtZero = false;
+  for (const Place& place : stations.places) {
+    common::CoordinateValues values;
+    if (place.isComputed || !place.coordinate || FAILED(common::ReadCoordinate(place.coordinate, &values)))
+      continue;
+    const bool isGiven = stations.given.contains(common::GetSurveyObjectIDs(place.point).id);
+    if (isGiven && values.height.value_or(0) != 0) return true;
+    anyAtZero |= values.height == 0;
+  }
+  return !anyAtZero;
 }
 
 bool IsUsed(const Sight& sight) {

@@ -47,6 +47,7 @@ struct Stations {
   // station. They would pull the point away.
   std::vector<PointCoordinate> leftovers;
   std::set<int32_t> shared;                       // points with coordinates that the computation hasn't made
+  std::set<int32_t> given;                        // points to which people have given a place
   std::vector<com::Ref<ISurveyObject>> averaged;  // with its results: places that people have given
   com::Ref<IComputationMethod> method;            // null: not computed by this object
   std::array<com::Variant, 12> figures;           // of the whole; each kind of computation numbers its own
@@ -69,6 +70,9 @@ com::Ref<IPointSetupContainer> ToEngine(const Stations& stations, ComputationKin
 void DropResults(const Stations& stations);
 void TakeResults(Stations* stations);
 void AddEmptyResults(Stations* stations);  // to be read into
+
+// Lists without heights have 0 for all points. What was computed from those lies elsewhere, and says no more.
+bool KnowHeights(const Stations& stations);
 
 // False for a sight that the engine has left out, as a sideshot without a distance.
 bool IsUsed(const Sight& sight);
