@@ -81,21 +81,6 @@ std::u16string MissingHeight(const Stations& stations) {
   return {};
 }
 
-// Others are still to be computed that may place it, such as the next station.
-bool IsAwaited(const Place& place, ISurveyObject* computation) {
-  com::Ref<IEnumSurveyObject> users;
-  place.point->get_RelObjects(voskSurveySOComputation, voskSurveyComputationRoleNewPoint, users.Out());
-  for (com::Ref<ISurveyObject> next; users && users->Next(next.Out()) == S_OK && next;) {
-    const auto other = next.As<IComputation>();
-    int32_t modified = 0, computed = 0;
-    if (!other || common::IsSameSurveyObject(next, computation)) continue;
-    other->get_LatestModified(&modified);
-    other->get_LatestComputed(&computed);
-    if (modified != computed) return true;
-  }
-  return false;
-}
-
 }  // namespace
 
 std::u16string HowToComplete(const Stations& stations, ComputationKind kind, ComputationParts* parts) {
@@ -130,7 +115,7 @@ std::u16string WhatWasLeftOut(const Stations& stations, ComputationKind kind, Co
   return os::Text(IDS_READINGS_ARE_AZIMUTHS) + (text.empty() ? u"" : u'\n' + text);
 }
 
-std::u16string WhatHasNoPlace(const Stations& stations, ComputationParts* parts, ISurveyObject* computation) {
+std::u16string WhatHasNoPlace(const Stations& stations, ComputationParts* parts) {
   const auto idOf = [](const Place& place) { return common::GetSurveyObjectIDs(place.point).id; };
   std::set<int32_t> done;
   for (const Place& place : stations.places) {
@@ -138,8 +123,7 @@ std::u16string WhatHasNoPlace(const Stations& stations, ComputationParts* parts,
   }
   std::u16string names;
   for (const Place& place : stations.places) {
-    if (place.isComputed && done.insert(idOf(place)).second && !IsPlaced(place, parts) &&
-        !IsAwaited(place, computation))
+    if (place.isComputed && done.insert(idOf(place)).second && !IsPlaced(place, parts))
       names += (names.empty() ? u"" : u", ") + NameOf(place);
   }
   return names.empty() ? names : common::FilledText(IDS_NO_COORDINATE, {names});

@@ -16,6 +16,6 @@ std::u16string WhatWasLeftOut(const Stations& stations, ComputationKind kind, Co
                               bool positionOnly);
 
 // Of a valid one: the points that nothing places, since their sights lack a distance or an angle.
-std::u16string WhatHasNoPlace(const Stations& stations, ComputationParts* parts, ISurveyObject* computation);
+std::u16string WhatHasNoPlace(const Stations& stations, ComputationParts* parts);
 
 }  // namespace stationwork

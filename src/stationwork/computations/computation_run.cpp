@@ -323,18 +323,18 @@ bool ComputationRun::AddRemarks(HRESULT computed) {
   // Outliers are such a contradiction, and bring others with them.
   std::u16string text =
       computed == S_OK ? WhatContradicts(data_, layout_.kind, limits_.positionOnly) : std::u16string();
-  bool mayMoveBack = false;
-  const std::u16string moved = WhatHasMoved(data_, layout_.kind, self_, &mayMoveBack);
+  bool mayPass = false;  // once other computations have placed these points
+  const std::u16string moved = WhatHasMoved(data_, layout_.kind, self_, &mayPass),
+                       lost = state_ == voskSurveyComputationStateValid ? WhatHasNoPlace(data_, parts_) : u"";
+  mayPass |= !lost.empty();
   for (const std::u16string& remark :
-       {WhatWasLeftOut(data_, layout_.kind, parts_, limits_.positionOnly), moved,
-        state_ == voskSurveyComputationStateValid ? WhatHasNoPlace(data_, parts_, self_)
-                                                  : std::u16string()}) {
+       {WhatWasLeftOut(data_, layout_.kind, parts_, limits_.positionOnly), moved, lost}) {
     if (!text.empty() && !remark.empty()) text += u'\n';
     text += remark;
   }
   if (text.empty()) return false;
   // An error of the point: whoever computes all asks again then.
-  if (!errors_) return Tell(text, mayMoveBack ? ISurveyPoint::iid : IComputation::iid);
+  if (!errors_) return Tell(text, mayPass ? ISurveyPoint::iid : IComputation::iid);
   if (!errors_.As<IErrorInfoCollection>()) return Tell(common::DescribeErrorInfo(errors_) + u'\n' + text);
   AddError(text);
   return true;

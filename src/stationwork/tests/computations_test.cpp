@@ -192,16 +192,13 @@ TEST_F(TacheometryCase, SaysWhichPointWasMeasuredInTwoPlaces) {
       << os::ToUtf8(outcome.errors[0]);
 }
 
-// P was also read in the second face, without a distance. Another project knows the church, and the next
-// station is still to be computed.
+// P was also read in the second face, without a distance. Another project knows the church.
 TEST_F(TacheometryCase, NamesThePointsThatItsSightsCannotPlace) {
   const Ref<ISurvey> control = NewSurvey(u"Control");
-  const Ref<IKVPoint> church = NewPoint(u"Church", control), next = NewPoint(u"Next");
+  const Ref<IKVPoint> church = NewPoint(u"Church", control);
   EXPECT_EQ(church->AddCoordinate(NewCoordinate(1000, 900, {}, control)), S_OK);
   Store(church);
   Measure(setup, church, {150, {}, 90});
-  Measure(setup, next, {250, {}, 100});
-  EXPECT_EQ(NewComputation(u"Tacmo_FreeStation", {NewSetup(next)}).As<ISurveyObject>()->Store(), S_OK);
   Measure(setup, NewPoint(u"Insulator"), {80, {}, 95});
   Measure(setup, p, {350.001, {}, 300});
   EXPECT_EQ(parts->AddAllMeasurementsFromSetup(setup.As<ISurveyObject>()), S_OK);
