@@ -321,30 +321,23 @@ HRESULT FeatureMerge::Store() {
   return S_OK;
 }
 
-// The file may have been corrected since, or go on: the tree is a lamp, the kerb has more corners. What
-// another day's file has on the same points stands beside the rest, unless it runs along a whole line of its
-// class. What people draw in classes of their own is in no file.
+// What a corrected file leaves: the tree is a lamp now, the kerb has more corners. Another day's file has
+// other measurements, or at least other features. What people draw in classes of their own is in no file.
 void FeatureMerge::TellReplaced() {
-  const auto& counts = run_.counts;
-  const bool wasThere =
-      counts.existingMeasurements > 0 || (counts.measurements == 0 && counts.existingFeatures > 0);
+  const MergeCounts& counts = run_.counts;
+  const bool wasThere = counts.existingMeasurements + counts.existingFeatures > 0;
   std::multimap<int32_t, const Added*> byPoint;
   std::vector<std::u16string> replaced;
+  if (counts.measurements > 0 && counts.existingMeasurements == 0) return;
   for (const Added& each : added_) {
     for (const int32_t point : each.points) byPoint.emplace(point, &each);
   }
-  const auto survey = run_.dataset.As<ISurveyPointContainer>();
   for (const Class& each : *classes_) {
     com::Ref<IHostFeatureCursor> found;
     const auto isIn = [&](const Added& its) { return its.features.get() == each.features.get(); };
     if (!common::IsMadeForCode(each.name) && !common::IsMadeForCode(each.alias) &&
         std::ranges::none_of(added_, isIn))
       continue;
-    const auto replaces = [&](const Added& its, const std::set<int32_t>& points) {
-      if (isIn(its) && std::ranges::includes(its.points, points)) return true;
-      return wasThere && its.type == each.type &&
-             (its.points == points || (isIn(its) && std::ranges::includes(points, its.points)));
-    };
     each.features->Search(nullptr, VARIANT_TRUE, found.Out());
     for (com::Ref<IHostFeature> feature; found && found->NextFeature(feature.Out()) == S_OK && feature;) {
       com::Ref<IHostGeometry> shape;
@@ -354,18 +347,26 @@ void FeatureMerge::TellReplaced() {
       feature->get_Shape(shape.Out());
       const std::set<int32_t> points = PointsOf(shape);
       if (points.size() < 2 && each.type != hostGeometryPoint) continue;  // drawn from a point
+      const auto replaces = [&](const auto& pair) {
+        const Added& its = *pair.second;
+        return isIn(its)
+                   ? std::ranges::includes(its.points, points) || std::ranges::includes(points, its.points)
+                   : wasThere && its.type == each.type && its.points == points;
+      };
       const auto shared = std::ranges::find_if(points, [&](int32_t point) {
         const auto [begin, end] = byPoint.equal_range(point);
-        return std::any_of(begin, end, [&](const auto& pair) { return replaces(*pair.second, points); });
+        return std::any_of(begin, end, replaces);
       });
       com::Ref<ISurveyPoint> point;
-      if (shared == points.end() || FAILED(survey->get_Point(*shared, point.Out()))) continue;
+      if (shared == points.end() ||
+          FAILED(run_.dataset.As<ISurveyPointContainer>()->get_Point(*shared, point.Out())))
+        continue;
       replaced.push_back(StoredName(point.As<IKVPoint>()) + u" (" + each.name + u")");
     }
   }
   if (!replaced.empty()) {
-    run_.Warn(u"Older features, which the file lacks, are on the same points as new ones: " +
-              ListNames(replaced, replaced.size()) + u". Delete those that were replaced.");
+    run_.Warn(u"The survey has older features on the points of new ones: " +
+              ListNames(replaced, replaced.size()) + u". Delete them if the file was corrected.");
   }
 }
 

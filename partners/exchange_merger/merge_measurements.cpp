@@ -284,10 +284,10 @@ HRESULT MeasurementMerge::StoreSetups() {
       // Where the file has that one, too, this was another session.
       const auto isLike = [&](const GivenSetup& each) { return each.there == given.like; };
       if (given.like && std::ranges::none_of(given_.setups, isLike)) {
-        run_.Warn(u"The new setup \"" + name + u"\" has some of the measurements of \"" +
-                  StoredName(given.like->object.As<ITacmoSetup>()) +
-                  u"\", which the file lacks. If the file was corrected, let computations use \"" + name +
-                  u"\" instead.");
+        const std::u16string old = StoredName(given.like->object.As<ITacmoSetup>());
+        run_.Warn(u"The new setup \"" + name + u"\" has some measurements of \"" + old +
+                  u"\". If the file was corrected, let computations use \"" + name + u"\" instead of \"" +
+                  old + u"\".");
       }
     }
     for (const GivenSight* sight : given.sights) {

@@ -1,6 +1,5 @@
 #include "jobport/import_run.h"
 
-#include <algorithm>
 #include <set>
 #include <string_view>
 
@@ -8,6 +7,7 @@
 #include "com/module.h"
 #include "common/field_files/decode_text.h"
 #include "common/field_files/lines.h"
+#include "common/field_files/read_number.h"
 #include "common/values/date_time.h"
 #include "idl/exchange_merger.h"
 #include "idl/host_geometry.h"
@@ -19,23 +19,18 @@
 namespace jobport {
 namespace {
 
-std::size_t CountDecimals(std::string_view value) {
-  const bool isNumber = value.find_first_not_of("+-.0123456789") == value.npos;
-  return isNumber ? value.size() - std::min(value.find('.'), value.size()) : 0;
-}
-
-// What is left of a number looks like one. Who writes 1.50 has as many decimals each time.
+// In the last value. Those before it have the same label.
 bool BreaksOff(std::string_view text) {
   const std::size_t last = text.find_last_of(" \r\n"), sign = text.find('=', last);
   if (last == text.npos || sign == text.npos) return false;
-  const std::string_view label = text.substr(last, sign - last + 1), rest = text.substr(sign + 1);
-  for (std::size_t end = last; (end = text.substr(0, end).rfind(label)) != text.npos;) {
-    const std::size_t begin = end + label.size();
-    const std::string_view value = text.substr(begin, text.find_first_of(" \r\n", begin) - begin);
-    if (CountDecimals(value) <= CountDecimals(rest)) return false;
-    if (value.ends_with('0')) return true;
+  const std::string_view label = text.substr(last, sign - last + 1);
+  common::Decimals decimals;
+  bool isShort = false;
+  for (std::size_t at = 0; (at = text.find(label, at)) != text.npos;) {
+    at += label.size();
+    isShort = decimals.Add(os::FromAnsi(text.substr(at, text.find_first_of(" \r\n", at) - at)));
   }
-  return false;
+  return isShort;
 }
 
 }  // namespace

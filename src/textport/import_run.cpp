@@ -52,30 +52,6 @@ com::Variant ReadDate(std::u16string_view text) {
   return date && *date >= 0 ? com::Variant(*date) : com::Variant::Null();
 }
 
-// Of a number; 0 where it is none.
-std::size_t CountDecimals(std::u16string_view value) {
-  const std::size_t point = value.find_last_of(u".,");
-  const bool isNumber = value.find_first_not_of(u"+-.,0123456789") == value.npos;
-  return point == value.npos || !isNumber ? 0 : value.size() - point - 1;
-}
-
-// Those of a column. Who writes 1.50 has as many each time.
-class Decimals {
- public:
-  // Whether the number has less than all before.
-  bool Add(std::u16string_view number) {
-    const std::size_t own = CountDecimals(number);
-    const bool isShort = keepsZeros_ && own < least_;
-    least_ = std::min(least_, own);
-    keepsZeros_ |= own > 0 && number.ends_with(u'0');
-    return isShort;
-  }
-
- private:
-  std::size_t least_ = -1;
-  bool keepsZeros_ = false;
-};
-
 // A value for the log: short, whatever stands in the file.
 std::u16string Quoted(std::u16string_view value) {
   constexpr std::size_t kShown = 40;
@@ -175,7 +151,7 @@ HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, IHostCancelTracke
   std::vector<std::u16string_view> values;
   std::vector<std::size_t> shifted;  // lines
   std::size_t longer = 0;            // lines with a number behind the columns
-  Decimals decimals;                 // of the last column
+  common::Decimals decimals;         // of the last column
   for (std::size_t i = range.begin; i < range.end; ++i) {
     VARIANT_BOOL goesOn = VARIANT_FALSE;
     if (i % 256 == 0 && (FAILED(tracker->Continue(&goesOn)) || !goesOn)) return E_ABORT;
@@ -183,20 +159,17 @@ HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, IHostCancelTracke
     const bool cut = SplitLine(lines[i].text, layout_.lines, &values);
     const std::u16string_view last = values[std::min(values.size(), columns_) - 1];
     const bool isShort = decimals.Add(last) || values.size() < before;
-    // What is left of a number looks like one.
-    if (isShort && i + 1 == lines.size() && !last.empty() && text.ends_with(last)) {
+    if (isShort && i + 1 == lines.size() && !last.empty() && text.ends_with(last))
       Warn(lines[i].number, u"The file seems to break off here. The last value may not be whole.");
-    }
-    longer += HasNumberBehind(values);
+    longer += values.size() > columns_ && common::CountDecimals(values[columns_]) > 0;
     if (IsShifted(values)) shifted.push_back(lines[i].number);
     RETURN_IF_FAILED(AddLine(lines[i], values, !cut && layout_.types.size() > 1));
   }
   // Where all lines are so, the template means it.
-  if (!shifted.empty() && std::max(shifted.size(), longer) < range.end - range.begin) {
-    Warn(shifted.front(),
-         u"Its values seem to stand in the wrong columns. A name has a blank, or a number is "
-         u"wider than its column. Lines like it: " +
-             os::Digits(shifted.size()) + u".");
+  if (std::max(shifted.size(), longer) == range.end - range.begin) shifted.clear();
+  for (const std::size_t line : shifted) {
+    Warn(line,
+         u"Its values seem to stand in the wrong columns. The name has a blank, or a number is too wide.");
   }
   if (placed_ > 0 || warnings_ < range.end - range.begin) return S_OK;
   log_.Error(u"The import template \"" + templateName_ + u"\" doesn't fit " + fileName_ +
@@ -216,23 +189,20 @@ void ImportRun::CheckLineStarts(std::span<const TextLine> lines) {
                           u" a blank, unlike the lines before. Their columns aren't the same.");
 }
 
-bool ImportRun::HasNumberBehind(const std::vector<std::u16string_view>& values) const {
-  return values.size() > columns_ && CountDecimals(values[columns_]) > 0;
-}
-
 // Into the columns beside: "BM 7 112.50" between blanks, "2  1|12.50" where columns are fixed. Other slips
 // leave what can't be read. Remarks may have blanks and numbers, too.
 bool ImportRun::IsShifted(const std::vector<std::u16string_view>& values) const {
   const LineLayout& cut = layout_.lines;
+  const auto isPlace = [](int32_t field) { return field >= 0; };
+  const auto hasDecimals = [](std::u16string_view value) { return common::CountDecimals(value) > 0; };
   if (!cut.fixed) {
-    const auto isPlace = [](int32_t field) { return field >= 0; };
-    const std::size_t first = std::ranges::find_if(fields_, isPlace) - fields_.begin();
-    return cut.separators.find(u' ') != cut.separators.npos && HasNumberBehind(values) &&
-           CountDecimals(values[first]) == 0;
+    const auto first = values.begin() + (std::ranges::find_if(fields_, isPlace) - fields_.begin());
+    return cut.separators.find(u' ') != cut.separators.npos && values.size() > columns_ &&
+           !hasDecimals(*first) && std::all_of(first + 1, values.begin() + columns_ + 1, hasDecimals);
   }
   for (std::size_t i = 1; i < values.size(); ++i) {
     const std::u16string_view before = values[i - 1], value = values[i];
-    if (fields_[i] >= 0 && !value.empty() && before.find(u' ') != before.npos &&
+    if (isPlace(fields_[i]) && !value.empty() && before.find(u' ') != before.npos &&
         before.data() + before.size() == value.data())
       return true;
   }

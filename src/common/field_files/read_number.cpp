@@ -1,5 +1,7 @@
 #include "common/field_files/read_number.h"
 
+#include <algorithm>
+
 #include "os/numbers.h"
 #include "os/text.h"
 
@@ -72,6 +74,20 @@ std::optional<double> ReadNumber(std::u16string_view value, std::u16string_view 
   const std::size_t length = NumberLength(value, decimalSign, &plain);
   if (length == 0 || GoesOn(value.substr(length))) return {};
   return os::ParseNumber(plain);
+}
+
+std::size_t CountDecimals(std::u16string_view value) {
+  const std::size_t point = value.find_last_of(u".,");
+  const bool isNumber = value.find_first_not_of(u"+-.,0123456789") == value.npos;
+  return point == value.npos || !isNumber ? 0 : value.size() - point - 1;
+}
+
+bool Decimals::Add(std::u16string_view number) {
+  const std::size_t own = CountDecimals(number);
+  const bool isShort = keepsZeros_ && own < least_;
+  least_ = std::min(least_, own);
+  keepsZeros_ |= own > 0 && number.ends_with(u'0');
+  return isShort;
 }
 
 }  // namespace common

@@ -101,8 +101,7 @@ TEST_F(JobFiles, ImportedAgainNothingIsDoubled) {
             "1 existing setups, 3 existing measurements, 1 existing features.\r\n");
   // A target with other readings was sighted on another day, or corrected in the file.
   EXPECT_EQ(Import("23=1112\n2=ST1 3=1.55 6=1.3\n5=P1 7=91 8=90 9=50\n5=P2 7=100 8=90 9=60\n"), S_FALSE);
-  EXPECT_TRUE(log.starts_with("WARNING: The new setup \"ST1-2\" has some of the measurements of \"ST1\","))
-      << log;
+  EXPECT_TRUE(log.starts_with("WARNING: The new setup \"ST1-2\" has some measurements of \"ST1\".")) << log;
   EXPECT_EQ(Count(u"TacmoSetup"), 2);
   // The file has both.
   EXPECT_EQ(Import(job + "2=ST1 3=1.55\n5=P1 7=92 8=90 9=50\n5=P2 7=100 8=90 9=60\n"), S_OK) << log;
