@@ -126,7 +126,7 @@ TEST_F(Importing, ValuesThatSlipIntoOtherColumnsAreTold) {
   separators->put_DelimitedBySpace(VARIANT_TRUE);
   for (const char* remarks :
        {"P1 112.5 230.25 9.9\nP2 113 230.25 9.9 7 trees\nP4 113.5 230.25 9.9 0.35 oak\n",
-        "P1 112.5 230.25 9.9 0.01\nP2 113 230.25 9.9 0.02\n", "P1 112 230 9 0.35 oak\nP2 113 230 9\n"})
+        "P1 112.5 230.25 9.9 0.01\nP2 113 230.25 9.9 0.02\n", "P5 112 230 9 0.35 oak\nP6 113 230 9\n"})
     EXPECT_EQ(Import(remarks), S_OK) << remarks << log;
   EXPECT_EQ(Import("P3 111.5 230.25 9.9\nBM 7 112.5 230.25 9.9\n"), S_FALSE);
   EXPECT_TRUE(log.starts_with("WARNING: Line No: 2 of points.txt: Its values seem to stand in the wrong"))
