@@ -1,24 +1,62 @@
 // Whatever people correct, all that was computed from it lies where plain geometry has it after one "Compute
-// Survey Network", or the log tells about it.
-#include <cmath>
-#include <deque>
-#include <functional>
-#include <map>
-#include <numbers>
+// Survey Network", or the log tells about it. A new computation is one more row in the constructor.
+#include <memory>
 #include <set>
 
 #include "calcweb/computation_run.h"
 #include "calcweb/testing/network_test.h"
 #include "common/constructions/constructions.h"
 #include "common/editing/feature_vertices.h"
-#include "common/tool_forms/object_edit.h"
+#include "common/packages/find_class.h"
+#include "common/tool_forms/testing/world.h"
+#include "linework/testing/cogo_computations.h"
+#include "stationwork/testing/station_dataset.h"
 
 namespace calcweb {
 namespace {
 
-using common::Azimuth, common::Distance, common::Polar, common::Vec;
+using common::Azimuth, common::Distance, common::Polar;
+using editor_testing::Place, editor_testing::Vec, editor_testing::World;
 
-constexpr double kGon = std::numbers::pi / 200, kRight = 100 * kGon;
+constexpr double kRight = 100 * kGon;
+
+// All numbers that people enter, but for coordinates, and how they are corrected.
+const std::pair<const char16_t*, std::vector<std::pair<int32_t, double>>> kEntered[] = {
+    {u"COGOSimpleMeas",
+     {{voskSurveyCOGOSimpleMeasDir, 0.3},
+      {voskSurveyCOGOSimpleMeasLength, 0.3},
+      {voskSurveyCOGOSimpleMeasOrthoOffset, 0.3}}},
+    {u"COGOCompositeMeas", {{voskSurveyCOGOCompositeMeasAngle, 0.3}, {voskSurveyCOGOCompositeMeasDist, 0.3}}},
+    {u"TacmoSetup", {{voskSurveyTacmoSetupInstrumentHeight, 0.02}}},
+    {u"TacmoMeasurement",
+     {{voskSurveyTacmoMeasurementHzAngle, 0.005},
+      {voskSurveyTacmoMeasurementSlopeDistance, 0.01},
+      {voskSurveyTacmoMeasurementRodHeight, 0.02}}}};
+
+// By how many metres places miss something that was measured.
+using Misfit = std::function<double()>;
+
+// The way to where the squares of the misfits are least, if nothing else moves.
+double WayOf(double* coordinate, const std::vector<Misfit>& misfits) {
+  constexpr double kStep = 1e-3;
+  double squares = 0, sum = 0;
+  for (const Misfit& misfit : misfits) {
+    const double now = misfit();
+    *coordinate += kStep;
+    const double slope = (misfit() - now) / kStep;
+    *coordinate -= kStep;
+    squares += slope * slope;
+    sum += slope * now;
+  }
+  return squares > 0 ? -sum / squares : 0;
+}
+
+// What total stations place, in the order of the rows.
+const std::map<std::string, Place> kNewPoints = {
+    {"oriented", {75, 80, 101}},   {"free", {150, 100, 100}},      {"beside free", {195, 150, 100}},
+    {"traverse1", {315, 90, 101}}, {"traverse2", {450, 160, 100}}, {"after traverse", {495, 0, 101}},
+    {"network1", {120, 260, 101}}, {"network2", {255, 290, 100}},  {"after network", {150, 330, 100}},
+    {"after free", {225, 80, 101}}};
 
 // Of a line; with an angle it is an arc to the right.
 struct Part {
@@ -33,341 +71,412 @@ struct Part {
     return Polar(Polar(from, out, -radius()), out + along / radius(), radius() - aside);
   }
 };
-using Way = std::vector<Part>;
 
-// Known points, what people have measured, and what is computed from them.
-struct Corrections : NetworkTest {
-  using Put = std::function<HRESULT(VARIANT)>;
-  using Solve = std::function<Vec(std::size_t point)>;
-  struct Value {
-    std::string name;
-    double stored, unit;  // in metres or radians
-    Ref<ISurveyObject> object;
-    Put put;
-  };
-  struct Given {
-    const Value* its;
-    operator double() const { return its->stored * its->unit; }  // as it is by then
-  };
-  struct Segment {
-    Ref<ICOGOSimpleMeas> measured;
-    Given azimuth, length;
-  };
+struct Crew : station_testing::StationDataset {  // with a total station
+  using StationDataset::StationDataset;
+  void TestBody() override {}
+};
+
+struct Corrections : Traverses, editor_testing::RunningEditor, World {
   struct Computed {
-    std::u16string name;  // in the log, where it isn't a known point
+    Ref<ISurveyObject> computation;
     std::vector<std::string> points;
-    Solve solve;
+    std::vector<Misfit> misfits;
+    std::vector<std::shared_ptr<double>> circles;  // of total stations, where they begin
   };
+  using Line = Ref<ICOGOSimpleMeas>;
+  using Angle = Ref<ICOGOCompositeMeas>;
 
-  std::deque<Value> values;        // NaN: not measured
-  std::vector<Computed> computed;  // each from those before it
-  std::map<std::string, Ref<IKVPoint>> points;
-  std::map<std::string, Vec> places;
+  std::map<std::string, Place> places = editor_testing::kCorners;  // of all points, as they lie now
+  std::vector<Computed> computed;                                  // each from those before it
+  Computed next;
+  Ref<ISimpleMeasurement> backsight;  // its direction follows from the points
+  Crew crew{*this};
+  Ref<IComputationNetworkAnalyst> network;
 
+  static void Do(std::initializer_list<HRESULT> steps) {
+    for (const HRESULT result : steps) EXPECT_EQ(result, S_OK);
+  }
+  template <class I>
+  void Add(const Ref<I>& computation, const std::vector<std::string>& points) {
+    next.computation = computation.template As<ISurveyObject>();
+    Do({next.computation->Store()});
+    next.points = points;
+    for (const std::string& point : points) places.try_emplace(point);
+    computed.push_back(std::exchange(next, {}));
+  }
+
+  // ---- what the next computation rests on
+
+  template <class I>
+  static double Read(const Ref<I>& measured, int32_t field) {
+    Variant value;
+    measured.template As<ISurveyObject>()->get_Value(field, value.Out());
+    return value.vt == VT_R8 ? value.dblVal : kNone;
+  }
+  static double DirectionOf(const Line& line) { return Read(line, voskSurveyCOGOSimpleMeasDir) * kGon; }
+  static double LengthOf(const Line& line) { return Read(line, voskSurveyCOGOSimpleMeasLength); }
+  static double AngleOf(const Angle& angle) { return Read(angle, voskSurveyCOGOCompositeMeasAngle) * kGon; }
   Vec At(const std::string& point) const { return places.at(point); }
-  Ref<IKVPoint> Find(const std::string& name) {  // null without a name
-    if (!name.empty() && !points[name]) points[name] = NewPoint(os::FromUtf8(name).c_str());
-    return points[name];
+  void Lies(const std::string& point, const std::function<Vec()>& place) {
+    next.misfits.push_back([=, this] { return At(point).x - place().x; });
+    next.misfits.push_back([=, this] { return At(point).y - place().y; });
   }
-  Ref<ISurveyPoint> Point(const std::string& name) { return Find(name).As<ISurveyPoint>(); }
-  template <class I>
-  Given Keep(const std::string& name, const Ref<I>& measured, int32_t field, double stored, double unit = 1) {
-    const auto object = measured.template As<ISurveyObject>();
-    const auto put = [=](VARIANT value) { return object->put_Value(field, value); };
-    return {&values.emplace_back(name, stored, unit, object, put)};
+  void LiesBeside(const std::string& point, const std::string& from, const Line& line, const Misfit& by) {
+    next.misfits.push_back([=, this] {
+      const Vec way = At(point) - At(from);
+      return way.x * std::cos(DirectionOf(line)) - way.y * std::sin(DirectionOf(line)) - by();
+    });
   }
-  Segment Line(const std::string& from, const std::string& to, double gons, double length) {
-    const auto line = Measure(Find(from), Find(to), gons, length);
-    const std::string name = from + " to " + to;
-    return {line, Keep(name + ", direction", line, voskSurveyCOGOSimpleMeasDir, gons, kGon),
-            Keep(name + ", length", line, voskSurveyCOGOSimpleMeasLength, length)};
-  }
-  void AddKnown(const std::string& name, Vec at) {
-    points[name] = NewPoint(os::FromUtf8(name).c_str(), at.x, at.y);
-    places[name] = at;
-    const Ref<IKVCoordinate> place = CurrentOf(points[name]);
-    const auto object = place.As<ISurveyObject>();
-    const Put putX = [=](VARIANT value) { return place->put_Easting(value); },
-              putY = [=](VARIANT value) { return place->put_Northing(value); };
-    const Given x{&values.emplace_back(name + ", easting", at.x, 1, object, putX)},
-        y{&values.emplace_back(name + ", northing", at.y, 1, object, putY)};
-    computed.push_back({os::FromUtf8(name), {name}, [=](auto) { return Vec{x, y}; }});
-  }
-  template <class I>
-  void Add(const Ref<I>& computation, const std::vector<std::string>& placed, const Solve& solve) {
-    String name;
-    EXPECT_EQ(computation.template As<ISurveyObject>()->Store(), S_OK);
-    computation.template As<ISurveyObjectName>()->get_ObjectName(name.Out());
-    for (std::size_t i = 0; i < placed.size(); ++i) places[placed[i]] = solve(i);
-    computed.push_back({name.str(), placed, solve});
+  // Leads there; without a direction, or without a length.
+  Line Lead(const std::string& from, const std::string& to, double gons, double length) {
+    const Line line = Measure(Mark(from), Mark(to), gons, length);
+    if (!std::isnan(gons)) LiesBeside(to, from, line, [] { return 0; });
+    if (!std::isnan(length))
+      next.misfits.push_back([=, this] { return Distance(At(from), At(to)) - LengthOf(line); });
+    return line;
   }
 
   // ---- constructions
 
   void AddPolar(const std::string& from, const std::string& to, double gons, double length) {
     const auto its = NewComputation<ICOGODirDist>(u"COGO_DirDist");
-    const Segment line = Line(from, to, gons, length);
-    EXPECT_EQ(its->put_DirectionDistance(line.measured), S_OK);
-    Add(its, {to}, [=, this](auto) { return Polar(At(from), line.azimuth, line.length); });
-  }
-  void AddDeflection() {
-    const auto its = NewComputation<ICOGODeflAngleDist>(u"COGO_DeflAngleDist");
-    const Segment reference = Line("B", "deflection", 350, kNone), line = Line("B", "deflection", kNone, 60);
-    const auto both = Combine(reference.measured, line.measured, 30);
-    const Given angle = Keep("deflection, angle", both, voskSurveyCOGOCompositeMeasAngle, 30, kGon);
-    EXPECT_EQ(its->put_DeflectionAngle(both), S_OK);
-    Add(its, {"deflection"},
-        [=, this](auto) { return Polar(At("B"), reference.azimuth + angle, line.length); });
-  }
-  void AddDifference() {
-    const auto its = NewComputation<ICOGODeltaXY>(u"COGO_DeltaXY");
-    const auto line =
-        Measure(Find("polar"), Find("difference"), kNone, 15, 25, voskSurveyCOGOMeasurementVector);
-    const Given x = Keep("difference, east", line, voskSurveyCOGOSimpleMeasLength, 15),
-                y = Keep("difference, north", line, voskSurveyCOGOSimpleMeasOrthoOffset, 25);
-    EXPECT_EQ(its->put_DeltaXY(line), S_OK);
-    Add(its, {"difference"}, [=, this](auto) { return At("polar") + Vec{x, y}; });
-  }
-  void AddCrossing() {
-    const auto its = NewComputation<ICOGODirDirInter>(u"COGO_DirDirInter");
-    const Segment first = Line("A", "", 45, kNone), second = Line("C", "", 290, kNone);
-    const auto parallel = [&](const Segment& line, double gons, double offset) {
-      return Combine(line.measured, Measure(nullptr, Find("crossing"), gons, kNone), kNone, offset);
-    };
-    const auto one = parallel(first, 45, 2), other = parallel(second, 290, -1.5);
-    const Given aside = Keep("crossing, offset from A", one, voskSurveyCOGOCompositeMeasDist, 2),
-                otherAside = Keep("crossing, offset from C", other, voskSurveyCOGOCompositeMeasDist, -1.5);
-    EXPECT_EQ(its->put_UseOffset(VARIANT_TRUE), S_OK);
-    EXPECT_EQ(its->put_FirstDirection(one), S_OK);
-    EXPECT_EQ(its->put_SecondDirection(other), S_OK);
-    Add(its, {"crossing"}, [=, this](auto) {
-      return *common::Intersect({At("A"), first.azimuth, aside}, {At("C"), second.azimuth, otherAside});
-    });
+    Do({its->put_DirectionDistance(Lead(from, to, gons, length))});
+    Add(its, {to});
   }
   void AddReach() {
     const auto its = NewComputation<ICOGODirDistInter>(u"COGO_DirDistInter");
-    const Segment ray = Line("polar", "reach", 95, kNone), circle = Line("B", "reach", kNone, 150);
-    EXPECT_EQ(its->put_Direction(ray.measured), S_OK);
-    EXPECT_EQ(its->put_Distance(circle.measured), S_OK);
-    Add(its, {"reach"}, [=, this](auto) {
-      return common::IntersectCircle({At("polar"), ray.azimuth}, At("B"), circle.length).at(0);
-    });
+    Do({its->put_Direction(Lead("polar", "reach", 95, kNone)),
+        its->put_Distance(Lead("south", "reach", kNone, 150))});
+    Add(its, {"reach"});
   }
   void AddCircles() {
     const auto its = NewComputation<ICOGODistDistInter>(u"COGO_DistDistInter");
-    const Segment first = Line("polar", "circles", kNone, 90), second = Line("D", "circles", kNone, 100);
-    EXPECT_EQ(its->put_FirstDistance(first.measured), S_OK);
-    EXPECT_EQ(its->put_SecondDistance(second.measured), S_OK);
-    Add(its, {"circles"}, [=, this](auto) {
-      return common::IntersectCircles(At("polar"), first.length, At("D"), second.length).at(1);
+    Do({its->put_FirstDistance(Lead("polar", "circles", kNone, 90)),
+        its->put_SecondDistance(Lead("northwest", "circles", kNone, 100))});
+    Add(its, {"circles"});
+  }
+  void AddMoved() {
+    const auto its = NewComputation<ICOGODeltaXY>(u"COGO_DeltaXY");
+    const Line way = Measure(Mark("polar"), Mark("moved"), kNone, 15, 25, voskSurveyCOGOMeasurementVector);
+    Lies("moved", [=, this] {
+      return At("polar") + Vec{LengthOf(way), Read(way, voskSurveyCOGOSimpleMeasOrthoOffset)};
     });
+    Do({its->put_DeltaXY(way)});
+    Add(its, {"moved"});
+  }
+  void AddTurned() {
+    const auto its = NewComputation<ICOGODeflAngleDist>(u"COGO_DeflAngleDist");
+    const Line reference = Measure(Mark("south"), Mark("turned"), 350, kNone),
+               line = Measure(Mark("south"), Mark("turned"), kNone, 60);
+    const Angle angle = Combine(reference, line, 30);
+    Lies("turned",
+         [=, this] { return Polar(At("south"), DirectionOf(reference) + AngleOf(angle), LengthOf(line)); });
+    Do({its->put_DeflectionAngle(angle)});
+    Add(its, {"turned"});
+  }
+  void AddCrossing() {  // of parallels
+    const auto its = NewComputation<ICOGODirDirInter>(u"COGO_DirDirInter");
+    const auto parallel = [&](const std::string& from, double gons, double offset) {
+      const Line line = Measure(Mark(from), nullptr, gons, kNone);
+      const Angle both = Combine(line, Measure(nullptr, Mark("crossing"), gons, kNone), kNone, offset);
+      LiesBeside("crossing", from, line, [=] { return Read(both, voskSurveyCOGOCompositeMeasDist); });
+      return both;
+    };
+    Do({its->put_UseOffset(VARIANT_TRUE), its->put_FirstDirection(parallel("southwest", 45, 2)),
+        its->put_SecondDirection(parallel("north", 290, -1.5))});
+    Add(its, {"crossing"});
   }
   void AddFillet() {
     const auto its = NewComputation<ICOGOFilletCurve>(u"COGO_FilletCurve");
-    const Segment first = Line("A", "begin", 20, kNone), second = Line("C", "end", 310, kNone),
-                  radius = Line("", "begin", kNone, 20);
-    EXPECT_EQ(its->SetFirstSegments(first.measured, radius.measured), S_OK);
-    EXPECT_EQ(its->SetSecondSegments(second.measured, Measure(nullptr, Find("end"), kNone, 20)), S_OK);
-    Add(its, {"begin", "end"}, [=, this](std::size_t point) {
-      const auto arc = common::FitFillet({At("A"), first.azimuth}, {At("C"), second.azimuth}, radius.length);
-      return point ? arc->second : arc->first;
+    const Line one = Lead("southwest", "begin", 20, kNone), other = Lead("north", "end", 310, kNone),
+               radius = Measure(nullptr, Mark("begin"), kNone, 20);
+    Lies("end", [=, this] {
+      const Vec centre = Polar(At("begin"), DirectionOf(one) + kRight, LengthOf(radius));
+      return Polar(centre, DirectionOf(other) + kRight, LengthOf(radius));
     });
+    Do({its->SetFirstSegments(one, radius),
+        its->SetSecondSegments(other, Measure(nullptr, Mark("end"), kNone, 20))});
+    Add(its, {"begin", "end"});
   }
   // To the right; by the direction of its tangent, its radius and its angle, which comes back.
-  Given AddCurve(const std::string& from, const std::string& to, double gons) {
+  Angle AddCurve(const std::string& from, const std::string& to, double gons) {
     const auto its = NewComputation<ICOGOCircularCurve>(u"COGO_CircularCurve");
-    const Segment tangent = Line(from, "", gons, kNone), radius = Line(from, "", kNone, 100);
-    const auto both =
-        Combine(Measure(nullptr, Find(from), kNone, kNone), Measure(nullptr, Find(to), kNone, kNone), 50);
-    const Given angle = Keep(to + ", angle", both, voskSurveyCOGOCompositeMeasAngle, 50, kGon);
-    EXPECT_EQ(its->SetReferenceDirection(voskSurveyCOGOCircularCurveRefDirTangent, tangent.measured), S_OK);
-    EXPECT_EQ(its->SetRadius(voskSurveyCOGOCircularCurveParam1, radius.measured), S_OK);
-    EXPECT_EQ(its->SetCenterAngle(voskSurveyCOGOCircularCurveParam2, both, VARIANT_FALSE), S_OK);
-    EXPECT_EQ(its->put_Solution(voskSurveyCOGOCircularCurveRightSolution), S_OK);
-    Add(its, {to}, [=, this](auto) {
-      return Polar(At(from), tangent.azimuth + angle / 2, 2 * radius.length * std::sin(angle / 2));
+    const Line tangent = Measure(Mark(from), nullptr, gons, kNone),
+               radius = Measure(Mark(from), nullptr, kNone, 100);
+    const Angle angle =
+        Combine(Measure(nullptr, Mark(from), kNone, kNone), Measure(nullptr, Mark(to), kNone, kNone), 50);
+    Lies(to, [=, this] {
+      const double half = AngleOf(angle) / 2;
+      return Polar(At(from), DirectionOf(tangent) + half, 2 * LengthOf(radius) * std::sin(half));
     });
+    Do({its->SetReferenceDirection(voskSurveyCOGOCircularCurveRefDirTangent, tangent),
+        its->SetRadius(voskSurveyCOGOCircularCurveParam1, radius),
+        its->SetCenterAngle(voskSurveyCOGOCircularCurveParam2, angle, VARIANT_FALSE),
+        its->put_Solution(voskSurveyCOGOCircularCurveRightSolution)});
+    Add(its, {to});
     return angle;
   }
 
-  // ---- stations, 2 m to the right of a line that was picked through these points
+  // ---- stations, 2 m to the right of a line that was picked from corner to corner; round arcs of an angle
 
-  void AddStations(const std::string& name, const std::vector<std::string>& corners,
-                   const std::vector<double>& steps, const std::function<Way()>& way) {
+  void AddStations(const std::string& name, const std::vector<double>& steps,
+                   const std::vector<std::pair<std::string, Angle>>& corners) {
+    constexpr double kAside = 2;
     const auto its = NewComputation<ICOGOStationAndOffset>(u"COGO_StationOffset");
     const auto line = New<IHostPolyline>(CLSID_HostPolyline);
-    std::vector<common::VertexID> ids;
+    const auto place = [&](Vec at) { return geodb::testing::NewPoint(corner.x + at.x, corner.y + at.y); };
+    std::vector<common::VertexID> ids(corners.size());
     std::vector<std::string> stations;
-    std::vector<Given> lengths;
-    const auto place = [](Vec at) {
-      const auto point = New<IHostPoint>(CLSID_HostPoint);
-      EXPECT_EQ(point->PutCoords(at.x, at.y), S_OK);
-      return point;
+    std::vector<Line> lengths;
+    const auto partTo = [=, this](std::size_t i) {
+      const Angle& angle = corners[i].second;
+      return Part{At(corners[i - 1].first), At(corners[i].first), angle ? AngleOf(angle) : 0};
     };
-    for (const Part& part : way()) {
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+      ids[i].number = static_cast<int32_t>(i);
+      Do({Named(corners[i].first)->get_UniqueID(&ids[i].id)});
+      if (i == 0) continue;
+      const Part part = partTo(i);
       const auto segment = New<IHostSegment>(part.angle ? CLSID_HostCircularArc : CLSID_HostLineSegment);
       if (const auto arc = segment.As<IHostCircularArcConstruction>()) {
         arc->ConstructThreePoints(place(part.from), place(part.At(part.length() / 2, 0)), place(part.to));
       } else {
         segment.As<IHostLineSegment>()->PutCoords(place(part.from), place(part.to));
       }
-      EXPECT_EQ(line.As<IHostCurve>()->AddSegment(segment), S_OK);
+      Do({line.As<IHostCurve>()->AddSegment(segment)});
     }
-    for (const std::string& corner : corners) {
-      common::VertexID& linked = ids.emplace_back(static_cast<int32_t>(ids.size()), 0);
-      EXPECT_EQ(Point(corner)->get_UniqueID(&linked.id), S_OK);
-    }
-    EXPECT_EQ(common::PutVertexIDs(line, ids), S_OK);
-    EXPECT_EQ(its->put_FromPoint(Point(corners.front())), S_OK);
-    EXPECT_EQ(its->put_ToPoint(Point(corners.back())), S_OK);
-    EXPECT_EQ(its->put_StationingLine(line), S_OK);
-    EXPECT_EQ(its->put_Type(voskSurveyCOGOStationAndOffsetVariableDist), S_OK);
+    Do({common::PutVertexIDs(line, ids), its->put_FromPoint(Named(corners.front().first)),
+        its->put_ToPoint(Named(corners.back().first)), its->put_StationingLine(line),
+        its->put_Type(voskSurveyCOGOStationAndOffsetVariableDist)});
     for (const double step : steps) {
-      stations.push_back(name + std::to_string(stations.size() + 1));
-      const Segment segment = Line("", stations.back(), kNone, step);
-      lengths.push_back(segment.length);
-      EXPECT_EQ(its->AddSegment(-1, voskSurveyCOGOStationAndOffestSegmentDist,
-                                Variant(segment.measured.As<IUnknown>().get()), Variant(2.),
-                                Point(stations.back())),
-                S_OK);
+      const std::string& station = stations.emplace_back(name + std::to_string(stations.size() + 1));
+      lengths.push_back(Measure(nullptr, Mark(station), kNone, step));
+      Do({its->AddSegment(-1, voskSurveyCOGOStationAndOffestSegmentDist,
+                          Variant(lengths.back().As<IUnknown>().get()), Variant(kAside), Named(station))});
+      Lies(station, [=, this] {
+        double along = 0;
+        std::size_t i = 1;
+        for (const Line& length : lengths) along += LengthOf(length);
+        for (; along > partTo(i).length(); ++i) along -= partTo(i).length();
+        return partTo(i).At(along, Read(lengths.back(), voskSurveyCOGOSimpleMeasOrthoOffset));
+      });
     }
-    Add(its, stations, [=](std::size_t point) {
-      double along = 0;
-      for (std::size_t i = 0; i <= point; ++i) along += lengths[i];
-      const Way parts = way();
-      auto part = parts.begin();
-      for (; along > part->length(); ++part) along -= part->length();
-      return part->At(along, 2);
-    });
+    Add(its, stations);
   }
 
-  // ---- traverses from C over two points to F: by bearings, or by angles that count from D
+  // ---- traverses from the north to the northeast: by bearings, or by angles that count from the northwest
 
   void AddTraverse(const std::string& name, bool byAngles) {
-    const auto its = NewComputation<ICOGOTraverse>(u"COGO_Traverse");
-    const std::vector<std::string> stations = {name + "1", name + "2"};
-    std::vector<std::pair<double, Given>> way;  // bearings or angles, and lengths
-    double back = Azimuth(At("C"), At("D"));
-    Vec from = At("C");
-    EXPECT_EQ(its->put_Name(String(os::FromUtf8(name)).get()), S_OK);
-    EXPECT_EQ(its->put_TraverseType(byAngles ? voskSurveyCOGOTraverseTypeAngleRight
-                                             : voskSurveyCOGOTraverseTypeBearing),
-              S_OK);
-    EXPECT_EQ(its->put_AdjustmentMethod(voskSurveyCOGOTraverseAdjustCompass), S_OK);
-    EXPECT_EQ(its->put_StartPoint(Point("C")), S_OK);
-    EXPECT_EQ(its->put_EndPoint(Point("F")), S_OK);
+    const std::vector<std::string> points = {"north", name + "1", name + "2", "northeast"};
+    const auto its = Begin(
+        Mark("north"), byAngles ? voskSurveyCOGOTraverseTypeAngleRight : voskSurveyCOGOTraverseTypeBearing,
+        voskSurveyCOGOTraverseAdjustCompass);
+    Do({its->put_Name(String(os::FromUtf8(name)).get()), its->put_EndPoint(Named("northeast"))});
+    Misfit back = [=, this] { return byAngles ? Azimuth(At("north"), At("northwest")) : 0; };
     if (byAngles) {
-      const auto sight = Measure(Find("C"), Find("D"), back / kGon, kNone).As<ISimpleMeasurement>();
-      EXPECT_EQ(its->put_BacksightMeasurement(sight), S_OK);
+      backsight = Measure(Mark("north"), Mark("northwest"), back() / kGon, kNone).As<ISimpleMeasurement>();
+      Do({its->put_BacksightMeasurement(backsight)});
     }
-    for (const auto& [to, at] :
-         {std::pair(stations[0], Vec{1400, 2260}), {stations[1], {1500, 2240}}, {"F", At("F")}}) {
-      const double angle = Azimuth(from, at) - (byAngles ? back : 0);
-      const Segment line = Line("", to, kNone, Distance(from, at));
-      Ref<ICOGOTraverseMeasurementSequence> legs;
-      Ref<ICOGOTraverseMeasurement> leg;
-      EXPECT_EQ(its->get_MeasSequence(legs.Out()), S_OK);
-      EXPECT_EQ(legs->NewMeasurement(-1, leg.Out()), S_OK);
-      EXPECT_EQ(leg->put_ToPoint(Point(to)), S_OK);
-      EXPECT_EQ(leg->put_MeasurementType(voskSurveyCOGOTraverseMeasTypeTraverse), S_OK);
-      EXPECT_EQ(leg->put_RefDirectionType(voskSurveyCOGOTraverseRefDirTypeST), S_OK);
-      EXPECT_EQ(leg->SetMeasurement1(voskSurveyCOGOTraverseCurveTypeDI, line.measured), S_OK);
-      EXPECT_EQ(leg->put_RefAngle(Variant(angle)), S_OK);
-      EXPECT_EQ(leg->Compute(), S_OK);
-      EXPECT_EQ(leg->Store(nullptr), S_OK);
-      EXPECT_EQ(its.As<ISurveyObject>()->Store(), S_OK);
-      way.emplace_back(angle, line.length);
-      back = Azimuth(at, from);
-      from = at;
+    places[points[1]] = {400, 260};
+    places[points[2]] = {500, 240};
+    for (std::size_t i = 1; i < points.size(); ++i) {
+      const std::string &from = points[i - 1], &to = points[i];
+      const auto leg = [=, this] { return LegOf(its, static_cast<int32_t>(i) - 1); };
+      Go(its, Mark(to), (Azimuth(At(from), At(to)) - back()) / kGon, Distance(At(from), At(to)));
+      const Misfit azimuth = [=] { return back() + Number(leg(), &ICOGOTraverseMeasurement::get_RefAngle); };
+      const auto off = [=, this] {
+        const double length = Number(leg(), &ICOGOTraverseMeasurement::get_Distance);
+        return (At(to) - Polar(At(from), azimuth(), length)) * (1 / std::sqrt(length));  // compass rule
+      };
+      next.misfits.push_back([=] { return off().x; });
+      next.misfits.push_back([=] { return off().y; });
+      if (byAngles) back = [=] { return azimuth() + 2 * kRight; };
     }
-    Add(its, stations, [=, this](std::size_t point) {  // its closure is shared out by the lengths
-      double azimuth = Azimuth(At("D"), At("C")), length = 0, reached = 0;
-      Vec end = At("C"), station;
-      for (std::size_t i = 0; i < way.size(); ++i) {
-        azimuth = way[i].first + (byAngles ? azimuth + 2 * kRight : 0);
-        length += way[i].second;
-        end = Polar(end, azimuth, way[i].second);
-        if (i != point) continue;
-        station = end;
-        reached = length;
+    Add(its, {points[1], points[2]});
+  }
+
+  // ---- total stations with their targets. What has a place already is known, but for one that is checked.
+
+  void Observe(const char16_t* kind,
+               const std::vector<std::pair<std::string, std::vector<std::string>>>& stations,
+               int16_t method = 0, const std::string& checked = "") {
+    constexpr double kInstrument = 1.5, kRod = 1.3, kBegin = -37 * kGon;
+    constexpr auto fall = [](double length) { return length * length * 0.87 / 2 / 6371000; };  // of the Earth
+    std::vector<Ref<ITacmoSetup>> setups;
+    std::set<std::string> known, made;
+    const auto placeOf = [&](const std::string& point) -> const Place& {
+      const bool isNew = !places.contains(point);
+      if (isNew) places[point] = kNewPoints.at(point);
+      if (isNew || point == checked) made.insert(point);
+      if (!made.contains(point)) known.insert(point);
+      return places[point];
+    };
+    for (const auto& [from, targets] : stations) {
+      const Place& here = placeOf(from);
+      const auto circle = next.circles.emplace_back(std::make_shared<double>(kBegin));
+      const auto setup = setups.emplace_back(crew.NewSetup(Mark(from), kInstrument));
+      for (const std::string& to : targets) {
+        const Place& there = placeOf(to);
+        const double length = Distance(here, there),
+                     rise = there.height + kRod - here.height - kInstrument - fall(length),
+                     zenith = std::atan2(length, rise),
+                     direction = std::fmod(Azimuth(here, there) - kBegin, 4 * kRight);
+        const auto sight =
+            crew.Measure(setup, Mark(to), {direction / kGon, std::hypot(length, rise), zenith / kGon, kRod});
+        const auto slope = [=] { return Read(sight, voskSurveyTacmoMeasurementSlopeDistance); };
+        next.misfits.push_back([=, &here, &there] {
+          const double turned = *circle + Read(sight, voskSurveyTacmoMeasurementHzAngle) * kGon;
+          return Distance(here, there) * std::remainder(Azimuth(here, there) - turned, 4 * kRight);
+        });
+        next.misfits.push_back(
+            [=, &here, &there] { return Distance(here, there) - slope() * std::sin(zenith); });
+        next.misfits.push_back([=, &here, &there] {
+          return there.height + Read(sight, voskSurveyTacmoMeasurementRodHeight) - here.height -
+                 Read(setup, voskSurveyTacmoSetupInstrumentHeight) - fall(Distance(here, there)) -
+                 slope() * std::cos(zenith);
+        });
       }
-      return station + (At("F") - end) * (reached / length);
-    });
+    }
+    const auto its = crew.NewComputation(kind, setups);
+    if (method) {  // both kinds have it there
+      Do({its.As<ISurveyObject>()->put_Value(voskSurveyTraverseComputMethod, Variant(method))});
+      crew.PutSequence(its, setups);
+    }
+    if (const auto accuracy = its.As<IAdjustmentSettings>())
+      Do({accuracy->put_StdDevSetupCenteringError(kCoarse), accuracy->put_StdDevInstrHeight(kCoarse)});
+    for (const std::string& point : known) crew.UseAsKnown(its, {Mark(point)});
+    Add(its, {made.begin(), made.end()});
   }
 
   // ---- all of it
 
-  Corrections() {
+  Corrections() : RunningEditor(NetworkTest::WithOwnServer(dataset)), World(*this, {1000, 2000}) {
+    const Ref<ISurvey> control = NewSurvey(u"Control");
+    InstallModel(dataset, CLSID_TacmoModel);
+    network = Extension<IComputationNetworkAnalyst>(CLSID_Benchwise);
     StartEditing();
     driver.Idle();
-    AddKnown("A", {1000, 2000});
-    AddKnown("B", {1300, 2000});
-    AddKnown("C", {1300, 2200});
-    AddKnown("D", {1000, 2200});
-    AddKnown("E", {1600, 2100});
-    AddKnown("F", {1600, 2300});
-    AddPolar("A", "polar", 40, 80);
-    AddDeflection();
-    AddDifference();
+    const auto accuracy =
+        common::FindSurveyExtension(survey, CLSID_SurveyExtensionTacmoPkg).As<IStdDevInstrumentSetup>();
+    Do({accuracy->put_StdDevCentering(kCoarse), accuracy->put_StdDevInstrumentHeight(kCoarse)});
+    for (const auto& [name, at] : places) AddKnown(name, at, {control, survey});
+
+    constexpr char16_t kPolar[] = u"Tacmo_Tacheometry";
+    Observe(kPolar, {{"southwest", {"south", "northwest", "oriented"}}});
+    Observe(u"Tacmo_FreeStation", {{"free", {"southwest", "south", "north", "beside free"}}});
+    // Somebody has checked a known point, without a mark in "Orientation".
+    Observe(kPolar, {{"south", {"southwest", "southeast"}}}, 0, "southeast");
+    Observe(u"Tacmo_Traverse",
+            {{"south", {"southwest", "traverse1"}},
+             {"traverse1", {"south", "traverse2"}},
+             {"traverse2", {"traverse1", "southeast"}},
+             {"southeast", {"traverse2", "north"}}},
+            voskSurveyTraverseLeastSquaresAdjustement);
+    Observe(u"Tacmo_Adjustment",
+            {{"northwest", {"north", "network1", "network2"}},
+             {"network1", {"north", "northwest", "network2"}},
+             {"network2", {"north", "northwest", "network1"}}},
+            voskSurveyAdjCompAbsolutlyConstraint);
+    Observe(kPolar, {{"traverse2", {"north", "after traverse"}}});
+    Observe(kPolar, {{"network1", {"north", "after network"}}});
+    Observe(kPolar, {{"free", {"northwest", "after free"}}});
+    AddPolar("southwest", "polar", 40, 80);
+    AddTurned();
+    AddMoved();
     AddCrossing();
     AddReach();
     AddCircles();
     AddFillet();
-    const Given turn = AddCurve("B", "curve", 100), bend = AddCurve("difference", "bend", 80);
-    AddStations("wall", {"A", "B"}, {90, 100}, [this] { return Way{{At("A"), At("B")}}; });
-    AddStations("arc", {"B", "curve"}, {20, 30}, [=, this] { return Way{{At("B"), At("curve"), turn}}; });
-    AddStations("road", {"A", "difference", "bend", "E"}, {50, 100, 200}, [=, this] {
-      return Way{{At("A"), At("difference")}, {At("difference"), At("bend"), bend}, {At("bend"), At("E")}};
-    });
+    const Angle turn = AddCurve("south", "curve", 100), bend = AddCurve("moved", "bend", 80);
+    EXPECT_EQ(Faults(), "");  // lines are picked where their corners are now
+    AddStations("wall", {90, 100}, {{"southwest", {}}, {"south", {}}});
+    AddStations("arc", {20, 30}, {{"south", {}}, {"curve", turn}});
+    AddStations("road", {50, 100, 200},
+                {{"southwest", {}}, {"moved", {}}, {"bend", bend}, {"northeast", {}}});
     AddTraverse("bearing", false);
     AddTraverse("angle", true);
     AddPolar("road3", "after road", 10, 30);
-    AddPolar("bearing2", "after traverse", 10, 30);
+    AddPolar("bearing2", "after bearing", 10, 30);
   }
-  // Returns the points that lie elsewhere without a word. What rests on such a point has to fit it.
-  std::string Compute() {
-    constexpr double kRounding = 0.0005;
-    std::set<std::u16string> told;
-    std::u16string last;
-    std::string elsewhere;
-    EXPECT_EQ(ComputationRun(editor, network, benchwise().log().cancel()).All(), S_OK);
+
+  // What neither lies where it belongs nor is told, and what is told though it is right.
+  std::string Faults() {
+    constexpr double kSame = 0.002, kMoved = 0.01;
+    NetworkExtension& own = static_cast<NetworkExtension&>(*network);
+    std::set<std::pair<int32_t, int32_t>> remarked;  // computations
+    std::pair<int32_t, int32_t> last;
+    std::string log, faults;
+    EXPECT_EQ(ComputationRun(editor, network, own.log().cancel()).All(), S_OK);
     driver.Idle();
-    for (const LogLine& line : benchwise().log().lines()) {
+    for (const LogLine& line : own.log().lines()) {
+      const std::string text = os::ToUtf8(line.text);
+      log += text + '\n';
       if (line.computation) {
-        last = line.text.substr(0, line.text.find(u": "));
-      } else if (!line.text.starts_with(u'-')) {
-        told.insert(last);
+        last = {line.computation->classId, line.computation->id};
+      } else if (text.find(" had a coordinate") != text.npos || text.find("\"Control\"") != text.npos) {
+        last = {};  // on a known point, not on the results
+      } else if (!text.starts_with('-')) {
+        remarked.insert(last);
       }
     }
-    for (const Computed& each : computed) {
-      for (std::size_t i = 0; i < each.points.size(); ++i) {
-        const Ref<IKVCoordinate> current = CurrentOf(Find(each.points[i]));
-        const Vec is = {Number(current, &ISurveyCoordinate::get_Easting),
-                        Number(current, &ISurveyCoordinate::get_Northing)};
-        const double by = Distance(is, each.solve(i));
-        if (by > kRounding && !told.contains(each.name))
-          elsewhere += each.points[i] + " by " + std::to_string(by) + " m; ";
-        places[each.points[i]] = is;
+    const auto expect = [&](Place a, Place b, double limit, const std::string& remark) {
+      const bool isTold = log.find(remark) != log.npos;
+      if (isTold != (std::hypot(a.x - b.x, a.y - b.y, a.height - b.height) > limit))
+        faults += (isTold ? "told: " : "not told: ") + remark + '\n';
+    };
+    for (auto& [name, place] : places) place = PlaceOf(CurrentOf(Mark(name)));
+    for (const auto& [name, coordinates] : given) {
+      const Place control = PlaceOf(coordinates[0]), copy = PlaceOf(coordinates[1]);
+      expect(copy, control, kSame, name + " lies ");
+      expect(copy, places[name], kMoved, name + " had a coordinate");
+    }
+    for (const auto& [computation, points, misfits, circles] : computed) {
+      const auto its = common::GetSurveyObjectIDs(computation);
+      for (const auto& circle : circles) *circle += WayOf(circle.get(), misfits);
+      for (const std::string& point : points) {
+        Place& at = places[point];
+        const double off =
+            std::hypot(WayOf(&at.x, misfits), WayOf(&at.y, misfits), WayOf(&at.height, misfits));
+        if (!(off < kSame) && !remarked.contains({its.classId, its.id}))
+          faults += point + " lies " + std::to_string(off) + " off\n";
       }
     }
-    return elsewhere;
+    return faults;
   }
+
+  const Variant kCoarse{1.};  // accuracy: no sight is rejected, and all count alike
 };
 
 TEST_F(Corrections, AreFollowedOrTold) {
-  constexpr double kBy = 0.3;
-  EXPECT_EQ(Compute(), "");
-  for (Value& value : values) {
-    if (std::isnan(value.stored)) continue;
-    value.stored += kBy;
-    const auto correct = [&](ISurveyEditorSketch* sketch) -> HRESULT {
-      RETURN_IF_FAILED(value.put(Variant(value.stored)));
-      return sketch->StoreObject(value.object);
-    };
-    EXPECT_EQ(common::EditObjects(editor, u"Correct", correct), S_OK);
-    EXPECT_EQ(Compute(), "") << value.name;
-    value.stored -= kBy;
-    while (!Steps().ends_with(u"|Correct")) ASSERT_EQ(application->document().operations().Undo(), S_OK);
+  EXPECT_EQ(Faults(), "");
+  Keep();
+  const auto look = [&](const std::string& corrected) {
+    EXPECT_EQ(Faults(), "") << corrected;
+    TakeBack();
+    driver.Idle();
+    EXPECT_EQ(Faults(), "") << corrected << ", taken back";
+  };
+  for (const auto& [name, coordinates] : given) {
+    for (const auto& each : coordinates) {
+      Move(each, {0.3, 0.2, -0.03});
+      look(name);
+    }
+  }
+  for (const auto& [kind, fields] : kEntered) {
+    Ref<IEnumSurveyObject> all;
+    EXPECT_EQ(Class<ISurveyClass>(kind)->Search(nullptr, VARIANT_FALSE, all.Out()), S_OK);
+    for (Ref<ISurveyObject> object; all->Next(object.Out()) == S_OK && object;) {
+      if (object == backsight) continue;
+      Edit([&](ISurveyEditorSketch* sketch) {
+        for (const auto& [field, by] : fields) {
+          if (const double is = Read(object, field); !std::isnan(is))
+            object->put_Value(field, Variant(is + by));
+        }
+        return sketch->StoreObject(object);
+      });
+      look(os::ToUtf8(kind) + " " + std::to_string(common::GetSurveyObjectIDs(object).id));
+    }
   }
 }
 

@@ -20,6 +20,7 @@ struct Reading {
 struct StationDataset : PackageDataset {
   explicit StationDataset(int32_t reference = 26943, const Ref<IHostWorkspace>& in = NewWorkspace())
       : PackageDataset({CLSID_PointModel, CLSID_TacmoModel}, reference, in) {}
+  explicit StationDataset(const PackageDataset& in) : PackageDataset(in) {}
 
   // A point with an imported coordinate, which is its current one.
   Ref<IKVPoint> Known(const char16_t* name, double east, double north, std::optional<double> height = {}) {

@@ -2,7 +2,9 @@
 #include <chrono>
 #include <filesystem>
 
+#include "common/editing/testing/survey_editor.h"
 #include "common/field_files/testing/converter_test.h"
+#include "common/tool_forms/testing/world.h"
 #include "idl/jobport.h"
 #include "idl/wordport.h"
 
@@ -18,20 +20,20 @@ const struct {
   std::string nextDay;  // another file, on some of the same points
 } kFiles[] = {
     {CLSID_JEXFormatConverter,
-     "410001+00000001 42....+0000000S 43....+00001500\r\n"
+     "410001+00000001 42....+000south 43....+00001500\r\n"
      "410002+00000002 42....+00001300\r\n"
      "410003+00000027 42....+0000TREE 43....+00000OAK 44....+00000.35\r\n"
-     "110004+000000T1 21...2+10000000 22...2+09900000 31...0+00100000 "
+     "110004+0000tree 21...2+10000000 22...2+09900000 31...0+00100000 "
      "81...0+00010000 82...0+00020000 83...0+00010500\r\n"
      "410005+00000006 42....+00000100 43....+00000200 44....+00000400\r\n"
      "410006+00000027 42....+0000LAMP 43....+00000LED\r\n"
-     "110007+000000L1 21...2+11000000 22...2+09800000 31...0+00050000 "
+     "110007+0000lamp 21...2+11000000 22...2+09800000 31...0+00050000 "
      "81...0+00050000 82...0+00020000 83...0+00011500\r\n"
      "410008+00000027 42....+0000POST\r\n"
      "410009+00000-10 42....+0000KERB\r\n"
-     "110010+000000K1 81...0+00010000 82...0+00030000\r\n"
-     "110011+000000K2 81...0+00020000 82...0+00032000\r\n"
-     "110012+000000K3 81...0+00030000 82...0+00030000\r\n",
+     "110010+000kerb1 81...0+00010000 82...0+00030000\r\n"
+     "110011+000kerb2 81...0+00020000 82...0+00032000\r\n"
+     "110012+000kerb3 81...0+00030000 82...0+00030000\r\n",
      {{"+00001500", "+00001600"},
       {"+00001300", "+00001400"},
       {"TREE", "LAMP"},
@@ -45,26 +47,26 @@ const struct {
       {"83...0+00010500", "83...0+00010900"},
       {"42....+00000100 43....+00000200 44....+00000400", "42....+00000000 43....+00000000 44....+00000000"},
       // The kerb loses a corner, gets an arc, and goes on.
-      {"110011+000000K2 81...0+00020000 82...0+00032000\r\n", ""},
+      {"110011+000kerb2 81...0+00020000 82...0+00032000\r\n", ""},
       {"110011", "410011+00000008 42....+00000006\r\n110011"},
       {"00030000 82...0+00030000\r\n",
-       "00030000 82...0+00030000\r\n110013+000000K4 81...0+00040000 82...0+00030000\r\n"}},
-     "410001+00000001 42....+0000000S 43....+00001530\r\n"
+       "00030000 82...0+00030000\r\n110013+000kerb4 81...0+00040000 82...0+00030000\r\n"}},
+     "410001+00000001 42....+000south 43....+00001530\r\n"
      "410002+00000027 42....+0000MARK\r\n"
-     "110003+000000T1 21...2+10000000 22...2+09900000 31...0+00100000\r\n"
-     "110004+000000L2 21...2+12000000 22...2+09800000 31...0+00050000\r\n"
+     "110003+0000tree 21...2+10000000 22...2+09900000 31...0+00100000\r\n"
+     "110004+000lamp2 21...2+12000000 22...2+09800000 31...0+00050000\r\n"
      "410005+00000-10 42....+0000WALL\r\n"
-     "110006+000000K1 81...0+00010000 82...0+00030000\r\n"
-     "110007+000000K2 81...0+00020000 82...0+00032000\r\n"
-     "110008+000000K3 81...0+00030000 82...0+00030000\r\n"
+     "110006+000kerb1 81...0+00010000 82...0+00030000\r\n"
+     "110007+000kerb2 81...0+00020000 82...0+00032000\r\n"
+     "110008+000kerb3 81...0+00030000 82...0+00030000\r\n"
      "410009+00000-10 42....+0000KERB\r\n"
-     "110010+000000K2 81...0+00020000 82...0+00032000\r\n"
-     "110011+000000K3 81...0+00030000 82...0+00030000\r\n"
-     "110012+000000K4 81...0+00040000 82...0+00030000\r\n"},
+     "110010+000kerb2 81...0+00020000 82...0+00032000\r\n"
+     "110011+000kerb3 81...0+00030000 82...0+00030000\r\n"
+     "110012+000kerb4 81...0+00040000 82...0+00030000\r\n"},
     {CLSID_GeodimeterFormatConverter,
-     "23=1111\r\n2=S\r\n3=1.500\r\n6=1.300\r\n"
-     "5=T1\r\n4=TREE\r\n7=100.0000\r\n8=99.0000\r\n9=100.000\r\n37=20.000\r\n38=10.000\r\n39=10.500\r\n"
-     "5=L1\r\n4=LAMP\r\n7=110.0000\r\n8=98.0000\r\n9=50.000\r\n37=20.000\r\n38=50.000\r\n39=11.500\r\n",
+     "23=1111\r\n2=south\r\n3=1.500\r\n6=1.300\r\n"
+     "5=tree\r\n4=TREE\r\n7=100.0000\r\n8=99.0000\r\n9=100.000\r\n37=20.000\r\n38=10.000\r\n39=10.500\r\n"
+     "5=lamp\r\n4=LAMP\r\n7=110.0000\r\n8=98.0000\r\n9=50.000\r\n37=20.000\r\n38=50.000\r\n39=11.500\r\n",
      {{"3=1.5", "3=1.6"},
       {"6=1.3", "6=1.4"},
       {"TREE", "LAMP"},
@@ -74,37 +76,48 @@ const struct {
       {"37=20.0", "37=20.5"},
       {"38=10.0", "38=10.5"},
       {"39=10.5", "39=10.9"}},
-     "23=1111\r\n2=S\r\n3=1.530\r\n5=T1\r\n4=MARK\r\n7=100.0000\r\n8=99.0000\r\n9=100.000\r\n"
-     "5=L2\r\n7=120.0000\r\n8=98.0000\r\n9=50.000\r\n"}};
+     "23=1111\r\n2=south\r\n3=1.530\r\n5=tree\r\n4=MARK\r\n7=100.0000\r\n8=99.0000\r\n9=100.000\r\n"
+     "5=lamp2\r\n7=120.0000\r\n8=98.0000\r\n9=50.000\r\n"}};
 
-struct CorrectedFiles : StationConverterTest, testing::WithParamInterface<int> {
-  CorrectedFiles() : StationConverterTest(kFiles[GetParam()].format, 26943) {}
+struct CorrectedFiles : StationConverterTest,
+                        editor_testing::RunningEditor,
+                        editor_testing::World,
+                        testing::WithParamInterface<int> {
+  CorrectedFiles()
+      : StationConverterTest(kFiles[GetParam()].format, 26943), RunningEditor(dataset), World(*this, {}) {
+    StartEditing();
+    for (const auto& [name, at] : editor_testing::kCorners) AddKnown(name, at, {survey});
+  }
   // `day`: when the file was written, which dates what is in it.
   HRESULT Import(const std::string& bytes, int day) {
     const os::Path path = com::testing::CaseFolder() / u"field.txt";
+    HRESULT result = E_FAIL;
     EXPECT_TRUE(os::WriteFile(path, bytes).ok());
     std::filesystem::last_write_time(path.Native(),
                                      std::filesystem::file_time_type() + std::chrono::days(day));
-    return WithLog([&] {
-      return converter.As<ISurveyImport>()->Import(String(path.text()).get(), survey, tracker, VARIANT_FALSE);
+    Edit([&](ISurveyEditorSketch*) {
+      return result = WithLog([&] {
+               return converter.As<ISurveyImport>()->Import(String(path.text()).get(), survey, tracker,
+                                                            VARIANT_FALSE);
+             });
     });
+    return result;
   }
 };
 INSTANTIATE_TEST_SUITE_P(Formats, CorrectedFiles, testing::Range(0, 2));
 
 TEST_P(CorrectedFiles, TellWhatTheSurveyHasElse) {
   const auto& [format, file, corrections, nextDay] = kFiles[GetParam()];
-  int project = 0;
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(Import(file, 1), S_OK) << log;
+  Keep();
   for (const auto& [from, to] : corrections) {
     std::string corrected = file;
-    survey = NewSurvey(os::Digits(++project).c_str());
-    for (int i = 0; i < 2; ++i) EXPECT_EQ(Import(file, 1), S_OK) << log;
     EXPECT_EQ(Import(corrected.replace(file.find(from), from.size(), to), 2), S_FALSE)
         << from << " -> " << to << "\n"
         << log;
+    TakeBack();
   }
-  survey = NewSurvey(u"Next day");
-  EXPECT_EQ(Import(file, 1), S_OK) << log;
+  EXPECT_EQ(Import(file, 1), S_OK) << "all was taken back\n" << log;
   EXPECT_EQ(Import(nextDay, 2), S_OK) << "is no correction\n" << log;
 }
 

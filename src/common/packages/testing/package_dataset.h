@@ -111,6 +111,9 @@ struct PackageDataset : testing::Test {
     for (const CLSID& model : models) InstallModel(dataset, model);
     survey = NewSurvey(u"Roads");
   }
+  // The same, for those who do something else in it.
+  PackageDataset(const PackageDataset& in)
+      : testing::Test(), workspace(in.workspace), dataset(in.dataset), survey(in.survey) {}
 
   Ref<ISurvey> NewSurvey(const char16_t* name, IHostSpatialReference* reference = nullptr) {
     Ref<ISurvey> made;
