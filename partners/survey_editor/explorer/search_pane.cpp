@@ -4,7 +4,6 @@
 
 #include "com/module.h"
 #include "common/categories.h"
-#include "common/layers/data_source.h"
 #include "common/layers/survey_layers.h"
 #include "common/renderers/searches.h"
 #include "os/locale.h"
@@ -24,18 +23,6 @@ enum : int { kLayers = 100, kKinds, kSearch };
 template <class T>
 T* At(const std::vector<com::Ref<T>>& items, int index) {
   return index >= 0 && index < std::ssize(items) ? items[index].get() : nullptr;
-}
-
-std::u16string NameOf(const common::SurveyLayer& layer) {
-  com::String name;
-  layer.layer.As<IHostLayer>()->get_Name(name.Out());
-  return name.str();
-}
-
-std::u16string PathOf(const common::SurveyLayer& layer) {
-  com::Ref<IHostName> source;
-  if (layer.dataset) layer.dataset->GetFullName(source.Out());
-  return common::DataSourceOf(source).workspace.text();
 }
 
 }  // namespace
@@ -83,7 +70,7 @@ void SearchPane::LayOut() {
 ISurveyLayer* SearchPane::Layer() const { return At(layers_, Choices(layerList_).Selected()); }
 ISurveyQueryDefView* SearchPane::View() const { return At(views_, Choices(kindList_).Selected()); }
 
-// What one edits comes first: a colleague's data lie on top, and often have the same names.
+// What one edits comes first, also where a colleague's data lie on top.
 void SearchPane::ShowLayers(IHostMap* map) {
   const com::Ref<ISurveyLayer> before(Layer());
   std::vector<common::SurveyLayer> layers = common::SurveyLayers(map);
@@ -93,9 +80,9 @@ void SearchPane::ShowLayers(IHostMap* map) {
   rows.Clear();
   layers_.clear();
   for (const common::SurveyLayer& each : layers) {
-    const std::u16string name = NameOf(each);
-    const bool isAlone = std::ranges::count(layers, name, NameOf) == 1;
-    rows.Add(isAlone ? name : name + u" (" + PathOf(each) + u")");
+    com::String name;
+    each.layer.As<IHostLayer>()->get_Name(name.Out());
+    rows.Add(name);
     if (com::SameObject(each.layer, before)) chosen = std::ssize(layers_);
     layers_.push_back(each.layer);
   }

@@ -256,21 +256,22 @@ TEST_F(ToolTest, ObjectsOfAnotherWorkspaceAreReadOnly) {
   EXPECT_EQ(Take(), u"Create hWnd ReadOnly Init Focus ");
 }
 
-// A colleague's data often have the same names, and lie above.
+// A colleague's data lie above.
 TEST_F(ToolTest, SearchesBeginInTheEditedWorkspace) {
   const Elsewhere other;
-  ASSERT_EQ(application->document().map()->AddLayer(com::Make<TestSurveyLayer>(other.dataset.get()), 0),
-            S_OK);
+  const auto theirs = com::Make<TestSurveyLayer>(other.dataset.get());
+  theirs->put_Name(String(u"Anna").get());
+  ASSERT_EQ(application->document().map()->AddLayer(theirs, 0), S_OK);
   StartEditing();
   ASSERT_EQ(explorer->Open(), S_OK);
   driver.Idle();
   ui::SendMessage(ui::GetParent(ui::GetFocus()), ui::WM_COMMAND, 5);  // the button with the lens
   const ui::HWND layers = driver.Control(100);
-  EXPECT_EQ(ui::GetWindowText(layers), u"Surveys (" + FilePath().str() + u")");
+  EXPECT_EQ(ui::GetWindowText(layers), u"Surveys");
   driver.Click(layers);
   driver.Key(ui::VK_DOWN);
   driver.Key(ui::VK_RETURN);
-  EXPECT_EQ(ui::GetWindowText(layers), u"Surveys (" + FilePath(u"elsewhere.gdb").str() + u")");
+  EXPECT_EQ(ui::GetWindowText(layers), u"Anna");
 }
 
 // A form waits for clicks at once. Later ones of the same kind leave the user his own tool.

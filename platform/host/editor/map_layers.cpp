@@ -7,6 +7,7 @@
 #include "idl/host_identifier.h"
 #include "idl/host_names.h"
 #include "idl/host_tables.h"
+#include "os/paths.h"
 
 namespace host {
 
@@ -40,19 +41,20 @@ com::Ref<IHostWorkspace> WorkspaceOf(IHostDataLayer* layer) {
   return workspace.As<IHostWorkspace>();
 }
 
+os::Path PathOf(IHostDataLayer* layer) {
+  com::String path;
+  if (const auto workspace = layer ? WorkspaceOf(layer) : nullptr) workspace->get_PathName(path.Out());
+  return os::Path(path.str()).WithExtension({});
+}
+
 }  // namespace
 
 std::vector<FeatureLayer> FeatureLayersIn(IHostMap* map, IHostWorkspace* workspace) {
   std::vector<FeatureLayer> found;
   for (const com::Ref<IHostRenderedFeatureLayer>& layer : LayersWith<IHostRenderedFeatureLayer>(map)) {
     FeatureLayer entry{layer, {}};
-    com::Ref<IHostWorkspace> own;
     if (FAILED(layer->get_FeatureClass(entry.featureClass.Out())) || !entry.featureClass) continue;
-    const auto dataset = entry.featureClass.As<IHostDataset>();
-    if (workspace &&
-        (!dataset || FAILED(dataset->GetWorkspace(own.Out())) || !com::SameObject(own, workspace)))
-      continue;
-    found.push_back(std::move(entry));
+    if (!workspace || IsIn(entry, workspace)) found.push_back(std::move(entry));
   }
   return found;
 }
@@ -67,6 +69,26 @@ std::vector<com::Ref<IHostWorkspace>> WorkspacesOf(IHostMap* map) {
     if (workspace && !known) found.push_back(workspace);
   }
   return found;
+}
+
+void TellApart(IHostLayer* layer, IHostMap* map) {
+  com::String name, othersName;
+  layer->get_Name(name.Out());
+  for (const com::Ref<IHostDataLayer>& each : LayersWith<IHostDataLayer>(map)) {
+    if (FAILED(each.As<IHostLayer>()->get_Name(othersName.Out())) || othersName != name.view()) continue;
+    os::Path own = PathOf(com::Query<IHostDataLayer>(layer)), other = PathOf(each);
+    if (own == other) continue;
+    for (; own.Name() == other.Name() && !own.Name().empty(); own = own.Folder()) other = other.Folder();
+    if (!own.Name().empty())
+      layer->put_Name(com::String(name.str() + u" (" + std::u16string(own.Name()) + u")").get());
+    return;
+  }
+}
+
+bool IsIn(const FeatureLayer& layer, IHostWorkspace* workspace) {
+  com::Ref<IHostWorkspace> own;
+  const auto dataset = layer.featureClass.As<IHostDataset>();
+  return dataset && SUCCEEDED(dataset->GetWorkspace(own.Out())) && com::SameObject(own, workspace);
 }
 
 bool IsVisible(const FeatureLayer& layer) {

@@ -96,9 +96,14 @@ static com::Ref<IHostEnvelope> HitArea(IHostEnvelope* area, const FeatureLayer& 
 HRESULT MapEditor::SelectFeatures(IHostEnvelope* area, HostSelectionMethod method, bool isClick) {
   com::Ref<IHostMap> map = application_->document().map();
   com::Ref<IHostScreenDisplay> display;
+  com::Ref<IHostWorkspace> edited;
   bool isDone = false;
+  std::vector<FeatureLayer> layers = FeatureLayersIn(map, nullptr);
   RETURN_IF_FAILED(application_->get_Display(display.Out()));
-  for (const FeatureLayer& layer : FeatureLayersIn(map, nullptr)) {
+  // A colleague's data may cover what one edits.
+  application_->editor().get_EditWorkspace(edited.Out());
+  std::ranges::stable_partition(layers, [&](const FeatureLayer& layer) { return IsIn(layer, edited); });
+  for (const FeatureLayer& layer : layers) {
     if (IsVisible(layer) && !isDone) {
       const int32_t hit = isClick ? FindNearest(layer, HitArea(area, layer, display), map_->Location()) : 0;
       Told(isClick ? SelectOne(layer, hit, method) : SelectIn(layer, area, method));

@@ -338,6 +338,7 @@ HRESULT MapEditor::AddLayers(const std::vector<com::Ref<IHostLayer>>& layers) {
     if (HasAreas(layer)) {
       while (SUCCEEDED(map->get_Layer(place, other.Out())) && other && !HasAreas(other)) ++place;
     }
+    TellApart(layer, map);
     RETURN_IF_FAILED(map->AddLayer(layer, place));
   }
   if (before == 0) ZoomToAll();
@@ -417,7 +418,13 @@ HRESULT MapEditor::Identify() {
 // ---- editing
 
 HRESULT MapEditor::StartSession() {
-  const std::vector<com::Ref<IHostWorkspace>> workspaces = WorkspacesOf(application_->document().map());
+  std::vector<com::Ref<IHostWorkspace>> workspaces = WorkspacesOf(application_->document().map());
+  // One's own lies beside the document. A double click takes the first.
+  std::ranges::stable_partition(workspaces, [&](IHostWorkspace* workspace) {
+    com::String path;
+    workspace->get_PathName(path.Out());
+    return os::Path(path.str()).Folder() == application_->document().path().Folder();
+  });
   if (workspaces.empty()) return Fail(E_FAIL, u"There is no data in the map that can be edited.");
   com::Ref<IHostWorkspace> chosen = workspaces[0];
   if (workspaces.size() > 1) {

@@ -38,7 +38,7 @@ class HOST_EXPORT MapEditor final : public MainWindow {
   HRESULT ZoomToAll();
   HRESULT ZoomTo(IHostEnvelope* extent);
   HRESULT Identify();  // at the pointer
-  // `isClick`: only the feature at the pointer, of the uppermost layer that has any there.
+  // `isClick`: only the feature at the pointer, of the uppermost layer that has any there; edited ones first.
   HRESULT SelectFeatures(IHostEnvelope* area, HostSelectionMethod method, bool isClick = false);
   FeatureLayer TargetLayer();  // where new features go; empty outside a session
   HRESULT FinishSketch();

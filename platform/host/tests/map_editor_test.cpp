@@ -374,6 +374,37 @@ TEST_F(MapEditorTest, SavingTheMapSavesTheEditsIfOneWants) {
   });
 }
 
+// Those of one name are told apart, and one's own is proposed for editing.
+TEST_F(MapEditorTest, ColleaguesCopiesLieOnTheMap) {
+  const os::Path folder = com::testing::CaseFolder();
+  com::Ref<IHostWorkspace> own, edited;
+  ASSERT_TRUE(os::CreateFolder(folder / u"anna").ok());
+  for (const auto& [file, called] : {std::pair{folder / u"anna/town.gdb", u"Streets (anna)"},
+                                     {folder / u"anna/berta.gdb", u"Streets (berta)"}}) {
+    com::Ref<IHostName> data;
+    com::Ref<IHostLayer> layer;
+    String name;
+    ASSERT_EQ(NewStreets(file).As<IHostDataset>()->GetFullName(data.Out()), S_OK);
+    ASSERT_EQ(editor.AddData(data), S_OK);
+    ASSERT_EQ(editor.application().document().map()->get_Layer(0, layer.Out()), S_OK);
+    ASSERT_EQ(layer->get_Name(name.Out()), S_OK);
+    EXPECT_EQ(name, std::u16string_view(called));
+  }
+  ASSERT_EQ(editor.application().document().Save(folder / u"map.bwmap"), S_OK);
+  Use([&] {
+    driver.Next([&] {
+      driver.Next([&] {
+        for (const ui::UINT key : {ui::VK_DOWN, ui::VK_RETURN}) driver.Key(key);
+      });
+      driver.ClickMenuItem(u"Start Editing");
+    });
+    driver.Key('D', {ui::VK_MENU});
+  });
+  ASSERT_EQ(streets.As<IHostDataset>()->GetWorkspace(own.Out()), S_OK);
+  ASSERT_EQ(editor.application().editor().get_EditWorkspace(edited.Out()), S_OK);
+  EXPECT_TRUE(com::SameObject(edited, own));
+}
+
 // A colleague's data lie on top.
 TEST_F(MapEditorTest, AMapIsSavedBesideTheDataThatAreEdited) {
   com::Ref<IHostName> name;
@@ -524,6 +555,8 @@ TEST_F(MapEditorTest, ALayerWithoutItsTableKeepsNobodyFromTheOthers) {
 TEST_F(MapEditorTest, AClickSelectsInTheUppermostLayerOnly) {
   const auto lanes = NewStreets(com::testing::CaseFolder() / u"lanes.gdb");
   com::Ref<IHostName> name;
+  com::Ref<IHostWorkspace> own;
+  ASSERT_EQ(streets.As<IHostDataset>()->GetWorkspace(own.Out()), S_OK);
   ASSERT_EQ(lanes.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
   ASSERT_EQ(editor.AddData(name), S_OK);
   const auto selected = [&](int place) {
@@ -544,6 +577,11 @@ TEST_F(MapEditorTest, AClickSelectsInTheUppermostLayerOnly) {
     driver.Click(editor.mapWindow(), At(30, 5));
     EXPECT_EQ(selected(0), 1);
     EXPECT_EQ(selected(1), 0);
+    ASSERT_EQ(editor.application().editor().StartEditing(own), S_OK);
+    driver.Advance(1000);
+    driver.Click(editor.mapWindow(), At(30, 5));
+    EXPECT_EQ(selected(0), 0) << "what isn't edited covers nothing";
+    EXPECT_EQ(selected(1), 1);
   });
 }
 

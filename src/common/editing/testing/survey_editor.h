@@ -45,8 +45,11 @@ class TestSurveyLayer final : public com::Object<TestSurveyLayer, IHostLayer, IS
   HRESULT put_Selectable(VARIANT_BOOL) override { return E_NOTIMPL; }
   HRESULT get_Selectable(VARIANT_BOOL*) override { return E_NOTIMPL; }
   HRESULT DrawingPropsChanged() override { return S_OK; }
-  HRESULT get_Name(BSTR* Name) override { return com::CopyText(u"Surveys", Name); }
-  HRESULT put_Name(BSTR) override { return E_NOTIMPL; }
+  HRESULT get_Name(BSTR* Name) override { return name_.CopyTo(Name); }
+  HRESULT put_Name(BSTR Name) override {
+    name_ = com::View(Name);
+    return S_OK;
+  }
   HRESULT get_AreaOfInterest(IHostEnvelope** Area) override { return com::Answer(nullptr, Area); }
   HRESULT get_MinimumScale(double*) override { return E_NOTIMPL; }
   HRESULT put_MinimumScale(double) override { return E_NOTIMPL; }
@@ -64,6 +67,7 @@ class TestSurveyLayer final : public com::Object<TestSurveyLayer, IHostLayer, IS
 
  private:
   com::Ref<ISurveyDataset> dataset_;
+  com::String name_{u"Surveys"};
 };
 
 // A window with one pane, which fills it.
