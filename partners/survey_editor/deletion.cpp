@@ -164,15 +164,21 @@ std::u16string LocksOn(const SurveyObjects& objects) {
   });
 }
 
-int CountLinked(const SurveyObjects& objects) {
-  return static_cast<int>(std::ranges::count_if(objects, [](const com::Ref<ISurveyObject>& object) {
+std::u16string LinkedPoints(const SurveyObjects& objects) {
+  std::u16string names;
+  std::size_t count = 0;
+  for (const auto& object : objects) {
     com::Ref<IEnumLinkInfo> found;
     int32_t id = -1;
     const auto point = object.As<ISurveyPoint>();
     const auto links = common::DatasetOf(object).As<IFeatureSurveyLinkCache>();
-    return point && links && SUCCEEDED(point->get_UniqueID(&id)) &&
-           SUCCEEDED(links->GetLinksBySurveyPoint(id, found.Out()));
-  }));
+    if (!point || !links || FAILED(point->get_UniqueID(&id)) ||
+        FAILED(links->GetLinksBySurveyPoint(id, found.Out())))
+      continue;
+    if (count == kMostNames) return names + u", ...";
+    names += (count++ > 0 ? u", " : u"") + common::TitleOf(object);
+  }
+  return names;
 }
 
 HRESULT DeleteObjects(const SurveyObjects& objects, ISurveyEditorSketch* sketch) {

@@ -18,8 +18,8 @@ std::u16string UsersOf(const SurveyObjects& objects);
 // The projects that this user hasn't locked, a line for each object: "K1: Main Street (bob), Walls".
 std::u16string LocksOn(const SurveyObjects& objects);
 
-// How many of these are points to which features are linked.
-int CountLinked(const SurveyObjects& objects);
+// The points among them to which features are linked: "K1, K2".
+std::u16string LinkedPoints(const SurveyObjects& objects);
 
 // In an operation of the sketch. The points that a computation has placed stay, and so do the measurements of
 // total stations; those that were typed for the computation alone go with it.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "com/module.h"
+#include "common/layers/survey_layers.h"
 #include "common/map/snapping.h"
 #include "host/editor/nearest_snap.h"
 #include "idl/fieldstore.h"
@@ -65,11 +66,9 @@ void Snapping::TellAgents() {
   const auto* agents = static_cast<const SnapAgents*>(manager_.get());  // one object of this library
   std::vector<com::Ref<ISurveyRenderer>> visible = VisibleRenderers(host_->map());
   // Of points in one place agents take the first, and tools can't use those of other workspaces.
-  std::ranges::stable_partition(visible, [edited = host_->EditWorkspace()](ISurveyRenderer* renderer) {
-    com::Ref<ISurveyClass> drawn;
-    com::Ref<IHostWorkspace> own;
-    return SUCCEEDED(renderer->get_Class(0, drawn.Out())) && drawn &&
-           SUCCEEDED(drawn->GetWorkspace(own.Out())) && com::SameObject(own, edited);
+  std::ranges::stable_partition(visible, [](ISurveyRenderer* renderer) {
+    com::Ref<ISurveyDataset> drawn;
+    return SUCCEEDED(renderer->get_SurveyDataset(drawn.Out())) && common::IsEdited(drawn);
   });
   if (visible == known_ && agentChanges_ == agents->changes()) return;
   known_ = std::move(visible);

@@ -15,7 +15,6 @@
 #include "idl/host_display.h"
 #include "idl/host_map.h"
 #include "idl/layerhost.h"
-#include "os/numbers.h"
 #include "os/resources.h"
 #include "survey_editor/definitions.h"
 #include "survey_editor/deletion.h"
@@ -403,7 +402,7 @@ void SurveyEditor::Delete() {
   const auto last = std::find_if(list.ids.rbegin(), list.ids.rend(), isChosen);
   const auto before = std::find_if_not(last, list.ids.rend(), isChosen);
   const int32_t next = last != list.ids.rbegin() ? *(last - 1) : before != list.ids.rend() ? *before : -1;
-  const int linked = CountLinked(objects);
+  const std::u16string linked = LinkedPoints(objects);
   HRESULT result = S_OK;
   Switch(
       [&] {
@@ -430,8 +429,8 @@ void SurveyEditor::Delete() {
   if (!locks.empty()) return TellWhyNot(IDS_NOT_LOCKED, locks);
   if (FAILED(result)) {
     common::ShowResourceMessageBox(os::ModuleResources(), IDS_NOT_DELETED, IDS_DELETE_STEP, true);
-  } else if (linked > 0) {
-    common::ShowStatus(this, os::Text(IDS_LINKS_LOST) + u" " + os::Digits(linked));
+  } else if (!linked.empty()) {
+    common::ShowStatus(this, os::Text(IDS_LINKS_LOST) + u" " + linked);
   }
 }
 

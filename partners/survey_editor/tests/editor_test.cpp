@@ -500,7 +500,7 @@ TEST_F(ResultSetTest, DeletedPointsOfFeaturesAreTold) {
   driver.Key(ui::VK_DELETE);
   driver.Idle();
   EXPECT_EQ(Count(u"Point"), 0);
-  EXPECT_EQ(shell.message, u"Deleted points to which features were linked: 1");
+  EXPECT_EQ(shell.message, u"Features are no longer linked to P1.A");
 }
 
 // Undoing the creation of the object that is shown leaves an empty place; the redo brings it back.
