@@ -185,9 +185,8 @@ TEST_F(RunTest, AConstructionTellsThatItMovesAKnownPoint) {
   };
   const std::string told = " Computed Successfully [1]\nB has another coordinate, too, ";
   EXPECT_EQ(correct(from, 1000).find(told), std::string::npos) << Lines();
-  EXPECT_NE(correct(from, 1003).find(told + "3.000 m beside this construction."), std::string::npos)
-      << Lines();
-  EXPECT_NE(correct(known, 1101).find(told + "2.000 m beside"), std::string::npos) << Lines();
+  EXPECT_NE(correct(from, 1003).find(told + "3.000 m from this result, "), std::string::npos) << Lines();
+  EXPECT_NE(correct(known, 1101).find(told + "2.000 m from"), std::string::npos) << Lines();
   ExpectAt(b, 1103, 2000);
   EXPECT_EQ(Start().All(), S_OK);
   EXPECT_EQ(Lines().find("Computed"), std::string::npos) << Lines();

@@ -249,8 +249,8 @@ TEST_F(ConstructionTest, WhoMovesAResultOnlyPartOfTheWayIsTold) {
   ExpectAt(corner, 1007.5, 1007.5);
   EXPECT_EQ(
       shell.message,
-      u"SP1 has another coordinate, too, 7.071 m beside this construction. It lies where their mean is, "
-      u"unless \"Coordinate Manager\" leaves one out.");
+      u"SP1 has another coordinate, too, 7.071 m from this result, and lies at their mean. \"Coordinate "
+      u"Manager\" can leave one out.");
   Undo();
   ExpectAt(corner, 1005, 1005);
   EXPECT_EQ(shell.message, u"");

@@ -403,7 +403,7 @@ HRESULT StationAndOffset::CheckState(int32_t StateMask, int32_t* State) {
   return com::Guard([&] {
     if (StateMask & ~*State & voskSurveyComputationStateOutOfDate &&
         SUCCEEDED(row_->get_LatestComputed(&computed)) &&
-        (PointBeside(computed).value_or(nullptr) || EndOfCurveBeside(computed)))
+        (PointBeside(computed).value_or(nullptr) || CurveBeside(computed).value_or(nullptr)))
       *State |= voskSurveyComputationStateOutOfDate;
   });
 }
@@ -413,15 +413,17 @@ std::optional<com::Ref<IKVPoint>> StationAndOffset::PointBeside(int32_t since) {
 }
 
 // With its radius or its side alone, neither end of a curve moves.
-com::Ref<IKVPoint> StationAndOffset::EndOfCurveBeside(int32_t since) {
+std::optional<com::Ref<IKVPoint>> StationAndOffset::CurveBeside(int32_t since) {
   com::Ref<ISurvey> survey;
   com::Ref<IHostSegmentEnumerator> segments;
+  int unknown = 0;
   row_->get_Survey(survey.Out());
   const common::SurveyPlane plane(survey);
   const auto line = StoredLine().As<IHostCurve>();
-  if (!line || FAILED(line->Segments(segments.Out()))) return nullptr;
+  if (!line || FAILED(line->Segments(segments.Out()))) return {};
   for (com::Ref<IHostSegment> segment; segments->Next(segment.Out(), nullptr, nullptr) == S_OK && segment;) {
     com::Ref<IHostPoint> from, to;
+    ++unknown;
     const auto drawn = segment.As<IHostCircularArc>() ? plane.Place(segment) : std::nullopt;
     if (!drawn) continue;
     segment->get_FromPoint(from.Out());
@@ -440,9 +442,11 @@ com::Ref<IKVPoint> StationAndOffset::EndOfCurveBeside(int32_t since) {
       const double beside =
           common::Distance(arc->centre, drawn->middle) - common::Distance(arc->centre, arc->end);
       if (std::abs(beside) > common::kWorthTelling) return end;
+      --unknown;
+      break;
     }
   }
-  return nullptr;
+  return unknown ? std::nullopt : std::optional(com::Ref<IKVPoint>());
 }
 
 com::Ref<IHostPolyline> StationAndOffset::StoredLine() {
@@ -599,10 +603,10 @@ HRESULT StationAndOffset::Tell(const Inputs& inputs, const Targets& targets) {
   const double aside = std::sqrt(std::max(length * length - inputs.straight * inputs.straight, 0.0)) / 2;
   com::Ref<IKVPoint> to;
   com::String name;
-  const auto beside = PointBeside();
+  const auto beside = PointBeside(), curve = CurveBeside();
   if (beside && *beside) return RemarkOn(*beside, IDS_MISSES_POINT);
-  if (const com::Ref<IKVPoint> end = EndOfCurveBeside()) return RemarkOn(end, IDS_BESIDE_CURVE);
-  if (aside * stretched > common::kWorthTelling &&
+  if (curve && *curve) return RemarkOn(*curve, IDS_BESIDE_CURVE);
+  if (!curve && aside * stretched > common::kWorthTelling &&
       SUCCEEDED(tools_.GetPoint(voskSurveyCOGOStationAndOffsetRoleToPoint, to.Out()))) {
     to->get_Name(name.Out());
     return Explain(S_FALSE, IDS_STRETCHED, name, common::LengthText(length * stretched));

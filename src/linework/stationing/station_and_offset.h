@@ -96,8 +96,9 @@ class StationAndOffset final : public Construction<StationAndOffset, ICOGOStatio
   com::Ref<IKVPoint> PointAt(IHostPoint* vertex);
   // As common::FindPointBesideLine.
   std::optional<com::Ref<IKVPoint>> PointBeside(int32_t since = -1);
-  // Of a curve that leads beside the stored line's arc between the same points, computed after this time tag.
-  com::Ref<IKVPoint> EndOfCurveBeside(int32_t since = -1);
+  // The end of a computed curve that leads beside the stored line's arc, among those that were computed after
+  // this time tag; null: the whole line follows such curves.
+  std::optional<com::Ref<IKVPoint>> CurveBeside(int32_t since = -1);
   bool PutOnPoints(const com::Ref<IHostPolyline>& line, std::optional<Vec> from, std::optional<Vec> to,
                    Inputs* inputs);
   // Nothing when it isn't where computing puts it.

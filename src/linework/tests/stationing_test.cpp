@@ -330,47 +330,45 @@ TEST_F(StationLine, TellsThatItsEndAloneHasMoved) {
   EXPECT_EQ(Compute(stationing, station), S_FALSE) << "nobody knows where that corner is";
 }
 
-// Its ends stay where they are.
 TEST_F(StationLine, TellsThatItsCurveHasAnotherRadius) {
-  const auto start = PointAt(u"S", 0, 150), a = PointAt(u"A", 0, 100), b = NewPoint(u"B"),
-             station = NewPoint(u"1");
-  const auto radius = Measure(a, nullptr, kNone, 100);
+  const auto a = PointAt(u"A", 0, 100), b = NewPoint(u"B"), station = NewPoint(u"1");
+  const auto radius = Measure(a, nullptr, kNone, 100), chord = Measure(a, b, kNone, 100);
   const auto curve = NewComputation<ICOGOCircularCurve>(u"COGO_CircularCurve");
   EXPECT_EQ(
       curve->SetReferenceDirection(voskSurveyCOGOCircularCurveRefDirChord, Measure(a, nullptr, 150, kNone)),
       S_OK);
-  EXPECT_EQ(
-      curve->SetChord(voskSurveyCOGOCircularCurveParam1, Measure(a, b, kNone, 100 * std::numbers::sqrt2)),
-      S_OK);
+  EXPECT_EQ(curve->SetChord(voskSurveyCOGOCircularCurveParam1, chord), S_OK);
   EXPECT_EQ(curve->SetRadius(voskSurveyCOGOCircularCurveParam2, radius), S_OK);
   EXPECT_EQ(curve->put_Solution(voskSurveyCOGOCircularCurveRightSolution), S_OK);
-  const auto build = [&](double metres) {
-    EXPECT_EQ(radius->put_Distance(Variant(metres)), S_OK);
-    EXPECT_EQ(radius.As<ISurveyObject>()->Store(), S_OK);
+  const auto build = [&](double metres, double end) {
+    for (const auto& [measured, length] : {std::pair(radius, metres), {chord, end * std::numbers::sqrt2}}) {
+      EXPECT_EQ(measured->put_Distance(Variant(length)), S_OK);
+      EXPECT_EQ(measured.As<ISurveyObject>()->Store(), S_OK);
+    }
     EXPECT_EQ(Compute(curve, b), S_OK);
-    ExpectStation(b, 100, 0);
+    ExpectStation(b, end, 100 - end);
   };
-  build(100);
-  const auto line = Line({{0, 150}, {0, 100}});
-  Ref<IHostSegment> arc;
-  EXPECT_EQ(Quarter(100).As<IHostCurve>()->get_Segment(0, arc.Out()), S_OK);
-  EXPECT_EQ(line.As<IHostCurve>()->AddSegment(arc), S_OK);
-  EXPECT_EQ(common::LinkEnds(line, start.As<ISurveyPoint>(), b.As<ISurveyPoint>()), S_OK);
-  const auto stationing = Begin(start, b, line, voskSurveyCOGOStationAndOffsetFixedDist);
-  EXPECT_EQ(Add(stationing, kDistance, 100, station), S_OK);
+  build(100, 100);
+  const auto line = Quarter(100);
+  EXPECT_EQ(common::LinkEnds(line, a.As<ISurveyPoint>(), b.As<ISurveyPoint>()), S_OK);
+  const auto stationing = Begin(a, b, line, voskSurveyCOGOStationAndOffsetFixedDist);
+  EXPECT_EQ(Add(stationing, kDistance, 50, station), S_OK);
   EXPECT_EQ(Compute(stationing, station), S_OK);
   const auto isOutOfDate = [&] { return StateOf(stationing, voskSurveyComputationStateOutOfDate) != 0; };
+  build(110, 110);
+  EXPECT_EQ(Compute(stationing, station), S_OK) << "it is a quarter still, as its line";
+  ExpectStation(station, 110 * std::sin(50. / 110), 110 * std::cos(50. / 110) - 10);
 
-  build(100.02);
+  build(110.02, 110);  // its ends stay where they are
   EXPECT_FALSE(isOutOfDate()) << "8 mm are none";
-  build(105);
+  build(115, 110);
   EXPECT_TRUE(isOutOfDate());
   Ref<IErrorInfo> remark;
   com::SetErrorInfo(nullptr);
   EXPECT_EQ(Compute(stationing, station), S_FALSE);
   com::GetErrorInfo(&remark);
   EXPECT_EQ(common::DescribeErrorInfo(remark),
-            u"This line doesn't follow the curve to B. Draw its arc anew and pick it.");
+            u"This line no longer follows the curve to B. Draw its arc anew and pick it.");
   EXPECT_FALSE(isOutOfDate());
 }
 

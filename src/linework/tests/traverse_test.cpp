@@ -291,7 +291,7 @@ TEST_F(LinkTraverse, TellsWhatDoesNotFollowItsPoints) {
   EXPECT_EQ(remarks(), u"") << "given on purpose";
   move(fore, 1400.3);
   const std::u16string changed =
-      u"E has changed since the direction there was given. "
+      u"E has moved since the direction there was given. "
       u"Empty the direction under \"Parameters\" to take it from the points.";
   EXPECT_EQ(remarks(), changed);
 
