@@ -7,6 +7,7 @@
 #include "calcweb/testing/network_test.h"
 #include "common/constructions/constructions.h"
 #include "common/editing/feature_vertices.h"
+#include "common/packages/computation_settings.h"
 #include "common/packages/find_class.h"
 #include "common/tool_forms/testing/world.h"
 #include "linework/testing/cogo_computations.h"
@@ -19,19 +20,6 @@ using common::Azimuth, common::Distance, common::Polar;
 using editor_testing::Place, editor_testing::Vec, editor_testing::World;
 
 constexpr double kRight = 100 * kGon;
-
-// All numbers that people enter, but for coordinates, and how they are corrected.
-const std::pair<const char16_t*, std::vector<std::pair<int32_t, double>>> kEntered[] = {
-    {u"COGOSimpleMeas",
-     {{voskSurveyCOGOSimpleMeasDir, 0.3},
-      {voskSurveyCOGOSimpleMeasLength, 0.3},
-      {voskSurveyCOGOSimpleMeasOrthoOffset, 0.3}}},
-    {u"COGOCompositeMeas", {{voskSurveyCOGOCompositeMeasAngle, 0.3}, {voskSurveyCOGOCompositeMeasDist, 0.3}}},
-    {u"TacmoSetup", {{voskSurveyTacmoSetupInstrumentHeight, 0.02}}},
-    {u"TacmoMeasurement",
-     {{voskSurveyTacmoMeasurementHzAngle, 0.005},
-      {voskSurveyTacmoMeasurementSlopeDistance, 0.01},
-      {voskSurveyTacmoMeasurementRodHeight, 0.02}}}};
 
 // By how many metres places miss something that was measured.
 using Misfit = std::function<double()>;
@@ -61,14 +49,13 @@ const std::map<std::string, Place> kNewPoints = {
 // Of a line; with an angle it is an arc to the right.
 struct Part {
   Vec from, to;
-  double angle = 0;
+  double angle = 0, chord = Distance(from, to),
+         length = angle ? chord / 2 / std::sin(angle / 2) * angle : chord;
 
-  double radius() const { return Distance(from, to) / 2 / std::sin(angle / 2); }
-  double length() const { return angle ? radius() * angle : Distance(from, to); }
   Vec At(double along, double aside) const {  // to the right
-    const double chord = Azimuth(from, to), out = chord - angle / 2 - kRight;
-    if (!angle) return Polar(Polar(from, chord, along), chord + kRight, aside);
-    return Polar(Polar(from, out, -radius()), out + along / radius(), radius() - aside);
+    const double turned = along / length * angle, heading = Azimuth(from, to) - angle / 2 + turned;
+    const double reached = angle ? 2 * length / angle * std::sin(turned / 2) : along;
+    return Polar(Polar(from, heading - turned / 2, reached), heading + kRight, aside);
   }
 };
 
@@ -86,19 +73,26 @@ struct Corrections : Traverses, editor_testing::RunningEditor, World {
   };
   using Line = Ref<ICOGOSimpleMeas>;
   using Angle = Ref<ICOGOCompositeMeas>;
+  struct Corner {
+    Corner(const char* name, const Angle& turn = {}) : point(name), turn(turn) {}
+    std::string point;
+    Angle turn;  // of an arc that leads there
+  };
 
-  std::map<std::string, Place> places = editor_testing::kCorners;  // of all points, as they lie now
-  std::vector<Computed> computed;                                  // each from those before it
+  std::vector<Computed> computed;  // each from those before it
   Computed next;
   Ref<ISimpleMeasurement> backsight;  // its direction follows from the points
   Crew crew{*this};
   Ref<IComputationNetworkAnalyst> network;
+  double scale = 1, rotation = 0;  // of the project, for what is measured
 
   static void Do(std::initializer_list<HRESULT> steps) {
     for (const HRESULT result : steps) EXPECT_EQ(result, S_OK);
   }
   template <class I>
-  void Add(const Ref<I>& computation, const std::vector<std::string>& points) {
+  void Add(const Ref<I>& computation, const std::vector<std::string>& points,
+           std::initializer_list<HRESULT> steps = {}) {
+    Do(steps);
     next.computation = computation.template As<ISurveyObject>();
     Do({next.computation->Store()});
     next.points = points;
@@ -114,9 +108,13 @@ struct Corrections : Traverses, editor_testing::RunningEditor, World {
     measured.template As<ISurveyObject>()->get_Value(field, value.Out());
     return value.vt == VT_R8 ? value.dblVal : kNone;
   }
-  static double DirectionOf(const Line& line) { return Read(line, voskSurveyCOGOSimpleMeasDir) * kGon; }
+  static double DirectionOf(const Line& line) {
+    return Read(line, voskSurveyCOGOSimpleMeasDir) * kGon;
+  }  // as measured
   static double LengthOf(const Line& line) { return Read(line, voskSurveyCOGOSimpleMeasLength); }
   static double AngleOf(const Angle& angle) { return Read(angle, voskSurveyCOGOCompositeMeasAngle) * kGon; }
+  double OnMap(const Line& line) const { return LengthOf(line) * scale; }
+  double Turned(const Line& line) const { return DirectionOf(line) + rotation; }
   Vec At(const std::string& point) const { return places.at(point); }
   void Lies(const std::string& point, const std::function<Vec()>& place) {
     next.misfits.push_back([=, this] { return At(point).x - place().x; });
@@ -125,7 +123,7 @@ struct Corrections : Traverses, editor_testing::RunningEditor, World {
   void LiesBeside(const std::string& point, const std::string& from, const Line& line, const Misfit& by) {
     next.misfits.push_back([=, this] {
       const Vec way = At(point) - At(from);
-      return way.x * std::cos(DirectionOf(line)) - way.y * std::sin(DirectionOf(line)) - by();
+      return way.x * std::cos(Turned(line)) - way.y * std::sin(Turned(line)) - by() * scale;
     });
   }
   // Leads there; without a direction, or without a length.
@@ -133,7 +131,7 @@ struct Corrections : Traverses, editor_testing::RunningEditor, World {
     const Line line = Measure(Mark(from), Mark(to), gons, length);
     if (!std::isnan(gons)) LiesBeside(to, from, line, [] { return 0; });
     if (!std::isnan(length))
-      next.misfits.push_back([=, this] { return Distance(At(from), At(to)) - LengthOf(line); });
+      next.misfits.push_back([=, this] { return Distance(At(from), At(to)) - OnMap(line); });
     return line;
   }
 
@@ -141,63 +139,13 @@ struct Corrections : Traverses, editor_testing::RunningEditor, World {
 
   void AddPolar(const std::string& from, const std::string& to, double gons, double length) {
     const auto its = NewComputation<ICOGODirDist>(u"COGO_DirDist");
-    Do({its->put_DirectionDistance(Lead(from, to, gons, length))});
-    Add(its, {to});
+    Add(its, {to}, {its->put_DirectionDistance(Lead(from, to, gons, length))});
   }
-  void AddReach() {
-    const auto its = NewComputation<ICOGODirDistInter>(u"COGO_DirDistInter");
-    Do({its->put_Direction(Lead("polar", "reach", 95, kNone)),
-        its->put_Distance(Lead("south", "reach", kNone, 150))});
-    Add(its, {"reach"});
-  }
-  void AddCircles() {
-    const auto its = NewComputation<ICOGODistDistInter>(u"COGO_DistDistInter");
-    Do({its->put_FirstDistance(Lead("polar", "circles", kNone, 90)),
-        its->put_SecondDistance(Lead("northwest", "circles", kNone, 100))});
-    Add(its, {"circles"});
-  }
-  void AddMoved() {
-    const auto its = NewComputation<ICOGODeltaXY>(u"COGO_DeltaXY");
-    const Line way = Measure(Mark("polar"), Mark("moved"), kNone, 15, 25, voskSurveyCOGOMeasurementVector);
-    Lies("moved", [=, this] {
-      return At("polar") + Vec{LengthOf(way), Read(way, voskSurveyCOGOSimpleMeasOrthoOffset)};
-    });
-    Do({its->put_DeltaXY(way)});
-    Add(its, {"moved"});
-  }
-  void AddTurned() {
-    const auto its = NewComputation<ICOGODeflAngleDist>(u"COGO_DeflAngleDist");
-    const Line reference = Measure(Mark("south"), Mark("turned"), 350, kNone),
-               line = Measure(Mark("south"), Mark("turned"), kNone, 60);
-    const Angle angle = Combine(reference, line, 30);
-    Lies("turned",
-         [=, this] { return Polar(At("south"), DirectionOf(reference) + AngleOf(angle), LengthOf(line)); });
-    Do({its->put_DeflectionAngle(angle)});
-    Add(its, {"turned"});
-  }
-  void AddCrossing() {  // of parallels
-    const auto its = NewComputation<ICOGODirDirInter>(u"COGO_DirDirInter");
-    const auto parallel = [&](const std::string& from, double gons, double offset) {
-      const Line line = Measure(Mark(from), nullptr, gons, kNone);
-      const Angle both = Combine(line, Measure(nullptr, Mark("crossing"), gons, kNone), kNone, offset);
-      LiesBeside("crossing", from, line, [=] { return Read(both, voskSurveyCOGOCompositeMeasDist); });
-      return both;
-    };
-    Do({its->put_UseOffset(VARIANT_TRUE), its->put_FirstDirection(parallel("southwest", 45, 2)),
-        its->put_SecondDirection(parallel("north", 290, -1.5))});
-    Add(its, {"crossing"});
-  }
-  void AddFillet() {
-    const auto its = NewComputation<ICOGOFilletCurve>(u"COGO_FilletCurve");
-    const Line one = Lead("southwest", "begin", 20, kNone), other = Lead("north", "end", 310, kNone),
-               radius = Measure(nullptr, Mark("begin"), kNone, 20);
-    Lies("end", [=, this] {
-      const Vec centre = Polar(At("begin"), DirectionOf(one) + kRight, LengthOf(radius));
-      return Polar(centre, DirectionOf(other) + kRight, LengthOf(radius));
-    });
-    Do({its->SetFirstSegments(one, radius),
-        its->SetSecondSegments(other, Measure(nullptr, Mark("end"), kNone, 20))});
-    Add(its, {"begin", "end"});
+  Angle Parallel(const std::string& from, const std::string& to, double gons, double offset) {
+    const Line line = Measure(Mark(from), nullptr, gons, kNone);
+    const Angle both = Combine(line, Measure(nullptr, Mark(to), gons, kNone), kNone, offset);
+    LiesBeside(to, from, line, [=] { return Read(both, voskSurveyCOGOCompositeMeasDist); });
+    return both;
   }
   // To the right; by the direction of its tangent, its radius and its angle, which comes back.
   Angle AddCurve(const std::string& from, const std::string& to, double gons) {
@@ -210,18 +158,18 @@ struct Corrections : Traverses, editor_testing::RunningEditor, World {
       const double half = AngleOf(angle) / 2;
       return Polar(At(from), DirectionOf(tangent) + half, 2 * LengthOf(radius) * std::sin(half));
     });
-    Do({its->SetReferenceDirection(voskSurveyCOGOCircularCurveRefDirTangent, tangent),
-        its->SetRadius(voskSurveyCOGOCircularCurveParam1, radius),
-        its->SetCenterAngle(voskSurveyCOGOCircularCurveParam2, angle, VARIANT_FALSE),
-        its->put_Solution(voskSurveyCOGOCircularCurveRightSolution)});
-    Add(its, {to});
+    Add(its, {to},
+        {its->SetReferenceDirection(voskSurveyCOGOCircularCurveRefDirTangent, tangent),
+         its->SetRadius(voskSurveyCOGOCircularCurveParam1, radius),
+         its->SetCenterAngle(voskSurveyCOGOCircularCurveParam2, angle, VARIANT_FALSE),
+         its->put_Solution(voskSurveyCOGOCircularCurveRightSolution)});
     return angle;
   }
 
   // ---- stations, 2 m to the right of a line that was picked from corner to corner; round arcs of an angle
 
   void AddStations(const std::string& name, const std::vector<double>& steps,
-                   const std::vector<std::pair<std::string, Angle>>& corners) {
+                   const std::vector<Corner>& corners) {
     constexpr double kAside = 2;
     const auto its = NewComputation<ICOGOStationAndOffset>(u"COGO_StationOffset");
     const auto line = New<IHostPolyline>(CLSID_HostPolyline);
@@ -230,24 +178,24 @@ struct Corrections : Traverses, editor_testing::RunningEditor, World {
     std::vector<std::string> stations;
     std::vector<Line> lengths;
     const auto partTo = [=, this](std::size_t i) {
-      const Angle& angle = corners[i].second;
-      return Part{At(corners[i - 1].first), At(corners[i].first), angle ? AngleOf(angle) : 0};
+      const Angle& turn = corners[i].turn;
+      return Part{At(corners[i - 1].point), At(corners[i].point), turn ? AngleOf(turn) : 0};
     };
     for (std::size_t i = 0; i < corners.size(); ++i) {
       ids[i].number = static_cast<int32_t>(i);
-      Do({Named(corners[i].first)->get_UniqueID(&ids[i].id)});
+      Do({Named(corners[i].point)->get_UniqueID(&ids[i].id)});
       if (i == 0) continue;
       const Part part = partTo(i);
       const auto segment = New<IHostSegment>(part.angle ? CLSID_HostCircularArc : CLSID_HostLineSegment);
       if (const auto arc = segment.As<IHostCircularArcConstruction>()) {
-        arc->ConstructThreePoints(place(part.from), place(part.At(part.length() / 2, 0)), place(part.to));
+        arc->ConstructThreePoints(place(part.from), place(part.At(part.length / 2, 0)), place(part.to));
       } else {
         segment.As<IHostLineSegment>()->PutCoords(place(part.from), place(part.to));
       }
       Do({line.As<IHostCurve>()->AddSegment(segment)});
     }
-    Do({common::PutVertexIDs(line, ids), its->put_FromPoint(Named(corners.front().first)),
-        its->put_ToPoint(Named(corners.back().first)), its->put_StationingLine(line),
+    Do({common::PutVertexIDs(line, ids), its->put_FromPoint(Named(corners.front().point)),
+        its->put_ToPoint(Named(corners.back().point)), its->put_StationingLine(line),
         its->put_Type(voskSurveyCOGOStationAndOffsetVariableDist)});
     for (const double step : steps) {
       const std::string& station = stations.emplace_back(name + std::to_string(stations.size() + 1));
@@ -258,7 +206,7 @@ struct Corrections : Traverses, editor_testing::RunningEditor, World {
         double along = 0;
         std::size_t i = 1;
         for (const Line& length : lengths) along += LengthOf(length);
-        for (; along > partTo(i).length(); ++i) along -= partTo(i).length();
+        for (; along > partTo(i).length; ++i) along -= partTo(i).length;
         return partTo(i).At(along, Read(lengths.back(), voskSurveyCOGOSimpleMeasOrthoOffset));
       });
     }
@@ -284,7 +232,9 @@ struct Corrections : Traverses, editor_testing::RunningEditor, World {
       const std::string &from = points[i - 1], &to = points[i];
       const auto leg = [=, this] { return LegOf(its, static_cast<int32_t>(i) - 1); };
       Go(its, Mark(to), (Azimuth(At(from), At(to)) - back()) / kGon, Distance(At(from), At(to)));
-      const Misfit azimuth = [=] { return back() + Number(leg(), &ICOGOTraverseMeasurement::get_RefAngle); };
+      const Misfit azimuth = [=, this] {
+        return back() + Number(leg(), &ICOGOTraverseMeasurement::get_RefAngle) + (byAngles ? 0 : rotation);
+      };
       const auto off = [=, this] {
         const double length = Number(leg(), &ICOGOTraverseMeasurement::get_Distance);
         return (At(to) - Polar(At(from), azimuth(), length)) * (1 / std::sqrt(length));  // compass rule
@@ -303,6 +253,7 @@ struct Corrections : Traverses, editor_testing::RunningEditor, World {
                int16_t method = 0, const std::string& checked = "") {
     constexpr double kInstrument = 1.5, kRod = 1.3, kBegin = -37 * kGon;
     constexpr auto fall = [](double length) { return length * length * 0.87 / 2 / 6371000; };  // of the Earth
+    const bool isTraverse = kind == std::u16string_view(u"Tacmo_Traverse");  // spreads heights by lengths
     std::vector<Ref<ITacmoSetup>> setups;
     std::set<std::string> known, made;
     const auto placeOf = [&](const std::string& point) -> const Place& {
@@ -325,16 +276,17 @@ struct Corrections : Traverses, editor_testing::RunningEditor, World {
         const auto sight =
             crew.Measure(setup, Mark(to), {direction / kGon, std::hypot(length, rise), zenith / kGon, kRod});
         const auto slope = [=] { return Read(sight, voskSurveyTacmoMeasurementSlopeDistance); };
+        const auto steep = [=] { return Read(sight, voskSurveyTacmoMeasurementVAngle) * kGon; };
         next.misfits.push_back([=, &here, &there] {
           const double turned = *circle + Read(sight, voskSurveyTacmoMeasurementHzAngle) * kGon;
           return Distance(here, there) * std::remainder(Azimuth(here, there) - turned, 4 * kRight);
         });
         next.misfits.push_back(
-            [=, &here, &there] { return Distance(here, there) - slope() * std::sin(zenith); });
+            [=, &here, &there] { return Distance(here, there) - slope() * std::sin(steep()); });
         next.misfits.push_back([=, &here, &there] {
-          return there.height + Read(sight, voskSurveyTacmoMeasurementRodHeight) - here.height -
-                 Read(setup, voskSurveyTacmoSetupInstrumentHeight) - fall(Distance(here, there)) -
-                 slope() * std::cos(zenith);
+          const double rise = there.height + Read(sight, voskSurveyTacmoMeasurementRodHeight) - here.height -
+                              Read(setup, voskSurveyTacmoSetupInstrumentHeight) - fall(length);
+          return (rise - slope() * std::cos(steep())) / (isTraverse ? std::sqrt(length) : 1);
         });
       }
     }
@@ -360,7 +312,7 @@ struct Corrections : Traverses, editor_testing::RunningEditor, World {
     const auto accuracy =
         common::FindSurveyExtension(survey, CLSID_SurveyExtensionTacmoPkg).As<IStdDevInstrumentSetup>();
     Do({accuracy->put_StdDevCentering(kCoarse), accuracy->put_StdDevInstrumentHeight(kCoarse)});
-    for (const auto& [name, at] : places) AddKnown(name, at, {control, survey});
+    for (const auto& [name, at] : editor_testing::kCorners) AddKnown(name, at, {control, survey});
 
     constexpr char16_t kPolar[] = u"Tacmo_Tacheometry";
     Observe(kPolar, {{"southwest", {"south", "northwest", "oriented"}}});
@@ -382,18 +334,46 @@ struct Corrections : Traverses, editor_testing::RunningEditor, World {
     Observe(kPolar, {{"network1", {"north", "after network"}}});
     Observe(kPolar, {{"free", {"northwest", "after free"}}});
     AddPolar("southwest", "polar", 40, 80);
-    AddTurned();
-    AddMoved();
-    AddCrossing();
-    AddReach();
-    AddCircles();
-    AddFillet();
+    const auto turned = NewComputation<ICOGODeflAngleDist>(u"COGO_DeflAngleDist");
+    const Line reference = Measure(Mark("south"), Mark("turned"), 350, kNone),
+               leg = Measure(Mark("south"), Mark("turned"), kNone, 60);
+    const Angle angle = Combine(reference, leg, 30);
+    Lies("turned", [=, this] { return Polar(At("south"), Turned(reference) + AngleOf(angle), OnMap(leg)); });
+    Add(turned, {"turned"}, {turned->put_DeflectionAngle(angle)});
+    const auto moved = NewComputation<ICOGODeltaXY>(u"COGO_DeltaXY");
+    const Line way = Measure(Mark("polar"), Mark("moved"), kNone, 15, 25, voskSurveyCOGOMeasurementVector);
+    Lies("moved", [=, this] {
+      return At("polar") + Vec{OnMap(way), Read(way, voskSurveyCOGOSimpleMeasOrthoOffset) * scale};
+    });
+    Add(moved, {"moved"}, {moved->put_DeltaXY(way)});
+    const auto crossing = NewComputation<ICOGODirDirInter>(u"COGO_DirDirInter");
+    Add(crossing, {"crossing"},
+        {crossing->put_UseOffset(VARIANT_TRUE),
+         crossing->put_FirstDirection(Parallel("southwest", "crossing", 45, 2)),
+         crossing->put_SecondDirection(Parallel("north", "crossing", 290, -1.5))});
+    const auto reach = NewComputation<ICOGODirDistInter>(u"COGO_DirDistInter");
+    Add(reach, {"reach"},
+        {reach->put_Direction(Lead("polar", "reach", 95, kNone)),
+         reach->put_Distance(Lead("south", "reach", kNone, 150))});
+    const auto circles = NewComputation<ICOGODistDistInter>(u"COGO_DistDistInter");
+    Add(circles, {"circles"},
+        {circles->put_FirstDistance(Lead("polar", "circles", kNone, 90)),
+         circles->put_SecondDistance(Lead("northwest", "circles", kNone, 100))});
+    const auto fillet = NewComputation<ICOGOFilletCurve>(u"COGO_FilletCurve");
+    const Line in = Lead("southwest", "begin", 20, kNone), out = Lead("north", "end", 310, kNone),
+               radius = Measure(nullptr, Mark("begin"), kNone, 20);
+    Lies("end", [=, this] {
+      const Vec centre = Polar(At("begin"), Turned(in) + kRight, OnMap(radius));
+      return Polar(centre, Turned(out) + kRight, OnMap(radius));
+    });
+    Add(fillet, {"begin", "end"},
+        {fillet->SetFirstSegments(in, radius),
+         fillet->SetSecondSegments(out, Measure(nullptr, Mark("end"), kNone, 20))});
     const Angle turn = AddCurve("south", "curve", 100), bend = AddCurve("moved", "bend", 80);
     EXPECT_EQ(Faults(), "");  // lines are picked where their corners are now
-    AddStations("wall", {90, 100}, {{"southwest", {}}, {"south", {}}});
-    AddStations("arc", {20, 30}, {{"south", {}}, {"curve", turn}});
-    AddStations("road", {50, 100, 200},
-                {{"southwest", {}}, {"moved", {}}, {"bend", bend}, {"northeast", {}}});
+    AddStations("wall", {90, 100}, {"southwest", "south"});
+    AddStations("arc", {20, 30}, {"south", {"curve", turn}});
+    AddStations("road", {50, 100, 200}, {"southwest", "moved", {"bend", bend}, "northeast"});
     AddTraverse("bearing", false);
     AddTraverse("angle", true);
     AddPolar("road3", "after road", 10, 30);
@@ -402,7 +382,7 @@ struct Corrections : Traverses, editor_testing::RunningEditor, World {
 
   // What neither lies where it belongs nor is told, and what is told though it is right.
   std::string Faults() {
-    constexpr double kSame = 0.002, kMoved = 0.01;
+    constexpr double kSame = 0.001, kMoved = 0.01;
     NetworkExtension& own = static_cast<NetworkExtension&>(*network);
     std::set<std::pair<int32_t, int32_t>> remarked;  // computations
     std::pair<int32_t, int32_t> last;
@@ -457,21 +437,32 @@ TEST_F(Corrections, AreFollowedOrTold) {
     driver.Idle();
     EXPECT_EQ(Faults(), "") << corrected << ", taken back";
   };
+  for (const double gons : {0.1, 0.}) {  // settings
+    common::ComputationSettings page(survey);
+    Correct(scale = 1 + gons / 100, gons);
+    rotation = gons * kGon;
+    EXPECT_EQ(page.Store(), S_OK);
+    EXPECT_EQ(Faults(), "") << gons;
+  }
+  Keep();
   for (const auto& [name, coordinates] : given) {
     for (const auto& each : coordinates) {
       Move(each, {0.3, 0.2, -0.03});
       look(name);
     }
   }
-  for (const auto& [kind, fields] : kEntered) {
+  for (const auto& [kind, by] : {std::pair(u"COGOSimpleMeas", 0.3),
+                                 {u"COGOCompositeMeas", 0.3},
+                                 {u"TacmoSetup", 0.02},
+                                 {u"TacmoMeasurement", 0.01}}) {
     Ref<IEnumSurveyObject> all;
     EXPECT_EQ(Class<ISurveyClass>(kind)->Search(nullptr, VARIANT_FALSE, all.Out()), S_OK);
     for (Ref<ISurveyObject> object; all->Next(object.Out()) == S_OK && object;) {
       if (object == backsight) continue;
       Edit([&](ISurveyEditorSketch* sketch) {
-        for (const auto& [field, by] : fields) {
-          if (const double is = Read(object, field); !std::isnan(is))
-            object->put_Value(field, Variant(is + by));
+        Variant value;
+        for (int32_t field = 0; SUCCEEDED(object->get_Value(field, value.Out())); ++field) {
+          if (value.vt == VT_R8) object->put_Value(field, Variant(value.dblVal + by));
         }
         return sketch->StoreObject(object);
       });

@@ -30,7 +30,6 @@ struct Corrections : LinkedMap, World {
     AddKnown("benchmark", {620, 150}, {control, survey});
     AddKnown("tree", {200, 260}, {survey});
     AddKnown("double", {0, -30}, {survey});  // of the southwest corner
-    for (const auto& [name, coordinates] : given) places[name] = PlaceOf(coordinates[0]);
 
     const Ref<IHostTable> trees = NewFeatures(u"Trees", hostGeometryPoint),
                           fences = NewFeatures(u"Fences", hostGeometryPolyline),
@@ -74,12 +73,12 @@ struct Corrections : LinkedMap, World {
 
   void Correct(const std::string& name, Vec by, std::size_t project = 0) {
     World::Move(given[name][project], {by});
-    places[name] = places[name] + by * (1. / static_cast<double>(given[name].size()));  // their mean
+    places[name] = {places[name] + by * (1. / static_cast<double>(given[name].size()))};  // their mean
   }
   void Merge(const std::string& from, const std::string& to) {
     Pick(CLSID_SurveyPointMergeTool);
     for (const std::string& point : {from, to}) Click(places[point].x, places[point].y);
-    places[from] = places[to] = (places[from] + places[to]) * 0.5;
+    places[from] = places[to] = {(places[from] + places[to]) * 0.5};
   }
   void Drag(Vec from, Vec to) {
     for (const auto& layer : layers) Select(layer);
@@ -147,7 +146,6 @@ struct Corrections : LinkedMap, World {
     Look(what + ", undone", true);
   }
 
-  std::map<std::string, Vec> places;  // where the map has points
   std::vector<Shape> shapes;
   std::vector<Ref<IHostRenderedFeatureLayer>> layers;
 };

@@ -1,7 +1,4 @@
 // Files that are corrected, each value by itself, and imported again.
-#include <chrono>
-#include <filesystem>
-
 #include "common/editing/testing/survey_editor.h"
 #include "common/field_files/testing/converter_test.h"
 #include "common/tool_forms/testing/world.h"
@@ -88,19 +85,9 @@ struct CorrectedFiles : StationConverterTest,
     StartEditing();
     for (const auto& [name, at] : editor_testing::kCorners) AddKnown(name, at, {survey});
   }
-  // `day`: when the file was written, which dates what is in it.
   HRESULT Import(const std::string& bytes, int day) {
-    const os::Path path = com::testing::CaseFolder() / u"field.txt";
     HRESULT result = E_FAIL;
-    EXPECT_TRUE(os::WriteFile(path, bytes).ok());
-    std::filesystem::last_write_time(path.Native(),
-                                     std::filesystem::file_time_type() + std::chrono::days(day));
-    Edit([&](ISurveyEditorSketch*) {
-      return result = WithLog([&] {
-               return converter.As<ISurveyImport>()->Import(String(path.text()).get(), survey, tracker,
-                                                            VARIANT_FALSE);
-             });
-    });
+    Edit([&](ISurveyEditorSketch*) { return result = ConverterTest::Import(bytes, day); });
     return result;
   }
 };

@@ -2,7 +2,9 @@
 #pragma once
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
+#include <filesystem>
 
 #include "com/testing/host.h"
 #include "common/packages/testing/package_dataset.h"
@@ -33,9 +35,14 @@ struct ConverterTest : PackageDataset {
                   : New<IHostSpatialReference>(CLSID_HostUnknownCoordinateSystem));
   }
 
-  HRESULT Import(std::string_view bytes) {
+  // `day`: when the file was written, which dates what is in it.
+  HRESULT Import(std::string_view bytes, std::optional<int> day = {}) {
     const os::Path path = com::testing::CaseFolder() / u"points.txt";
     EXPECT_TRUE(os::WriteFile(path, bytes).ok());
+    if (day) {
+      std::filesystem::last_write_time(path.Native(),
+                                       std::filesystem::file_time_type() + std::chrono::days(*day));
+    }
     return WithLog([&] {
       return converter.As<ISurveyImport>()->Import(String(path.text()).get(), survey, tracker, VARIANT_FALSE);
     });

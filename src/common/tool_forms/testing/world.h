@@ -43,6 +43,7 @@ struct World {
       EXPECT_EQ(point->AddCoordinate(given[name].back()), S_OK);
     }
     data.Store(point);
+    places[name] = at;
   }
   // Made when it is first named.
   Ref<IKVPoint> Mark(const std::string& name) {
@@ -93,7 +94,8 @@ struct World {
   }
 
   PackageDataset& data;
-  const Vec corner;  // the southwest one, in the dataset's coordinates
+  const Vec corner;                     // the southwest one, in the dataset's coordinates
+  std::map<std::string, Place> places;  // where points belong, by plain geometry
   std::map<std::string, Ref<IKVPoint>> marks;
   std::map<std::string, std::vector<Ref<IKVCoordinate>>> given;  // of known points, by project
   Ref<IHostOperation> kept;
