@@ -13,6 +13,7 @@ inline constexpr int IDS_TRAVERSE = 113;
 inline constexpr int IDS_ADJUSTMENT = 114;
 
 // Sentences with the name of a point. Those from IDS_PROBLEM on belong to the values of `Problem`.
+inline constexpr int IDS_CONTRADICTORY = 197;
 inline constexpr int IDS_FAILED = 198;
 inline constexpr int IDS_OUTLIERS = 199;
 inline constexpr int IDS_PROBLEM = 200;

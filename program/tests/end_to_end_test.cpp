@@ -148,8 +148,7 @@ TEST_F(EndToEnd, WhatDependsOnAMovedPointMoves) {
     EXPECT_TRUE(log.starts_with("-------- START Compute All 'Village - Main Street' --------\n")) << log;
     for (const char* line :
          {"Main street: Computed Successfully", "Field marks: Up-to-date (not computed)",
-          "South gardens: Computation Incorrect\nMeasurements to these points don't fit the others: CP1.",
-          "Details from S1: Computed Successfully"})
+          "South gardens: Computed Successfully", "Details from S1: Computed Successfully"})
       EXPECT_NE(log.find('\n' + std::string(line) + '\n'), log.npos) << line << "\n" << log;
     EXPECT_TRUE(driver.WaitFor([&] { return driver.Active() == editor.hwnd(); })) << "the map has the keys";
     driver.Key('Z', {ui::VK_CONTROL});

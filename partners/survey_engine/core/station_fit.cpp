@@ -1,6 +1,7 @@
 #include "survey_engine/core/station_fit.h"
 
 #include <algorithm>
+#include <set>
 
 #include "survey_engine/core/network.h"
 #include "survey_engine/core/problem.h"
@@ -36,7 +37,11 @@ void FitHeight(std::span<const KnownSight> sights, bool withDistances,
     const bool isMeasured = withDistances && sight->slope;
     if (!anyMeasured || isMeasured) add(*sight, *target.height, Distance(station->place, target), isMeasured);
   }
-  if (mean.isEmpty()) return;
+  // Lists without heights have 0 for all points. So has control on the floor of a building, where it fits.
+  const bool areAllAtZero =
+      std::ranges::all_of(sights, [](const auto& known) { return known.target.height.value_or(0) == 0; }) &&
+      std::ranges::all_of(benchmarks, [](const auto& known) { return known.height == 0; });
+  if (mean.isEmpty() || (areAllAtZero && mean.Factor() > Square(10))) return;
   station->place.height = mean.value();
   station->covariance.hh = mean.Factor() * mean.variance() + Square(station->precision.instrumentHeight);
 }
@@ -60,10 +65,20 @@ void AddPlace(std::span<const KnownSight> sights, const Station& station, Orient
   orientation->variance += east * orientation->withEast + north * orientation->withNorth;
 }
 
+// Beyond what the station needs. Both faces of a target check each other alone.
+int RedundancyOf(const Network& network) {
+  std::set<int> directions, distances;
+  for (const NetworkSight& entry : network.sights) {
+    if (entry.sight.hz) directions.insert(entry.to);
+    if (entry.sight.slope) distances.insert(entry.to);
+  }
+  return static_cast<int>(directions.size() + distances.size()) - 3;
+}
+
 // One wrong sight makes others look wrong, too: those count without which the rest fits. All do when too
 // little is left to tell. `numbers` has the caller's of the network's sights.
-std::vector<int> FindOutliers(Network network, NetworkResult found, std::vector<int> numbers) {
-  constexpr int kLeastRedundancy = 2;
+std::vector<int> FindOutliers(Network network, NetworkResult found, std::vector<int> numbers,
+                              bool* areFound) {
   std::vector<int> rejected, wrong;
   for (const auto& each : found.rejectedSights) rejected.push_back(numbers[each.sight]);
   while (!found.rejectedSights.empty()) {
@@ -76,8 +91,9 @@ std::vector<int> FindOutliers(Network network, NetworkResult found, std::vector<
     } catch (const Trouble&) {
       return rejected;
     }
-    if (found.redundancy < kLeastRedundancy) return rejected;
+    if (RedundancyOf(network) < 1) return rejected;
   }
+  *areFound = true;
   return wrong;
 }
 
@@ -130,7 +146,7 @@ StationFit FitStation(const Station& station, std::span<const KnownSight> sights
   fit.orientation = *orientation;
   AddPlace(sights, fit.station, &fit.orientation);
   FitHeight(sights, withDistances, benchmarks, &fit.station);
-  fit.outliers = FindOutliers(network, found, numbers);
+  fit.outliers = FindOutliers(network, found, numbers, &fit.areOutliersFound);
   return fit;
 }
 

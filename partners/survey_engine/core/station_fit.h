@@ -16,7 +16,8 @@ namespace survey_engine {
 struct StationFit {
   Station station;
   Orientation orientation;
-  std::vector<int> outliers;  // sights that the tests reject, by number
+  std::vector<int> outliers;      // sights that the tests reject, by number
+  bool areOutliersFound = false;  // else one of them is, which can't be told
 };
 
 // A benchmark whose place nobody knows.

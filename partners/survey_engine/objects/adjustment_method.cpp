@@ -97,14 +97,20 @@ class NetworkInput {
       if (setup.point < 0) throw Trouble(Problem::kNoStationPosition);
       const int from = AddPoint(setup.point, setup.role), set = setsOf[from]++;
       if (set > 99) throw Trouble(Problem::kTooManySetups, setup.point);  // the kernel's limit
+      const bool hasDistances = std::ranges::any_of(
+          setup.sights, [](const SightInput& sight) { return sight.sight.slope.has_value(); });
       for (const SightInput& sight : setup.sights) {
         if (sight.target < 0) continue;
         const int to = AddPoint(sight.target, sight.targetRole);
-        if (to == from || (!sight.sight.hz && !sight.sight.zenith)) continue;
+        Sight used = sight.sight;
+        // Beside others, a sight without one is meant for its direction, as to a spire: its rod is that of
+        // the sight before.
+        if (hasDistances && !used.slope && RoleOf(sight.targetRole) != Role::kNew) used.zenith.reset();
+        if (to == from || (!used.hz && !used.zenith)) continue;
         network.sights.push_back({.from = from,
                                   .to = to,
                                   .set = set,
-                                  .sight = sight.sight,
+                                  .sight = used,
                                   .instrumentHeight = setup.station.instrumentHeight,
                                   .setup = setup.station.precision});
         sights.push_back({&setup, &sight});
@@ -200,6 +206,19 @@ void Correct(Network* network, ICorrectionContainer* container) {
     if (stations.insert(sight.from).second) height.Add(*from.height, 1);
   }
   if (!height.isEmpty()) network->level = height.value();
+}
+
+// Lists without heights have 0 for all points. So has control on the floor of a building, where it fits.
+bool HaveHeights(const Network& network) {
+  const auto isAtZero = [](const NetworkPoint& point) {
+    return point.role == Role::kNew || point.place.height.value_or(0) == 0;
+  };
+  if (!std::ranges::all_of(network.points, isAtZero)) return true;
+  try {
+    return Adjust(network).rejectedSights.empty();
+  } catch (const Trouble&) {
+    return false;
+  }
 }
 
 SightOutput OutputOf(const NetworkResult::OfSight& result, const Sight& sight) {
@@ -317,6 +336,7 @@ HRESULT AdjustmentMethod::ComputeFrom(Input* input) {
   NetworkResult result;
   try {
     Correct(&network, corrections_);
+    network.planeOnly = !HaveHeights(network);
     result = Adjust(network);
   } catch (Trouble& trouble) {
     if (trouble.point >= 0) trouble.point = origin.members[trouble.point].front();

@@ -124,7 +124,8 @@ HRESULT PlaceMethod<Self, Interface>::ComputePlace(Input* input, bool withDistan
   if (fit.outliers.empty()) return S_OK;
   std::vector<int> outliers;
   for (const int sight : fit.outliers) outliers.push_back(computation.TargetOf(sight));
-  return ReportProblem(Self::kClass, E_SCOMP_OUTLIERSDETECTED, IDS_OUTLIERS, {input->NamesOf(outliers)});
+  return ReportProblem(Self::kClass, E_SCOMP_OUTLIERSDETECTED,
+                       fit.areOutliersFound ? IDS_OUTLIERS : IDS_CONTRADICTORY, {input->NamesOf(outliers)});
 }
 
 HRESULT FreeStationMethod::GetSecondSolution(ISurveyCoordinate** place, VARIANT*, VARIANT*) {
