@@ -79,6 +79,10 @@ inline constexpr int IDS_DISTANCES_CONTRADICT = 6124;
 inline constexpr int IDS_HEIGHT_MISCLOSURE = 6125;
 inline constexpr int IDS_AIMS_APART = 6126;
 inline constexpr int IDS_NO_COORDINATE = 6127;
+inline constexpr int IDS_DIRECTIONS_CONTRADICT = 6128;
+inline constexpr int IDS_FACES_CONTRADICT = 6129;
+inline constexpr int IDS_POSITION_MISCLOSURE = 6130;
+inline constexpr int IDS_DIRECTION_MISCLOSURE = 6131;
 
 // On the page.
 inline constexpr int IDC_HORIZONTAL = 6095;

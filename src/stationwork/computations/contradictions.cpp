@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <numbers>
 #include <numeric>
 
 #include "common/editing/running_editor.h"
@@ -19,22 +20,22 @@ namespace {
 
 using Units = IPolarMeasurementUnitDef;
 
-// A length of the sight, or of its residuals.
-std::optional<double> InMetres(const Sight& sight, const com::Variant& length,
-                               HRESULT (Units::*unitOf)(IUnitbase**)) {
+// A value of the sight, or of its residuals, in metres or radians.
+std::optional<double> Converted(const Sight& sight, const com::Variant& value,
+                                HRESULT (Units::*unitOf)(IUnitbase**)) {
   com::Ref<IUnitbase> unit;
-  double metres = 0;
+  double converted = 0;
   const auto units = sight.measurement.As<Units>();
-  if (length.vt != VT_R8 || !units || FAILED((units.get()->*unitOf)(unit.Out())) ||
-      FAILED(common::ConvertUnits(unit, nullptr, length.dblVal, &metres)))
+  if (value.vt != VT_R8 || !units || FAILED((units.get()->*unitOf)(unit.Out())) ||
+      FAILED(common::ConvertUnits(unit, nullptr, value.dblVal, &converted)))
     return std::nullopt;
-  return metres;
+  return converted;
 }
 
 std::optional<double> LengthOf(const Sight& sight) {
   com::Variant slope;
   sight.measurement->get_Value(voskSurveyTacmoMeasurementSlopeDistance, slope.Out());
-  return InMetres(sight, slope, &Units::get_SlopeDistanceUnit);
+  return Converted(sight, slope, &Units::get_SlopeDistanceUnit);
 }
 
 // What was measured between two points, there and back: differences from their coordinates, in metres.
@@ -69,9 +70,10 @@ std::map<std::pair<int, int>, Line> MeasuredLines(const Stations& stations, bool
         line.distances.push_back(0);
         if (!isFree && !LiesAtZero(stations.PlaceOf(sight))) line.rises.push_back(0);
       }
-      if (const auto by = InMetres(sight, distance, &Units::get_SlopeDistanceUnit))
+      if (const auto by = Converted(sight, distance, &Units::get_SlopeDistanceUnit))
         line.distances.push_back(*by);
-      if (const auto by = InMetres(sight, rise, &Units::get_RodHeightUnit)) rises[sight.place].push_back(*by);
+      if (const auto by = Converted(sight, rise, &Units::get_RodHeightUnit))
+        rises[sight.place].push_back(*by);
     }
     // The mean of both faces is free of the instrument's errors.
     for (const auto& [place, all] : rises) {
@@ -94,6 +96,33 @@ std::optional<common::CoordinateValues> EndOf(const Place& place) {
   return end;
 }
 
+// From a known point to others.
+struct Direction {
+  const Place* target;
+  double length, turned;  // metres; radians from where that point lies
+};
+std::vector<Direction> KnownDirections(const Stations& stations, const Station& station,
+                                       IHostSpatialReference* reference) {
+  const Place& from = stations.PlaceOf(station);
+  std::vector<Direction> directions;
+  common::CoordinateValues here, there;
+  if (from.isComputed || !from.coordinate || FAILED(common::ReadCoordinate(from.coordinate, &here)))
+    return {};
+  here.height.reset();
+  for (const Sight& sight : station.sights) {
+    com::Variant residual;
+    const Place& target = stations.PlaceOf(sight);
+    const auto residuals = sight.results.As<IResidualPolarMeasurement>();
+    if (sight.role != voskSurveyMeasurementRoleOrientation || !residuals || !target.coordinate ||
+        FAILED(common::ReadCoordinate(target.coordinate, &there)))
+      continue;
+    residuals->get_ResidualHzAngle(residual.Out());
+    if (const auto turned = Converted(sight, residual, &Units::get_HzAngleUnit))
+      directions.push_back({&target, common::DistanceBetween(here, there, reference), *turned});
+  }
+  return directions;
+}
+
 double SpreadOf(const std::vector<double>& values) {
   if (values.empty()) return 0;
   const auto [least, most] = std::ranges::minmax(values);
@@ -106,6 +135,7 @@ std::u16string WhatContradicts(const Stations& stations, ComputationKind kind, b
   // Over a kilometre, vertical angles and refraction explain 10 cm of height, and the map's scale a metre of
   // distance.
   constexpr double kHeightPerMetre = 1e-4, kDistancePerMetre = 1e-3;
+  constexpr double kTurnPerMetre = 2e-4;  // between the faces of an instrument that wasn't adjusted lately
   if (kind == ComputationKind::kAdjustment) return {};  // has tests of its own
   double most = 0.05;  // metres; two digits of an instrument height are exchanged by 9 cm, as 1.45 for 1.54
   std::u16string text;
@@ -148,14 +178,31 @@ std::u16string WhatContradicts(const Stations& stations, ComputationKind kind, b
               kAimedAside + kDistancePerMetre * (length + itsLength), IDS_AIMS_APART, place);
     }
   }
-  double height = 0, length = 0;
-  const auto traverse = stations.method.As<ITraverseMethod>();
-  if (withHeights && traverse && traverse->get_MisclosureHeight(&height) == S_OK &&
-      traverse->get_TotalSideLength(&length) == S_OK) {
-    const double legs = static_cast<double>(stations.stations.size() - 1);
-    compare(std::abs(height), kHeightPerMetre * length / std::sqrt(legs), IDS_HEIGHT_MISCLOSURE,
-            stations.PlaceOf(stations.stations.back()));
+  for (const Station& station : stations.stations) {
+    const std::vector<Direction> directions = KnownDirections(stations, station, reference);
+    for (auto a = directions.begin(); a != directions.end(); ++a) {
+      for (auto b = directions.begin(); b != a; ++b) {
+        const double length = std::min(a->length, b->length), explained = kTurnPerMetre * length,
+                     apart = std::abs(std::remainder(a->turned - b->turned, 2 * std::numbers::pi)) * length;
+        if (a->target == b->target)
+          compare(apart, explained, IDS_FACES_CONTRADICT, stations.PlaceOf(station), *a->target);
+        else
+          compare(apart, explained, IDS_DIRECTIONS_CONTRADICT, stations.PlaceOf(station), *a->target,
+                  *b->target);
+      }
+    }
   }
+  const auto traverse = stations.method.As<ITraverseMethod>();
+  double length = 0, by = 0;
+  if (!traverse || traverse->get_TotalSideLength(&length) != S_OK) return text;
+  const Place& end = stations.PlaceOf(stations.stations.back());
+  const double legs = static_cast<double>(stations.stations.size() - 1);
+  if (withHeights && traverse->get_MisclosureHeight(&by) == S_OK)
+    compare(std::abs(by), kHeightPerMetre * length / std::sqrt(legs), IDS_HEIGHT_MISCLOSURE, end);
+  if (traverse->get_MisclosureDistance(&by) == S_OK)
+    compare(by, kDistancePerMetre * length, IDS_POSITION_MISCLOSURE, end);
+  if (traverse->get_MisclosureDirection(&by) == S_OK)
+    compare(std::abs(by) * length / legs, 0, IDS_DIRECTION_MISCLOSURE, end);
   return text;
 }
 

@@ -1,5 +1,6 @@
 #include "stationwork/computations/moved_points.h"
 
+#include <cmath>
 #include <map>
 
 #include "common/editing/running_editor.h"
@@ -27,12 +28,17 @@ bool IsMeasured(ICoordinate* coordinate) {
   return computation.As<ITacmoComputation>() != nullptr;
 }
 
+double DeviationOf(const common::CoordinateValues& values) {
+  const auto& q = values.cofactors;
+  return values.m0.value_or(0) * std::sqrt(q[0].value_or(0) + q[3].value_or(0) + q[5].value_or(0));
+}
+
 // From its other coordinates to the mean of all. Who has chosen what counts, or left the other one out,
 // knows.
 Move MoveOf(const Place& place, ISurveyObject* computation, bool withHeights) {
-  // What was measured several times differs a little. This is another point of the same name, as a free
-  // station of another day.
-  constexpr double kAnotherPoint = 0.05;  // metres
+  // What was measured several times differs a little, at the end of long sights more. This is another point
+  // of the same name, as a free station of another day.
+  constexpr double kAnotherPoint = 0.05, kDeviations = 3;  // metres, beside their accuracy
   struct Other {
     common::WeightedMean mean;  // of both sides of a trunk
     bool isKnown;
@@ -72,8 +78,10 @@ Move MoveOf(const Place& place, ISurveyObject* computation, bool withHeights) {
   const common::CoordinateValues now = mean.Result();
   Move most;
   for (const auto& [owner, other] : others) {
-    const double by = common::DistanceBetween(now, other.mean.Result(), reference);
-    if (by > most.by && (other.isKnown || by > kAnotherPoint)) most = {by, other.isKnown, isShared};
+    const common::CoordinateValues before = other.mean.Result();
+    const double by = common::DistanceBetween(now, before, reference);
+    if (by > most.by && (other.isKnown || by > kAnotherPoint + kDeviations * DeviationOf(before)))
+      most = {by, other.isKnown, isShared};
   }
   return most;
 }
