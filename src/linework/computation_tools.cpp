@@ -262,19 +262,22 @@ bool ComputationTools::IsOutOfDate(bool byPoints) const {
   while (points->NextRel(object.Out(), &role, &active) == S_OK && object) {
     if (role < voskSurveyPointRoleInput) continue;
     const bool isInput = role < voskSurveyPointRoleOutput;
-    const auto current = CurrentCoordinate(object.As<IKVPoint>()).As<ICoordinate>();
-    if (!isInput || !active) {  // a result, at least as well: what others know of it counts
-      for (const auto& coordinate : OtherCoordinates(object.As<ISurveyPoint>().get())) {
-        const auto other = coordinate.As<ISurveyObject>();
-        if (!isNewer(other)) continue;
-        // Of a mere result, what people have given: two computations would put each other out of date.
-        if (isInput || (common::IsGivenInMean(other) && !common::IsSameSurveyObject(other, current)))
-          return true;
-      }
+    const auto point = object.As<IKVPoint>();
+    if (isInput && active) {
+      const auto current = CurrentCoordinate(point).As<ICoordinate>();
+      if (current && IsOwn(current)) continue;
+      if ((current && isNewer(current)) || (byPoints && isNewer(object))) return true;
       continue;
     }
-    if (current && IsOwn(current)) continue;
-    if ((current && isNewer(current)) || (byPoints && isNewer(object))) return true;
+    // A result, at least as well: what others know of it counts. Of a mere result, what people have given:
+    // two computations would put each other out of date.
+    for (const auto& coordinate : OtherCoordinates(object.As<ISurveyPoint>())) {
+      const auto other = coordinate.As<ISurveyObject>();
+      if (isNewer(other) &&
+          (isInput || (common::IsGivenInMean(other) &&
+                       !common::IsSameSurveyObject(other, CurrentCoordinate(point).As<ISurveyObject>()))))
+        return true;
+    }
   }
   for (const auto type : {voskSurveySOSimpleMeasurement, voskSurveySOCompositeMeasurement}) {
     com::Ref<IEnumSurveyObject> measurements;
