@@ -152,10 +152,9 @@ bool FeatureMerge::LinkShape(IHostGeometry* geometry, Feature* feature, Unmade* 
       ++unmade->tooShort;
       return false;
     }
-    for (int32_t i = 0; i < count && linked == S_OK; ++i) {
-      com::Ref<IHostPoint> vertex;
-      linked = vertices->get_Point(i, vertex.Out());
-      if (linked == S_OK) linked = LinkVertex(vertex, &point);
+    com::Ref<IHostPoint> vertex;
+    for (int32_t i = 0; linked == S_OK && SUCCEEDED(vertices->get_Point(i, vertex.Out())); ++i) {
+      linked = LinkVertex(vertex, &point);
       if (linked == S_OK) linked = vertices->UpdatePoint(i, vertex);
     }
   } else if (const auto place = copy.As<IHostPoint>()) {

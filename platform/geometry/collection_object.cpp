@@ -119,8 +119,11 @@ VertexPlace PlaceOfSegment(const Shape& shape, int32_t index) {
 HRESULT GetPoint(const GeometryState& state, int32_t index, IHostPoint** point) {
   if (!point) return E_POINTER;
   *point = nullptr;
-  const auto place = state.shape.PlaceOf(index);
-  return place ? NewPoint(*state.shape.VertexAt(*place), state).CopyTo(point) : E_INVALIDARG;
+  const Shape& shape = state.shape;
+  const auto place = shape.PlaceOf(index);
+  if (place) return NewPoint(*shape.VertexAt(*place), state).CopyTo(point);
+  const Segment* arc = shape.ArcAt(index - shape.VertexCount());
+  return arc ? NewPoint(arc->Middle(), state).CopyTo(point) : E_INVALIDARG;
 }
 
 HRESULT InsertPoint(GeometryState* state, int32_t index, IHostPoint* point) {
@@ -132,9 +135,11 @@ HRESULT InsertPoint(GeometryState* state, int32_t index, IHostPoint* point) {
 HRESULT UpdatePoint(GeometryState* state, int32_t index, IHostPoint* point) {
   Vertex vertex;
   RETURN_IF_FAILED(VertexOf(point, &vertex));
-  const auto place = state->shape.PlaceOf(index);
-  if (!place) return E_INVALIDARG;
-  return state->shape.SetVertex(*place, vertex) ? S_OK : ArcCannotFollow();
+  Shape& shape = state->shape;
+  const auto place = shape.PlaceOf(index);
+  Segment* const arc = place ? nullptr : shape.ArcAt(index - shape.VertexCount());
+  if (!place && !arc) return E_INVALIDARG;
+  return (arc ? arc->SetMiddle(vertex) : shape.SetVertex(*place, vertex)) ? S_OK : ArcCannotFollow();
 }
 
 HRESULT NewVertexEnumerator(IUnknown* geometry, IHostVertexEnumerator** enumerator) {

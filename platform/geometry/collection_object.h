@@ -5,7 +5,8 @@
 
 namespace geometry {
 
-// What the collection faces do, for all classes.
+// What the collection faces do, for all classes. Behind a shape's vertices, and not in their count, come the
+// points that arcs were drawn through: to update one bends its arc.
 HRESULT GetPoint(const GeometryState& state, int32_t index, IHostPoint** point);
 HRESULT InsertPoint(GeometryState* state, int32_t index, IHostPoint* point);
 HRESULT UpdatePoint(GeometryState* state, int32_t index, IHostPoint* point);

@@ -43,7 +43,8 @@ com::Ref<IHostPoint> NewPoint(const Vertex& vertex, const GeometryState& owner) 
 HRESULT ArcCannotFollow() {
   com::Ref<ICreateErrorInfo> error;
   if (SUCCEEDED(com::CreateErrorInfo(&error))) {
-    error->SetDescription(u"An arc can't follow: its ends would meet, or those of a full circle part.");
+    error->SetDescription(
+        u"An arc can't follow: its points would meet or lie in a row, or the ends of a full circle part.");
     com::SetErrorInfo(error.As<IErrorInfo>());
   }
   return E_FAIL;

@@ -142,7 +142,8 @@ HRESULT CircularArcObject::ConstructThreePoints(IHostPoint* From, IHostPoint* Th
   RETURN_IF_FAILED(VertexOf(From, &from));
   RETURN_IF_FAILED(VertexOf(Through, &through));
   RETURN_IF_FAILED(VertexOf(To, &to));
-  return com::Guard([&] { return Become(ArcThrough(from, through.at(), to)); });
+  Segment arc = Segment::Line(from, to);
+  return com::Guard([&] { return arc.SetMiddle(through) ? Become(arc) : E_INVALIDARG; });
 }
 
 HRESULT CircularArcObject::ConstructCircle(IHostPoint* Centre, double Radius, VARIANT_BOOL CounterClockwise) {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "geometry/core/arc_construction.h"
+
 namespace geometry {
 
 Vec Ellipse::At(double angle) const {
@@ -86,6 +88,23 @@ bool Segment::SetEnds(const Vertex& from, const Vertex& to) {
   return true;
 }
 
+Vertex Segment::Middle() const {
+  Vertex middle = VertexAt(through_.u);
+  middle.id = through_.id;
+  return middle;
+}
+
+bool Segment::SetMiddle(const Vertex& middle) {
+  if (!arc_ || middle.at() != Middle().at()) {
+    const auto bent = ArcThrough(from_, middle.at(), to_);
+    if (!bent) return false;
+    *this = *bent;
+    through_.u = NearestTo(middle.at());
+  }
+  through_.id = middle.id;
+  return true;
+}
+
 double Segment::Length() const { return LengthTo(1); }
 
 double Segment::LengthTo(double u) const {
@@ -157,6 +176,7 @@ Segment Segment::Reversed() const {
     ellipse.start += ellipse.sweep;
     ellipse.sweep = -ellipse.sweep;
     reversed.arc_ = std::make_shared<const Ellipse>(ellipse);
+    reversed.through_ = {through_.id, 1 - through_.u};
   }
   return reversed;
 }

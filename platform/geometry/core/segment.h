@@ -48,6 +48,7 @@ class GEOMETRY_EXPORT Segment {
   void SetIds(int32_t from, int32_t to) {
     from_.id = from;
     to_.id = to;
+    through_ = {};
   }
   // The same arc on another ellipse, its ends at the given places; for results of exact transformations.
   static Segment OnEllipse(const Vertex& from, const Vertex& to, const Ellipse& ellipse);
@@ -65,9 +66,21 @@ class GEOMETRY_EXPORT Segment {
   // Number of chords that stay within a hundred-thousandth of the radius; 1 for a line.
   int ChordCount() const;
 
+  // The point that an arc was drawn through; without one, its middle.
+  struct Through {
+    int32_t id = 0;
+    double u = 0.5;
+  };
+  const Through& through() const { return through_; }
+  void PutThrough(const Through& through) { through_ = through; }
+  Vertex Middle() const;
+  // Bends it. False, with nothing changed, when the point lies in a row with the ends.
+  bool SetMiddle(const Vertex& middle);
+
  private:
   Vertex from_, to_;
   std::shared_ptr<const Ellipse> arc_;
+  Through through_;
 };
 
 }  // namespace geometry

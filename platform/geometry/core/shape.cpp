@@ -215,6 +215,15 @@ const Vertex* Shape::VertexAt(VertexPlace place) const {
   return place.vertex < path.VertexCount() ? &path.VertexAt(place.vertex) : nullptr;
 }
 
+Segment* Shape::ArcAt(int index) const {
+  for (const auto& part : parts) {
+    for (const auto& segment : part->segments) {
+      if (segment->arc() && segment->arc()->IsCircle() && index-- == 0) return &*segment;
+    }
+  }
+  return nullptr;
+}
+
 // Of a survey: they have met by chance, and each goes where its point goes.
 static bool AreTwoPoints(const Vertex& a, const Vertex& b) { return a.id && b.id && a.id != b.id; }
 

@@ -109,6 +109,7 @@ class GEOMETRY_EXPORT Shape {
   int VertexCount() const;
   std::optional<VertexPlace> PlaceOf(int index) const;
   const Vertex* VertexAt(VertexPlace place) const;
+  Segment* ArcAt(int index) const;  // of a circle, counted over all parts; null: there are fewer
   // A ring's first and closing vertex move together. False: no such vertex, or an arc can't follow.
   bool SetVertex(VertexPlace place, const Vertex& vertex);
   bool InsertVertex(int index, const Vertex& vertex);

@@ -11,7 +11,7 @@ static_assert(std::endian::native == std::endian::little);
 namespace {
 
 constexpr uint8_t kVersion = 1;
-enum : uint8_t { kHeightsMeant = 1, kIdsReadable = 2, kHeights = 4, kIds = 8 };
+enum : uint8_t { kHeightsMeant = 1, kIdsReadable = 2, kHeights = 4, kIds = 8, kThrough = 16 };
 
 class Writer {
  public:
@@ -80,6 +80,9 @@ uint8_t FlagsOf(const Shape& shape) {
   for (const auto& part : shape.parts) {
     for (int i = 0, count = part->VertexCount(); i < count; ++i) look(part->VertexAt(i));
   }
+  shape.ForEachSegment([&](const Segment& segment, VertexPlace) {
+    if (segment.through().id != 0) flags |= kThrough;
+  });
   return flags;
 }
 
@@ -172,6 +175,11 @@ std::vector<std::byte> Encode(const Shape& given) {
   if (!empty) {
     for (const Vertex& point : shape.points) out.PutVertex(point, flags);
     for (const auto& part : shape.parts) PutPath(out, *part, flags);
+    shape.ForEachSegment([&](const Segment& segment, VertexPlace) {
+      if (!(flags & kThrough) || !segment.arc()) return;
+      out.Put(segment.through().id);
+      out.Put(segment.through().u);
+    });
   }
   return out.valid ? std::move(out.data) : std::vector<std::byte>();
 }
@@ -199,6 +207,15 @@ std::optional<Shape> Decode(std::span<const std::byte> data, std::size_t* size) 
       shape.points.push_back(in.GetVertex(flags));
     } else {
       shape.parts.push_back(GetPath(in, flags));
+    }
+  }
+  for (const auto& part : shape.parts) {
+    for (const auto& segment : part->segments) {
+      if (!(flags & kThrough) || !segment->arc()) continue;
+      const auto id = in.Get<int32_t>();
+      const auto u = in.Get<double>();
+      in.valid = in.valid && u >= 0 && u <= 1;
+      segment->PutThrough({id, u});
     }
   }
   if (shape.IsSegment() && count > 0 && (count != 1 || shape.parts[0]->segments.size() != 1))

@@ -76,6 +76,7 @@ std::optional<Path> MovedPath(const Path& path, bool lone, const PointMap& map) 
     auto arc = MovedArc(*segment->arc(), from, to, probes, points[next++].at());
     if (!arc && (lone || segment->arc()->IsCircle())) arc = FittedArc(from, to, probes, lone);
     if (arc) {
+      arc->PutThrough(segment->through());
       moved.AddSegment(*arc);
     } else if (lone) {
       return std::nullopt;

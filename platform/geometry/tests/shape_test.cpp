@@ -147,7 +147,9 @@ TEST(Clip, KeepsWhatAreasShare) {
 TEST(ShapeStream, KeepsArcsHeightsAndIds) {
   Shape line = Of(ShapeType::kPolyline, {Through({At(0, 0, 5, 11), At(10, 0, kMissing, 12)})});
   line.heights = line.vertexIds = true;
-  line.parts[0]->AddSegment(*Segment::CircularArc({10, 5}, At(10, 0, kMissing, 12), At(15, 5, 7, 13), true));
+  Segment arc = *Segment::CircularArc({10, 5}, At(10, 0, kMissing, 12), At(15, 5, 7, 13), true);
+  EXPECT_TRUE(arc.SetMiddle(At(14, 2, kMissing, 14)));
+  line.parts[0]->AddSegment(arc);
   line.parts.push_back(Path());
   line.parts[1]->AddSegment(Circle({0, 0}, 5));
   const auto bytes = Encode(line);
@@ -160,6 +162,8 @@ TEST(ShapeStream, KeepsArcsHeightsAndIds) {
   EXPECT_EQ(read->VertexAt({0, 2})->z, 7);
   EXPECT_TRUE(std::isnan(read->VertexAt({0, 1})->z));
   EXPECT_EQ(read->Length(), line.Length());
+  EXPECT_EQ(read->ArcAt(0)->Middle().id, 14);
+  EXPECT_NEAR(Norm(read->ArcAt(0)->Middle().at() - Vec{14, 2}), 0, 1e-12);
 
   // Whatever is cut off or turned over is refused or still a shape, never a crash.
   for (std::size_t i = 0; i < bytes.size(); ++i) {

@@ -110,6 +110,21 @@ HRESULT ReadVertices(IHostGeometry* shape, std::vector<FeatureVertex>* vertices)
   });
 }
 
+HRESULT ReadLinkable(IHostGeometry* shape, std::vector<FeatureVertex>* places) {
+  RETURN_IF_FAILED(ReadVertices(shape, places));
+  return com::Guard([&]() -> HRESULT {
+    const auto points = com::Query<IHostPointCollection>(shape);
+    Ref<IHostPoint> point;
+    int32_t number = 0;
+    if (points) points->get_PointCount(&number);
+    for (; points && SUCCEEDED(points->get_Point(number, point.Out())); ++number) {
+      places->push_back({.number = number});
+      RETURN_IF_FAILED(Read(point, &places->back()));
+    }
+    return S_OK;
+  });
+}
+
 HRESULT ProjectVertices(IHostSpatialReference* from, IHostSpatialReference* to,
                         std::vector<FeatureVertex>* vertices) {
   if (!from || !to || com::SameObject(from, to) || vertices->empty()) return S_OK;
@@ -224,7 +239,7 @@ HRESULT UnlinkVertices(IHostWorkspace* workspace, IHostFeature* feature, std::sp
     std::vector<FeatureVertex> vertices;
     std::vector<VertexID> ids;
     RETURN_IF_FAILED(feature->get_ShapeCopy(shape.Out()));
-    RETURN_IF_FAILED(ReadVertices(shape, &vertices));
+    RETURN_IF_FAILED(ReadLinkable(shape, &vertices));
     for (const FeatureVertex& vertex : vertices) {
       if (std::ranges::count(points, vertex.id)) ids.push_back({vertex.number, 0});
     }

@@ -24,6 +24,8 @@ struct FeatureVertex {
 
 // In the shape's own reference. A shape that can't carry IDs has none.
 HRESULT ReadVertices(IHostGeometry* shape, std::vector<FeatureVertex>* vertices);
+// All that can be linked: behind the vertices come the points that arcs were drawn through.
+HRESULT ReadLinkable(IHostGeometry* shape, std::vector<FeatureVertex>* places);
 // Without one of the references the positions stay.
 HRESULT ProjectVertices(IHostSpatialReference* from, IHostSpatialReference* to,
                         std::vector<FeatureVertex>* vertices);

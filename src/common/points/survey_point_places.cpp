@@ -70,10 +70,13 @@ std::optional<Ref<IKVPoint>> FindPointBesideLine(const Ref<ISurveyDataset>& data
   const SurveyPointPlaces::Places* places = nullptr;
   std::optional<Ref<IKVPoint>> gone;
   const com::ExpectedFailure mayBeGone;
-  if (!dataset || !line || FAILED(ReadVertices(line, &corners)) || corners.size() < 3) return {};
-  corners.pop_back();
-  corners.erase(corners.begin());
-  std::erase_if(corners, [](const FeatureVertex& corner) { return corner.id <= 0; });
+  int32_t count = 0;
+  if (!dataset || !line || FAILED(ReadLinkable(line, &corners)) ||
+      FAILED(com::Query<IHostPointCollection>(line)->get_PointCount(&count)))
+    return {};
+  std::erase_if(corners, [&](const FeatureVertex& corner) {
+    return corner.id <= 0 || corner.number == 0 || corner.number == count - 1;
+  });
   for (const FeatureVertex& corner : corners) ids.insert(corner.id);
   SurveyPointPlaces points(dataset);
   line->get_SpatialReference(reference.Out());

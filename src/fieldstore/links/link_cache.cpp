@@ -46,7 +46,7 @@ HRESULT Project(IHostSpatialReference* from, IHostSpatialReference* to, MapPosit
 HRESULT ReadLinks(IHostGeometry* shape, IHostSpatialReference* map, std::vector<VertexLink>* links) {
   std::vector<common::FeatureVertex> vertices;
   com::Ref<IHostSpatialReference> reference;
-  RETURN_IF_FAILED(common::ReadVertices(shape, &vertices));
+  RETURN_IF_FAILED(common::ReadLinkable(shape, &vertices));
   std::erase_if(vertices, [](const common::FeatureVertex& vertex) { return vertex.id == 0; });
   if (vertices.empty()) return S_OK;
   RETURN_IF_FAILED(shape->get_SpatialReference(reference.Out()));

@@ -18,7 +18,7 @@ static HRESULT ReadLinks(IHostFeatureClass* featureClass, std::u16string_view wh
     std::set<int32_t> points;
     RETURN_IF_FAILED(row->get_OID(&id));
     if (FAILED(com::Query<IHostFeature>(row)->get_Shape(shape.Out())) || !shape) return S_OK;
-    RETURN_IF_FAILED(common::ReadVertices(shape, &vertices));
+    RETURN_IF_FAILED(common::ReadLinkable(shape, &vertices));
     for (const common::FeatureVertex& vertex : vertices) {
       if (vertex.id != 0 && points.insert(vertex.id).second)
         (*links)[vertex.id].push_back({featureClass, id});

@@ -57,7 +57,7 @@ HRESULT KeepLinks(IHostGeometry* shape, IHostSpatialReference* reference, IHostE
   const common::SurveyPointPlaces::Places* places = nullptr;
   const std::multiset<int32_t> corners = common::SketchVertexIDs(sketch);
   RETURN_IF_FAILED(dataset->GetWorkspace(workspace.Out()));
-  RETURN_IF_FAILED(common::ReadVertices(shape, &vertices));
+  RETURN_IF_FAILED(common::ReadLinkable(shape, &vertices));
   for (const common::FeatureVertex& vertex : vertices) {
     if (vertex.id != 0) ids.insert(vertex.id);
   }

@@ -35,7 +35,7 @@ HRESULT AddVertices(IHostFeature* feature, std::set<int32_t>* points) {
   Ref<IHostGeometry> shape;
   std::vector<common::FeatureVertex> vertices;
   RETURN_IF_FAILED(feature->get_ShapeCopy(shape.Out()));
-  RETURN_IF_FAILED(common::ReadVertices(shape, &vertices));
+  RETURN_IF_FAILED(common::ReadLinkable(shape, &vertices));
   for (const common::FeatureVertex& vertex : vertices) {
     if (vertex.id != 0) points->insert(vertex.id);
   }

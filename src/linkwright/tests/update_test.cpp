@@ -273,6 +273,62 @@ TEST_F(UpdateTest, NothingElseChanges) {
   EXPECT_EQ(Links(kerbs, 1), "1 0 0 0 0 2");
 }
 
+// A kerb of two arcs, each through the point between its ends, as field codes make them.
+TEST_F(UpdateTest, ArcsGoThroughTheirPoints) {
+  const Ref<IHostTable> kerbs = NewFeatures(u"Kerbs", hostGeometryPolyline);
+  const auto kerb = New<IHostPolyline>(CLSID_HostPolyline);
+  Places places = {{0, 0}, {10, 3}, {20, 0}, {30, -4}, {40, 0}};
+  const auto linked = [&](int point) {
+    const Ref<IHostPoint> at = At(places[point - 1].first, places[point - 1].second);
+    at.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
+    at->put_ID(point);
+    return at;
+  };
+  AddPoints(places);
+  for (const int from : {1, 3}) {
+    const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
+    EXPECT_EQ(arc.As<IHostCircularArcConstruction>()->ConstructThreePoints(linked(from), linked(from + 1),
+                                                                           linked(from + 2)),
+              S_OK);
+    kerb.As<IHostCurve>()->AddSegment(arc);
+  }
+  Add(kerbs, u"", 0, kerb);
+  Start({kerbs});
+  const auto isMarked = [&] {
+    Ref<IEnumLinkInfo> links;
+    int red = 0;
+    driver.Advance(1000);
+    EXPECT_EQ(dataset.As<IFeatureSurveyLinkCache>()->GetLinksByFeature(Feature(kerbs, 1), links.Out()), S_OK);
+    for (Ref<ILinkInfo> link; links && links->Next(link.Out()) == S_OK && link;) {
+      auto state = voskSurveyVertexStateUnknown;
+      link->get_VertexState(&state);
+      red += state != voskSurveySnappedVertex;
+    }
+    return red > 0;
+  };
+  LookAt(20, 0, 60);
+  EXPECT_FALSE(isMarked());
+  for (int point = 1; point <= 5; ++point) {
+    const Ref<IKVPoint> corrected = Find(os::Digits(point));
+    const Ref<IKVCoordinate> place = CurrentOf(corrected);
+    auto& [east, north] = places[point - 1];
+    place->put_Easting(Variant(kEast + (east += 0.1)));
+    place->put_Northing(Variant(kNorth + (north += 0.3)));
+    EXPECT_EQ(place.As<ISurveyObject>()->Store(), S_OK);
+    Store(corrected);
+    EXPECT_TRUE(isMarked()) << point;
+    EXPECT_EQ(Update(true, false), S_OK);
+    EXPECT_FALSE(isMarked()) << point;
+    Ref<IHostGeometry> shape;
+    Feature(kerbs, 1)->get_Shape(shape.Out());
+    for (const auto& [x, y] : places) {
+      double distance = 0;
+      shape.As<IHostGeometryProximity>()->ReturnDistance(At(x, y), &distance);
+      EXPECT_LT(distance, 0.0005) << point;
+    }
+  }
+}
+
 TEST_F(UpdateTest, NeedsALinkedVertex) {
   AddPoints({{10, 10}});
   Add(parcels, u"", 0, Area({{{0, 0}, {0, 50}, {50, 50}}}));

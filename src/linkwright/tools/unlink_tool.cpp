@@ -66,7 +66,7 @@ UnlinkTool::Found UnlinkTool::LinksOfPoint(IHostPoint* place) {
     Ref<IHostGeometry> shape;
     std::vector<common::FeatureVertex> vertices;
     if (FAILED(link->get_Feature(feature.Out())) || !feature || FAILED(feature->get_ShapeCopy(shape.Out())) ||
-        FAILED(common::ReadVertices(shape, &vertices)))
+        FAILED(common::ReadLinkable(shape, &vertices)))
       continue;
     for (const common::FeatureVertex& vertex : vertices) {  // others may have changed it
       if (vertex.id == point.id) Add(feature, vertex.number, &found);

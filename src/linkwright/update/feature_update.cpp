@@ -49,7 +49,7 @@ HRESULT FeatureUpdate::ReadNext(bool* found, const Item** read) {
   if (!its.dataset || FAILED(feature->get_ShapeCopy(shape.Out())) || !shape) return S_OK;
   RETURN_IF_FAILED(shape->get_SpatialReference(reference.Out()));
   Item item{.feature = feature, .its = FeaturesOf(its, reference), .linked = {}};
-  RETURN_IF_FAILED(common::ReadVertices(shape, &item.linked));
+  RETURN_IF_FAILED(common::ReadLinkable(shape, &item.linked));
   std::erase_if(item.linked, [](const common::FeatureVertex& vertex) { return vertex.id == 0; });
   *read = &items_.emplace_back(std::move(item));
   return S_OK;
@@ -159,10 +159,10 @@ HRESULT FeatureUpdate::Update(const Item& item, const UpdateChoice& choice) cons
   std::vector<common::FeatureVertex> before, after;
   RETURN_IF_FAILED(item.feature->get_ShapeCopy(shape.Out()));
   if (!shape) return S_OK;
-  RETURN_IF_FAILED(common::ReadVertices(shape, &before));
+  RETURN_IF_FAILED(common::ReadLinkable(shape, &before));
   RETURN_IF_FAILED(MoveShape(&shape, choice.transform ? item.its->transformation.get() : nullptr,
                              choice.setVertices ? item.its->places : nullptr));
-  RETURN_IF_FAILED(common::ReadVertices(shape, &after));
+  RETURN_IF_FAILED(common::ReadLinkable(shape, &after));
   const double half = GridStep(item.its->reference) / 2;
   if (std::ranges::equal(before, after,
                          [half](const auto& a, const auto& b) { return AreOnePlace(a, b, half); }))

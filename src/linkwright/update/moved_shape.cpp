@@ -173,7 +173,14 @@ HRESULT MoveShape(Ref<IHostGeometry>* shape, IHostTransformation* transformation
   RETURN_IF_FAILED(ReadPoints(collection, &vertices));
   bool moved = false;
   RETURN_IF_FAILED(MoveOntoPoints(vertices, *points, &moved));
-  return moved ? WritePoints(*shape, vertices) : S_OK;
+  if (moved) RETURN_IF_FAILED(WritePoints(*shape, vertices));
+  // Behind the vertices: what arcs go through.
+  Ref<IHostPoint> middle;
+  for (auto i = static_cast<int32_t>(vertices.size()); SUCCEEDED(collection->get_Point(i, middle.Out()));
+       ++i) {
+    if (MoveOntoPoint(middle, *points)) RETURN_IF_FAILED(collection->UpdatePoint(i, middle));
+  }
+  return S_OK;
 }
 
 }  // namespace linkwright

@@ -88,7 +88,7 @@ std::vector<int32_t> RolesOf(const common::SurveyObjectIDs& point, ISurveyObject
 // Those that are linked to the one point, with the link to the other.
 HRESULT FindLinks(IHostGeometry* shape, int32_t from, int32_t to, std::vector<common::VertexID>* links) {
   std::vector<common::FeatureVertex> vertices;
-  RETURN_IF_FAILED(common::ReadVertices(shape, &vertices));
+  RETURN_IF_FAILED(common::ReadLinkable(shape, &vertices));
   for (const common::FeatureVertex& vertex : vertices) {
     if (vertex.id == from) links->push_back({vertex.number, to});
   }

@@ -60,8 +60,8 @@ TEST_F(JexFeatures, CodesBecomeFeatures) {
   const auto vertices = shape.As<IHostPointCollection>();
   vertices->get_PointCount(&count);
   ASSERT_EQ(count, 4);
-  for (int32_t i = 0; i < count; ++i) {
-    static constexpr const char16_t* kPoints[] = {u"P1", u"P2", u"P4", u"P1"};
+  for (int32_t i = 0; i <= count; ++i) {  // the arc's behind the vertices
+    static constexpr const char16_t* kPoints[] = {u"P1", u"P2", u"P4", u"P1", u"P3"};
     Ref<IHostPoint> vertex;
     int32_t id = 0;
     vertices->get_Point(i, vertex.Out());
