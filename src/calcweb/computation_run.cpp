@@ -261,6 +261,7 @@ HRESULT ComputationRun::All() {
     Log(os::Text(IDS_NOT_EDITED));
     return S_OK;
   }
+  RETURN_IF_FAILED(MoveOwnPoints(editor_, survey));
   RETURN_IF_FAILED(survey->get_ComputationDependency(dependency.Out()));
   Log(Banner(true, survey));
   RETURN_IF_FAILED(Sorted(dependency, {.keepsPart = false, .operation = IDS_ALL_OPERATION}));

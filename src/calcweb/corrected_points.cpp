@@ -3,18 +3,24 @@
 #include "calcweb/resource_ids.h"
 #include "com/module.h"
 #include "com/text.h"
+#include "common/editing/edit_bracket.h"
 #include "common/editing/running_editor.h"
 #include "common/map/ground_measure.h"
 #include "common/objects/survey_fields.h"
 #include "common/objects/survey_objects.h"
 #include "common/objects/survey_search.h"
+#include "common/points/drawn_points.h"
 #include "common/sql.h"
+#include "common/tool_forms/object_edit.h"
 #include "common/values/coordinate_mean.h"
 #include "common/values/filled_text.h"
 #include "idl/markwork.h"
+#include "os/resources.h"
 
 namespace calcweb {
 namespace {
+
+constexpr double kRounding = 0.001;  // metres; a copy is exact, but people type what they read
 
 // Without what this survey has measured or constructed there itself. Who has chosen that has no copy.
 common::CoordinateValues ReadCopy(const com::Ref<IKVCoordinate>& current, IKVPoint* point, int32_t survey) {
@@ -71,13 +77,31 @@ com::Ref<IEnumSurveyObject> FindOthers(ISurvey* survey, ISurveyClass* points) {
   return found;
 }
 
+// On the map, in metres.
+double ApartFromDrawn(ISurveyPoint* point, const common::RelatedCoordinates& coordinates) {
+  const auto its = com::Query<ISurveyCoordinate>(point);
+  com::Ref<IHostSpatialReference> reference;
+  common::CoordinateValues drawn, mean;
+  return its && SUCCEEDED(its->get_SpatialReference(reference.Out())) &&
+                 common::ReadDrawn(its, coordinates, &drawn, &mean)
+             ? common::DistanceBetween(drawn, mean, reference)
+             : 0;
+}
+
+bool IsShared(ISurvey* survey) {
+  com::Ref<IHostWorkspace> workspace;
+  HostWorkspaceType type = hostLocalWorkspace;
+  return SUCCEEDED(survey->GetWorkspace(workspace.Out())) && SUCCEEDED(workspace->get_Type(&type)) &&
+         type == hostServerWorkspace;
+}
+
 }  // namespace
 
 std::vector<std::u16string> WhatWasCorrected(ISurvey* survey, const PointIDs& points) {
-  constexpr double kRounding = 0.001;  // metres; a copy is exact, but people type what they read
   com::Ref<ISurveyDataset> dataset;
   com::String project, its, name;
-  std::set<std::pair<double, std::u16string>> corrected;
+  std::set<std::pair<double, std::u16string>> corrected, misdrawn;
+  const bool isShared = IsShared(survey);
   survey->GetName(project.Out());
   survey->get_SurveyDataset(dataset.Out());
   const auto check = [&](const com::Ref<ISurveyObject>& object) {
@@ -85,12 +109,17 @@ std::vector<std::u16string> WhatWasCorrected(ISurvey* survey, const PointIDs& po
     const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(object);
     if (!points.contains({ids.classId, ids.id}) || FAILED(object->get_Survey(owner.Out()))) return S_OK;
     const auto point = object.As<IKVPoint>();
-    const double by = point && owner ? ApartFromOwner(survey, owner, point) : 0;
-    if (by <= kRounding) return S_OK;
+    if (!point || !owner) return S_OK;
     point->get_Name(name.Out());
     owner->GetName(its.Out());
-    corrected.emplace(
-        by, common::FilledText(IDS_CORRECTED_ELSEWHERE, {name.view(), common::LengthText(by), its.view()}));
+    const auto add = [&](auto& lines, int text, double by) {
+      if (by > kRounding)
+        lines.emplace(by, common::FilledText(text, {name.view(), common::LengthText(by), its.view()}));
+      return by > kRounding;
+    };
+    const auto drawn = object.As<ISurveyPoint>();
+    if (!add(corrected, IDS_CORRECTED_ELSEWHERE, ApartFromOwner(survey, owner, point)) && isShared)
+      add(misdrawn, IDS_DRAWN_ELSEWHERE, ApartFromDrawn(drawn, common::CoordinatesOf(drawn)));
     return S_OK;
   };
   if (const auto classes = dataset.As<ISurveyClassContainer>())
@@ -98,9 +127,33 @@ std::vector<std::u16string> WhatWasCorrected(ISurvey* survey, const PointIDs& po
       return common::ForEachFound(FindOthers(survey, each), check);
     });
   std::vector<std::u16string> lines;
+  for (const auto& [by, line] : misdrawn) lines.push_back(line);
   for (const auto& [by, line] : corrected) lines.push_back(line);
-  if (!lines.empty()) lines.push_back(common::FilledText(IDS_CORRECT_COPIES, {project.view()}));
+  if (!corrected.empty()) lines.push_back(common::FilledText(IDS_CORRECT_COPIES, {project.view()}));
   return lines;
+}
+
+HRESULT MoveOwnPoints(ISurveyEditor* editor, ISurvey* survey) {
+  std::vector<com::Ref<ISurveyObject>> points;
+  com::Ref<ISurveyObjectFilter> own;
+  com::Ref<IEnumSurveyClass> classes;
+  com::Ref<IHostWorkspace> workspace;
+  if (!IsShared(survey)) return S_OK;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &own));
+  RETURN_IF_FAILED(own->AddSurvey(survey));
+  RETURN_IF_FAILED(survey->GetWorkspace(workspace.Out()));
+  RETURN_IF_FAILED(
+      com::Query<ISurveyClassContainer>(survey)->get_SurveyClasses(voskSurveySOSurveyPoint, classes.Out()));
+  for (com::Ref<ISurveyClass> one; classes->Next(one.Out()) == S_OK && one;) {
+    RETURN_IF_FAILED(common::ForEachPoint(one, own, true, [&](ISurveyPoint* point, const auto& coordinates) {
+      if (ApartFromDrawn(point, coordinates) > kRounding) points.emplace_back(point);
+    }));
+  }
+  if (points.empty()) return S_OK;
+  return common::EditObjects(editor, os::Text(IDS_UPDATE_POINTS), [&](ISurveyEditorSketch* sketch) {
+    return common::StoreTogether(workspace, points.size(),
+                                 [&](std::size_t i) { return sketch->StoreObject(points[i]); });
+  });
 }
 
 }  // namespace calcweb

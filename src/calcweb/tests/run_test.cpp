@@ -615,6 +615,42 @@ TEST_F(SharedRunTest, WhatSomebodyElseEditsIsLeftAlone) {
   ExpectAt(b, 1100, 2000);
 }
 
+// Who corrects his own coordinate of a colleague's point can't move it on the map.
+TEST_F(SharedRunTest, PointsAreDrawnWhereTheyLieOnceTheirOwnProjectIsComputed) {
+  const Ref<ISurvey> roads = survey, bridges = NewSurvey(u"Bridges");
+  const auto lock = roads.As<ISurveyLock>();
+  const auto put = [&](const char16_t* user) {
+    EXPECT_EQ(roads.As<ISurveyInternal>()->WriteValue(voskSurveySFLockedBy, Variant(user)), S_OK);
+    EXPECT_EQ(lock->RefreshLockState(), S_OK);
+  };
+  for (const auto& each : {roads, bridges}) ASSERT_EQ(each.As<ISurveyLock>()->Lock(), S_OK);
+  const auto a = NewPoint(u"A", 1000, 2000);
+  survey = bridges;
+  const auto own = NewCoordinate(1000.4, 2000);
+  ASSERT_EQ(a->AddCoordinate(own), S_OK);
+  Store(a);
+  Place(a, NewPoint(u"B"));
+  ASSERT_EQ(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
+  ASSERT_EQ(lock->Unlock(), S_OK);
+  put(u"bob");
+  StartEditing();
+  driver.Idle();
+  ASSERT_EQ(network->putref_NetworkSurvey(bridges), S_OK);
+  ASSERT_EQ(own->put_Easting(Variant(1000.)), S_OK);
+  ASSERT_EQ(own.As<ISurveyObject>()->Store(), S_OK);
+  Store(a);
+  ComputationRun run(editor, network, benchwise().log().cancel());
+  const std::string told = "A is drawn 0.200 m beside its place, until \"Roads\" is computed.\n";
+  EXPECT_EQ(run.All(), S_OK);
+  EXPECT_NE(Lines().find(told), std::string::npos) << Lines();
+
+  put(u"");
+  ASSERT_EQ(lock->Lock(), S_OK);
+  ASSERT_EQ(network->putref_NetworkSurvey(roads), S_OK);
+  EXPECT_EQ(run.All(), S_OK);
+  EXPECT_NEAR(Number(a, &IKVPoint::get_Easting), 1000, 1e-6);
+}
+
 // A colleague's point stays as it was, and so does the coordinate that is used instead.
 TEST_F(SharedRunTest, AnotherPlaceOfAColleaguesPointPutsOutOfDateWhatFollows) {
   const Ref<ISurvey> roads = survey, bridges = NewSurvey(u"Bridges");

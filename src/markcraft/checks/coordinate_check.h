@@ -5,21 +5,11 @@
 
 #include "com/ref.h"
 #include "com/text.h"
+#include "common/points/drawn_points.h"
 #include "idl/markwork.h"
 #include "markcraft/checks/coordinate_differences.h"
 
 namespace markcraft {
-
-struct RelatedCoordinate {
-  com::Ref<ISurveyObject> coordinate;
-  int32_t role = -1;
-  bool active = false;
-};
-using RelatedCoordinates = std::vector<RelatedCoordinate>;
-
-// Calls visit(point, its coordinates) for the points that the filter leaves, but for those without any.
-HRESULT ForEachPoint(ISurveyClass* points, ISurveyObjectFilter* among, bool onlyCurrent,
-                     const std::function<void(ISurveyPoint*, const RelatedCoordinates&)>& visit);
 
 // What the coordinates of a point are compared with: its place on the map, or its current coordinate.
 enum class CheckMethod { kGlobal = 0, kLocal = 1 };
@@ -56,7 +46,7 @@ class CoordinateCheck {
                std::vector<com::Ref<ISurveyPoint>>* found) const;
 
  private:
-  CheckedPoint Check(ISurveyPoint* point, const RelatedCoordinates& coordinates) const;
+  CheckedPoint Check(ISurveyPoint* point, const common::RelatedCoordinates& coordinates) const;
 
   CheckMethod method_;
   DifferenceLimits limits_;

@@ -3,11 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "com/result.h"
+#include "com/text.h"
 #include "common/editing/edit_bracket.h"
+#include "common/points/drawn_points.h"
 #include "common/tool_forms/object_edit.h"
-#include "common/values/coordinate_mean.h"
 #include "idl/markwork.h"
-#include "markcraft/checks/coordinate_check.h"
 
 namespace markcraft {
 
@@ -32,24 +33,11 @@ bool Differ(std::optional<double> a, std::optional<double> b) {
 
 // Who deletes a coordinate while others have the point locked, or takes it from the map, leaves the point
 // where it was, and nothing newer: the place tells, not the time.
-bool IsElsewhere(ISurveyCoordinate* point, const RelatedCoordinates& coordinates) {
-  common::WeightedMean mean(common::FullTurnOf(point));
-  common::CoordinateValues place;
-  com::Ref<IHostSpatialReference> from, to;
-  if (FAILED(common::ReadCoordinate(point, &place)) || FAILED(point->get_SpatialReference(to.Out())))
-    return false;
-  for (const RelatedCoordinate& each : coordinates) {
-    common::CoordinateValues values;
-    const auto its = each.coordinate.As<ISurveyCoordinate>();
-    if (!each.active) continue;
-    if (!its || FAILED(common::ReadCoordinate(its, &values)) ||
-        FAILED(its->get_SpatialReference(from.Out())) || FAILED(common::ProjectCoordinate(from, to, &values)))
-      return false;
-    mean.Add(values);
-  }
-  const common::CoordinateValues made = mean.Result();
-  return Differ(place.easting, made.easting) || Differ(place.northing, made.northing) ||
-         Differ(place.height, made.height);
+bool IsElsewhere(ISurveyCoordinate* point, const common::RelatedCoordinates& coordinates) {
+  common::CoordinateValues place, made;
+  return common::ReadDrawn(point, coordinates, &place, &made) &&
+         (Differ(place.easting, made.easting) || Differ(place.northing, made.northing) ||
+          Differ(place.height, made.height));
 }
 
 }  // namespace
@@ -76,14 +64,15 @@ std::vector<OutdatedSurvey> SurveysOf(ISurveyPoint* point) {
 HRESULT FindOutdatedPoints(ISurveyClass* points, ISurveyObjectFilter* among, bool withLocked,
                            std::vector<com::Ref<ISurveyPoint>>* found) {
   return com::Guard([&] {
-    return ForEachPoint(points, among, true, [&](ISurveyPoint* point, const RelatedCoordinates& coordinates) {
-      const int32_t time = TimeOf(point);
-      const auto isNewer = [&](const auto& each) { return TimeOf(each.coordinate) > time; };
-      if (!withLocked && IsLocked(point)) return;
-      if (std::ranges::any_of(coordinates, isNewer) ||
-          IsElsewhere(com::Query<ISurveyCoordinate>(point), coordinates))
-        found->emplace_back(point);
-    });
+    return common::ForEachPoint(
+        points, among, true, [&](ISurveyPoint* point, const common::RelatedCoordinates& coordinates) {
+          const int32_t time = TimeOf(point);
+          const auto isNewer = [&](const auto& each) { return TimeOf(each.coordinate) > time; };
+          if (!withLocked && IsLocked(point)) return;
+          if (std::ranges::any_of(coordinates, isNewer) ||
+              IsElsewhere(com::Query<ISurveyCoordinate>(point), coordinates))
+            found->emplace_back(point);
+        });
   });
 }
 
