@@ -18,12 +18,12 @@ namespace program {
 class Turns {
  public:
   // The first one starts the second, who does what the variables say, and speaks beside him.
-  explicit Turns(const std::string& variables) {
+  explicit Turns(const std::string& variables, const std::string& test = "RandomWork.DoesWhatItIsTold") {
     int both[2] = {-1, -1};
     EXPECT_EQ(::socketpair(AF_UNIX, SOCK_STREAM, 0, both), 0);
     const std::string program = std::filesystem::read_symlink("/proc/self/exe").native();
     const std::string command = variables + " TURN=" + std::to_string(both[1]) + " exec '" + program +
-                                "' --gtest_filter=RandomWork.DoesWhatItIsTold";
+                                "' --gtest_filter=" + test;
     other_ = ::fork();
     if (other_ == 0) {
       ::close(both[0]);

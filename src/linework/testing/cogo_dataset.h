@@ -16,6 +16,7 @@ inline constexpr double kNone = std::numeric_limits<double>::quiet_NaN();
 struct CogoDataset : PackageDataset {
   explicit CogoDataset(int32_t reference = 26943, const Ref<IHostWorkspace>& in = NewWorkspace())
       : PackageDataset({CLSID_PointModel, CLSID_COGOModel}, reference, in) {}
+  CogoDataset(const Ref<ISurveyDataset>& known, const Ref<ISurvey>& its) : PackageDataset(known, its) {}
 
   static VARIANT ValueOf(double value) {
     return std::isnan(value) ? Variant().Detach() : Variant(value).Detach();

@@ -114,6 +114,10 @@ struct PackageDataset : testing::Test {
   // The same, for those who do something else in it.
   PackageDataset(const PackageDataset& in)
       : testing::Test(), workspace(in.workspace), dataset(in.dataset), survey(in.survey) {}
+  // One that is there, and a survey in it.
+  PackageDataset(const Ref<ISurveyDataset>& known, const Ref<ISurvey>& its) : dataset(known), survey(its) {
+    EXPECT_EQ(dataset->GetWorkspace(workspace.Out()), S_OK);
+  }
 
   Ref<ISurvey> NewSurvey(const char16_t* name, IHostSpatialReference* reference = nullptr) {
     Ref<ISurvey> made;
