@@ -191,6 +191,43 @@ class NetworkInput {
   std::map<std::pair<int32_t, int32_t>, int> stored_;
 };
 
+double MedianOf(std::vector<double> values) {
+  const auto middle = values.begin() + std::ssize(values) / 2;
+  std::ranges::nth_element(values, middle);
+  return *middle;
+}
+
+// What an instrument's axes are off shows with the other sign in its second face, in each reading of a
+// station. It is taken out, or the tests find it instead of single readings that are wrong.
+void LevelFaces(std::vector<NetworkSight>* sights) {
+  struct Axes {
+    std::vector<double> turned, tilted;
+  };
+  std::map<std::pair<int, int>, Axes> stations;  // by point and set
+  std::map<std::tuple<int, int, int>, const Sight*> first;
+  for (const auto& [from, to, set, sight, height, setup] : *sights) {
+    const Sight* other = first.try_emplace({from, set, to}, &sight).first->second;
+    if (!sight.hz || !other->hz || !sight.zenith || !other->zenith || sight.zenithSign == other->zenithSign)
+      continue;
+    Axes& axes = stations[{from, set}];
+    axes.turned.push_back(sight.zenithSign * Difference(*sight.hz - *other->hz) / 2 *
+                          std::sin(*sight.zenith));
+    axes.tilted.push_back(sight.zenithSign * (*sight.zenith - *other->zenith) / 2);
+  }
+  std::map<std::pair<int, int>, std::pair<double, double>> medians;
+  for (const auto& [station, axes] : stations) {
+    if (axes.turned.size() > 2)  // one may be wrong
+      medians[station] = {MedianOf(axes.turned), MedianOf(axes.tilted)};
+  }
+  for (auto& [from, to, set, sight, height, setup] : *sights) {
+    const auto median = medians.find({from, set});
+    if (median == medians.end() || !sight.zenith) continue;
+    const auto& [turned, tilted] = median->second;
+    if (sight.hz) *sight.hz -= sight.zenithSign * turned / std::sin(*sight.zenith);
+    *sight.zenith -= sight.zenithSign * tilted;
+  }
+}
+
 // Corrections need both ends of the sights; approximate places will do. Distances come down from the survey's
 // mean height, that of its stations: hundreds of details around one, or a hut far above, don't change it.
 void Correct(Network* network, ICorrectionContainer* container) {
@@ -335,6 +372,7 @@ HRESULT AdjustmentMethod::ComputeFrom(Input* input) {
   network.beta = PercentOr(beta_, network.beta);
   NetworkResult result;
   try {
+    LevelFaces(&network.sights);
     Correct(&network, corrections_);
     network.planeOnly = !HaveHeights(network);
     result = Adjust(network);

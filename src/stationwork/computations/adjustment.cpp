@@ -80,10 +80,26 @@ void AdjustmentRun::Check() {
       Exceeds(data_.figures[kModelTest], data_.figures[kCritical + voskSurveyAdjustmentModelTest])) {
     AddLimitError(os::Text(IDS_COMPUTATION), IDS_GLOBAL_TEST);
   }
+  // One wrong measurement makes many look wrong, but none as much as itself.
+  double most = 0;
+  std::u16string worst;
+  for (const Station& station : data_.stations) {
+    for (const Sight& sight : station.sights) {
+      const double excess = ExcessOf(sight);
+      if (excess <= most) continue;
+      most = excess;
+      worst =
+          common::FilledText(IDS_FITS_WORST, {NameOf(data_.PlaceOf(station)), NameOf(data_.PlaceOf(sight))});
+    }
+  }
+  if (!worst.empty()) AddError(worst);
   CheckCount(IDS_SUSPICIOUS_POINTS, &IAdjustmentStatistics::get_NumRejectedCoordinates);
   CheckCount(IDS_SUSPICIOUS_MEASUREMENTS, &IAdjustmentStatistics::get_NumRejectedMeasurements);
   for (const Station& station : data_.stations) {
-    for (const Sight& sight : station.sights) CheckSight(sight);
+    for (const Sight& sight : station.sights) {
+      if (ExcessOf(sight) > 0)
+        AddLimitError(common::FilledText(IDS_MEASUREMENT_TO, {NameOf(data_.PlaceOf(sight))}), IDS_W_TEST);
+    }
   }
 }
 
@@ -93,21 +109,22 @@ void AdjustmentRun::CheckCount(int text, HRESULT (IAdjustmentStatistics::*get)(i
   AddError(common::FilledText(text, {os::Text(IDS_COMPUTATION), os::Digits(count)}));
 }
 
-void AdjustmentRun::CheckSight(const Sight& sight) {
+// The largest of its W-tests that isn't passed; 0: all are.
+double AdjustmentRun::ExcessOf(const Sight& sight) const {
   using I = IWTestPolarMeasurement;
   const auto tests = sight.results.As<I>();
-  const auto exceeds = [&](HRESULT (I::*get)(VARIANT*)) {
+  double most = 0;
+  if (!tests) return 0;
+  for (const auto get :
+       {&I::get_WTestHzAngle, &I::get_WTestVAngle, &I::get_WTestSlopeDistance, &I::get_WTestRodHeight}) {
     com::Variant value;
-    return SUCCEEDED((tests.get()->*get)(&value)) &&
-           Exceeds(value, data_.figures[kCritical + voskSurveyAdjustmentWTest]);
-  };
-  if (!tests || (!exceeds(&I::get_WTestHzAngle) && !exceeds(&I::get_WTestVAngle) &&
-                 !exceeds(&I::get_WTestSlopeDistance) && !exceeds(&I::get_WTestRodHeight))) {
-    return;
+    double number = 0;
+    if (SUCCEEDED((tests.get()->*get)(&value)) &&
+        Exceeds(value, data_.figures[kCritical + voskSurveyAdjustmentWTest]) &&
+        SUCCEEDED(common::ToDouble(value, &number)))
+      most = std::max(most, std::abs(number));
   }
-  com::Variant name;
-  data_.PlaceOf(sight).point->get_Value(0, &name);
-  AddLimitError(common::FilledText(IDS_MEASUREMENT_TO, {name.Text()}), IDS_W_TEST);
+  return most;
 }
 
 //   ... | method | i32 count | per station: residuals of its place, i32 count of sights, per sight: i32

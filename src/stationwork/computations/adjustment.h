@@ -29,7 +29,7 @@ class AdjustmentRun : public ComputationRun {
 
  private:
   void CheckCount(int text, HRESULT (IAdjustmentStatistics::*get)(int32_t*));
-  void CheckSight(const Sight& sight);
+  double ExcessOf(const Sight& sight) const;
 
   static_assert(kFigures <= std::tuple_size_v<decltype(Stations::figures)>);
 };

@@ -202,7 +202,7 @@ std::u16string WhatContradicts(const Stations& stations, ComputationKind kind, b
   if (traverse->get_MisclosureDistance(&by) == S_OK)
     compare(by, kDistancePerMetre * length, IDS_POSITION_MISCLOSURE, end);
   if (traverse->get_MisclosureDirection(&by) == S_OK)
-    compare(std::abs(by) * length / legs, 0, IDS_DIRECTION_MISCLOSURE, end);
+    compare(std::abs(by) * length / legs, kTurnPerMetre * length / legs, IDS_DIRECTION_MISCLOSURE, end);
   return text;
 }
 
