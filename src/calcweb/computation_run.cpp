@@ -261,9 +261,12 @@ HRESULT ComputationRun::All() {
     Log(os::Text(IDS_NOT_EDITED));
     return S_OK;
   }
-  RETURN_IF_FAILED(MoveOwnPoints(editor_, survey));
   RETURN_IF_FAILED(survey->get_ComputationDependency(dependency.Out()));
   Log(Banner(true, survey));
+  com::SetErrorInfo(nullptr);
+  if (FAILED(MoveOwnPoints(editor_, survey))) {
+    for (const std::u16string& reason : TakeReasons()) Log(reason);
+  }
   RETURN_IF_FAILED(Sorted(dependency, {.keepsPart = false, .operation = IDS_ALL_OPERATION}));
   Log(Banner(false, survey));
   if (SUCCEEDED(dependency->get_Cycles(cycles.Out()))) network_->SetComputationCycles(cycles);

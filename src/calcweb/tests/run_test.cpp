@@ -636,9 +636,12 @@ TEST_F(SharedRunTest, PointsAreDrawnWhereTheyLieOnceTheirOwnProjectIsComputed) {
   StartEditing();
   driver.Idle();
   ASSERT_EQ(network->putref_NetworkSurvey(bridges), S_OK);
-  ASSERT_EQ(own->put_Easting(Variant(1000.)), S_OK);
-  ASSERT_EQ(own.As<ISurveyObject>()->Store(), S_OK);
-  Store(a);
+  const auto correct = [&](double easting) {
+    EXPECT_EQ(own->put_Easting(Variant(easting)), S_OK);
+    EXPECT_EQ(own.As<ISurveyObject>()->Store(), S_OK);
+    Store(a);
+  };
+  correct(1000);
   ComputationRun run(editor, network, benchwise().log().cancel());
   const std::string told = "A is drawn 0.200 m beside its place, until \"Roads\" is computed.\n";
   EXPECT_EQ(run.All(), S_OK);
@@ -649,6 +652,17 @@ TEST_F(SharedRunTest, PointsAreDrawnWhereTheyLieOnceTheirOwnProjectIsComputed) {
   ASSERT_EQ(network->putref_NetworkSurvey(roads), S_OK);
   EXPECT_EQ(run.All(), S_OK);
   EXPECT_NEAR(Number(a, &IKVPoint::get_Easting), 1000, 1e-6);
+
+  put(u"bob");
+  correct(9e9);  // beyond the dataset
+  put(u"");
+  ASSERT_EQ(lock->Lock(), S_OK);
+  survey = roads;
+  const auto c = NewPoint(u"C");
+  Place(a, c);
+  EXPECT_EQ(run.All(), S_OK);
+  EXPECT_NE(Lines().find("out of the bounds"), std::string::npos) << Lines();
+  ExpectAt(c, 1100, 2000);
 }
 
 // A colleague's point stays as it was, and so does the coordinate that is used instead.
