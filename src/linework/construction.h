@@ -11,7 +11,7 @@
 //     static Places Solve(const Inputs& inputs);    one for each result point; empty: no solution
 //   };
 //
-// The result has the accuracy of the sources. Nothing is kept between calls. After a failure no result of an
+// The result has the accuracy of the sources. After a failure no result of an
 // earlier computation is left.
 #pragma once
 
@@ -103,6 +103,7 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
         if (FAILED(stored)) return Fail(targets, E_COGO_INCORRECT);
       }
       self().Finish(*inputs);
+      placed_ = targets;
       for (const auto& result : results) {
         if (ModifiedObjects) ModifiedObjects->AddObject(result);
       }
@@ -140,6 +141,8 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
   ComputationTools tools_;
 
  private:
+  Targets placed_;  // by the last compute: until they are stored, these objects alone know it
+
   Self& self() { return *static_cast<Self*>(this); }
   // A point placed from itself would move on with each computation.
   bool CanPlace(Targets* targets) {

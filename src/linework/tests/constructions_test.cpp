@@ -139,6 +139,16 @@ TEST_F(Constructions, AreNotValidWithoutTheirResultPoint) {
 }
 
 // It would wander off with each computation.
+// A program may let go of the point before it stores the result.
+TEST_F(Constructions, PlacePointsThatNobodyHolds) {
+  const auto polar = NewComputation<ICOGODirDist>(u"COGO_DirDist");
+  const auto from = NewPoint(u"From", 1000, 2000);
+  EXPECT_EQ(polar->put_DirectionDistance(Measure(from, NewPoint(u"To"), 100, 50)), S_OK);
+  EXPECT_EQ(Compute(polar), S_OK);
+  Store(Find(u"To"));
+  ExpectAt(Find(u"To"), 1050, 2000);
+}
+
 TEST_F(Constructions, PlaceNoPointFromItself) {
   const auto a = NewPoint(u"A", 1000, 2000);
   const auto computation = NewComputation<ICOGODirDist>(u"COGO_DirDist");
