@@ -1,9 +1,6 @@
 #include "survey_editor/snapping.h"
 
-#include <algorithm>
-
 #include "com/module.h"
-#include "common/layers/survey_layers.h"
 #include "common/map/snapping.h"
 #include "host/editor/nearest_snap.h"
 #include "idl/fieldstore.h"
@@ -65,11 +62,6 @@ void Snapping::TellAgents() {
   if (!manager_) return;
   const auto* agents = static_cast<const SnapAgents*>(manager_.get());  // one object of this library
   std::vector<com::Ref<ISurveyRenderer>> visible = VisibleRenderers(host_->map());
-  // Of points in one place agents take the first, and tools can't use those of other workspaces.
-  std::ranges::stable_partition(visible, [](ISurveyRenderer* renderer) {
-    com::Ref<ISurveyDataset> drawn;
-    return SUCCEEDED(renderer->get_SurveyDataset(drawn.Out())) && common::IsEdited(drawn);
-  });
   if (visible == known_ && agentChanges_ == agents->changes()) return;
   known_ = std::move(visible);
   agentChanges_ = agents->changes();

@@ -42,17 +42,16 @@ Ref<ISurveyPoint> SnapToSurveyPoint(IHostMap* map, IHostPoint* place, double tol
   if (FAILED(place->QueryCoords(&x, &y))) return nullptr;
   place->get_SpatialReference(reference.Out());
   std::vector<ShownContent> contents = ShownContentOf(map);
-  // Of points in one place the first counts.
-  std::ranges::stable_partition(contents, IsEdited, &ShownContent::dataset);
-  for (const ShownContent& shown : contents) {
+  const auto others = std::ranges::stable_partition(contents, IsEdited, &ShownContent::dataset).begin();
+  for (auto shown = contents.begin(); shown != contents.end() && (shown != others || !points); ++shown) {
     std::vector<PointNear> near;
-    FindShownPointsNear(shown, reference, x, y, tolerance, tolerance, &near);
+    FindShownPointsNear(*shown, reference, x, y, tolerance, tolerance, &near);
     for (const PointNear& point : near) {
       const double distance = std::hypot(point.x - x, point.y - y);
       if (distance >= tolerance) continue;
       tolerance = distance;
       id = point.id;
-      points = shown.dataset.As<ISurveyPointContainer>();
+      points = shown->dataset.As<ISurveyPointContainer>();
       place->PutCoords(point.x, point.y);
     }
   }

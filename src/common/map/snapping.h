@@ -16,8 +16,7 @@ namespace common {
 // The editor's snapping tolerance in map units, as this display shows it; 0: it shows nothing.
 double SnappingTolerance(IHostEditor* editor, IHostScreenDisplay* display);
 // Moves the place onto a survey point that the map shows, whatever else lies there and whatever people have
-// the editor snap to, and answers that point. Where several lie at one place, one that is edited. Null: there
-// is none.
+// the editor snap to, and answers that point: one that is edited, if there is any. Null: there is none.
 com::Ref<ISurveyPoint> SnapToSurveyPoint(IHostMap* map, IHostPoint* place, double tolerance);
 
 // ---- on the main map

@@ -5,19 +5,16 @@
 
 #include "com/module.h"
 #include "common/points/points_near.h"
-#include "linkwright/grid_step.h"
 
 namespace linkwright {
 
 using com::Ref;
 
 ShownPoint NearestPoint(IHostMap* map, common::EditedSurveys* surveys, IHostPoint* place, double radius) {
-  constexpr double kSteps = 2;
   ShownPoint nearest;
   Ref<IHostSpatialReference> reference;
   double x = 0, y = 0, least = 0;
   if (FAILED(place->QueryCoords(&x, &y)) || FAILED(place->get_SpatialReference(reference.Out()))) return {};
-  const double same = kSteps * GridStep(reference);
   for (const common::ShownContent& content : common::ShownContentOf(map)) {
     const bool isEdited = std::ranges::any_of(surveys->datasets(), [&](ISurveyDataset* dataset) {
       return com::SameObject(dataset, content.dataset);
@@ -26,7 +23,7 @@ ShownPoint NearestPoint(IHostMap* map, common::EditedSurveys* surveys, IHostPoin
     common::FindShownPointsNear(content, reference, x, y, radius, radius, &near);
     for (const common::PointNear& point : near) {
       const double distance = std::hypot(point.x - x, point.y - y);
-      const double rank = distance - (isEdited ? same : 0);
+      const double rank = distance - (isEdited ? radius : 0);
       if (distance > radius || (nearest.dataset && rank >= least)) continue;
       least = rank;
       nearest = {point.id, content.dataset, isEdited};

@@ -11,7 +11,7 @@ struct ShownPoint {
   bool isEdited = false;             // its workspace is
 };
 
-// The nearest survey point that the map shows. Where several lie at one place, one that is edited.
+// The nearest survey point that the map shows: one that is edited, if there is any.
 ShownPoint NearestPoint(IHostMap* map, common::EditedSurveys* surveys, IHostPoint* place, double radius);
 
 }  // namespace linkwright

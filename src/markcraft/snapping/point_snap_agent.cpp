@@ -3,6 +3,7 @@
 #include "com/answer.h"
 #include "com/events.h"
 #include "com/module.h"
+#include "common/layers/survey_layers.h"
 #include "common/objects/others_mark.h"
 #include "common/objects/survey_objects.h"
 #include "markcraft/resource_ids.h"
@@ -65,21 +66,27 @@ HRESULT PointSnapAgent::OnDelete(ISurveyObject* Object) {
 
 // ---- snapping
 
-// Nobody tells what other programs store, nor that a layer shows other points than before.
+// Nobody tells what other programs store, what is edited, nor that a layer shows other points than before.
 void PointSnapAgent::FollowOthers() {
   for (Source& source : sources_) {
     com::Ref<IHostWorkspace> workspace;
+    com::Ref<ISurveyDataset> dataset;
     com::Ref<IEnumSurvey> surveys;
     com::String condition;
     VARIANT_BOOL referenced = VARIANT_TRUE;
     if (source.points) source.points->GetWorkspace(workspace.Out());
+    source.renderer->get_SurveyDataset(dataset.Out());
     source.renderer->get_Surveys(surveys.Out());
     source.renderer->GetClassFilter(0, condition.Out(), &referenced);
     const int64_t mark = common::OthersMark(workspace);
-    if (mark == source.othersMark && surveys == source.surveys && condition == source.condition) continue;
+    const bool isEdited = common::IsEdited(dataset);
+    if (mark == source.othersMark && surveys == source.surveys && condition == source.condition &&
+        isEdited == source.isEdited)
+      continue;
     source.othersMark = mark;
     source.surveys = surveys;
     source.condition = condition;
+    source.isEdited = isEdited;
     stale_ = true;
   }
 }
@@ -143,7 +150,7 @@ bool PointSnapAgent::Read(std::size_t most) {
     for (com::Ref<ISurveyObject> object;
          found && SUCCEEDED(result) && (result = found->Next(object.Out())) == S_OK && object;) {
       com::Ref<IHostGeometry> shape;
-      SnapPoint point{.source = i};
+      SnapPoint point{.source = i, .isEdited = sources_[i].isEdited};
       const auto drawn = object.As<IGraphicsObject>();
       if (!drawn || FAILED(drawn->get_Geometry(shape.Out()))) continue;
       const auto place = shape.As<IHostPoint>();

@@ -52,6 +52,7 @@ class PointSnapAgent final
     int64_t othersMark = 0;
     com::Ref<IEnumSurvey> surveys = {};  // that the renderer shows
     com::String condition = {};
+    bool isEdited = false;
   };
   void FollowOthers();
   void Fill(double tolerance);

@@ -1,6 +1,7 @@
 #include "markcraft/snapping/snap_cache.h"
 
 #include <cmath>
+#include <utility>
 
 namespace markcraft {
 
@@ -10,10 +11,11 @@ bool SnapRegion::Covers(double atX, double atY, double tolerance) const {
 
 const SnapPoint* NearestPoint(const std::vector<SnapPoint>& points, double x, double y, double tolerance) {
   const SnapPoint* nearest = nullptr;
+  std::pair best(true, tolerance);  // of another workspace, distance
   for (const SnapPoint& point : points) {
-    const double distance = std::hypot(point.x - x, point.y - y);
-    if (distance >= tolerance) continue;
-    tolerance = distance;
+    const std::pair rank(!point.isEdited, std::hypot(point.x - x, point.y - y));
+    if (rank.second >= tolerance || rank >= best) continue;
+    best = rank;
     nearest = &point;
   }
   return nearest;

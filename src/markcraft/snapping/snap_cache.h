@@ -11,6 +11,7 @@ struct SnapPoint {
   double x = 0, y = 0;
   int32_t id = -1;
   std::size_t source = 0;  // whose point it is
+  bool isEdited = false;   // its workspace is
 };
 
 struct SnapRegion {
@@ -19,7 +20,7 @@ struct SnapRegion {
   bool Covers(double atX, double atY, double tolerance) const;
 };
 
-// Nearer than the tolerance; of equally near ones the first. Null: none is.
+// Nearer than the tolerance: one that is edited, if there is any, since tools can't use others. Null: none.
 const SnapPoint* NearestPoint(const std::vector<SnapPoint>& points, double x, double y, double tolerance);
 
 // How large the region is: at least, after one that held too many points, and when the pointer has left one.

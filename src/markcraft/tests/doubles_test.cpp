@@ -182,17 +182,17 @@ TEST_F(DoubledPointsTest, AreHitWhateverTheEditorSnapsTo) {
   EXPECT_EQ(Points(), "B 1001.500 2000.000; C 1006.010 2000.000; D 1100.000 2000.000; ");
 }
 
-// A colleague's survey lies over one's own on the map, with points in the same places.
+// A colleague's survey lies over one's own on the map, with points right beside.
 TEST_F(DoubledPointsTest, AreThoseThatAreEdited) {
   OtherDataset colleague;
   Ref<IHostName> name;
-  for (const auto& [own, x] : {std::pair{u"A", 1000.0}, {u"B", 1003.0}}) colleague.NewPoint(own, x, 2000);
+  for (const auto& [own, x] : {std::pair{u"A", 1000.3}, {u"B", 1003.3}}) colleague.NewPoint(own, x, 2000);
   ASSERT_EQ(colleague.dataset->GetFullName(name.Out()), S_OK);
   ASSERT_EQ(editor.AddData(name), S_OK);
   driver.Idle();
   Search(u"3");
   for (const bool onMap : {false, true}) {
-    for (const double x : {1000.0, 1003.0}) onMap ? ClickMap(x, 2000) : ClickAt(x);
+    for (const double x : {1000.3, 1003.3}) onMap ? ClickMap(x, 2000) : ClickAt(x);
     EXPECT_EQ(Points(), "B 1001.500 2000.000; C 1006.010 2000.000; D 1100.000 2000.000; ") << onMap;
     Undo();
   }
