@@ -217,6 +217,22 @@ TEST_F(Units, WhatIsNoValueIsRedOnceTheFieldIsLeft) {
   }
 }
 
+// A direction without its degrees led somewhere else.
+TEST_F(Units, AnAngleWhoseDegreesWereDeletedIsNotItsMinutes) {
+  control->put_Value(Variant(45.5));
+  form.Key(ui::VK_TAB);
+  form.Key(ui::VK_DELETE);
+  EXPECT_EQ(Read(&value), E_UOMCTRL_SYNTAXERROR);
+  form.driver.Type(u"46");
+  EXPECT_EQ(Read(&value), S_OK);
+  EXPECT_EQ(value, 46.5);
+  control->put_Value(Variant());
+  form.Key(ui::VK_TAB);
+  form.driver.Type(u"30");
+  EXPECT_EQ(Read(&value), S_OK);
+  EXPECT_EQ(value, 0.5);
+}
+
 TEST_F(Units, ValuesArePastedWithTheirUnits) {
   form.Key(ui::VK_TAB);
   form.driver.Type(u"12\u00B0 30' 15''");

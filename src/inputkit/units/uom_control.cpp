@@ -171,6 +171,8 @@ HRESULT UOMControl::ReadTyped(Number* value) const {
   value->reset();
   const com::String text(TypedText());
   if (text.empty()) return S_OK;
+  // Who deletes the degrees of an angle means all of it, not the minutes that still stand there.
+  if (value_ && texts_.front().empty()) return E_UOMCTRL_SYNTAXERROR;
   VARIANT_BOOL understood = VARIANT_FALSE;
   double number = 0;
   if (FAILED(format_->ToNumber(text.get(), &understood, &number)) || !understood)
