@@ -98,11 +98,12 @@ HRESULT SettingsPage::Refuse() {
 
 HRESULT SettingsPage::Read(Values* values, double* ppm) {
   for (std::size_t i = 0; i < fields_.size(); ++i) {
-    if (SUCCEEDED(fields_[i].Read(&(*values)[i]))) continue;
+    if (SUCCEEDED(fields_[i].Read(&(*values)[i])) && common::NumberIn((*values)[i]).value_or(0) >= 0)
+      continue;
     fields_[i].Focus();
     return Refuse();
   }
-  if (relative_.Read(ppm)) return S_OK;
+  if (relative_.Read(ppm) && !(*ppm < 0)) return S_OK;
   ui::FocusControl(Item(IDC_DISTANCE_PPM));
   return Refuse();
 }

@@ -60,6 +60,7 @@ class ValueSettings {
       boxes_[i].Forget();
       Convert(entries_[i], &value, false);
       boxes_[i].Fill(common::NumberIn(value), session_->FormatOf(entries_[i].kind));
+      boxes_[i].SetLeast(0);
     }
   }
   // What has been typed; the fields are shown anew then.
