@@ -100,6 +100,7 @@ inline constexpr int IDS_INFORMATION = 7033;
 inline constexpr int IDS_POINT_FIRST = 7034;
 inline constexpr int IDS_ASSIGN_SETUP = 7036;
 inline constexpr int IDS_REASSIGN_SETUP = 7037;
+inline constexpr int IDS_REPLACE_SETUP = 7300;
 inline constexpr int IDS_POINT_NAME = 7038;
 inline constexpr int IDS_ORIENTATION = 7041;
 inline constexpr int IDS_ADD_MEASUREMENTS = 7042;

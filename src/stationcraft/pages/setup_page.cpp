@@ -208,6 +208,10 @@ bool SetupPage::TakeTypedSetup(std::u16string_view name) {
     FocusContext();
     return false;
   }
+  if (!MayReplace(session_, SetupOf(session_->parts), point_, name)) {
+    TakenBack();
+    return false;
+  }
   const com::Ref<ISurveyObject> created = CreateSetup(
       session_, name, point_,
       [this](ISurveyEditorSketch* sketch, ISurveyObject* made) { return Exchange(sketch, made); });

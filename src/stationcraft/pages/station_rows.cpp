@@ -168,6 +168,7 @@ bool StationRow::TakeSetup(std::u16string_view name) {
   const com::Ref<ISurveyObject> found = FindSetup(session_, name), its = PointOf(found);
   if (!found) {
     const com::Ref<ISurveyObject> former = setup_;
+    if (!MayReplace(session_, former, point_, name)) return true;  // the cell stays as it was
     const com::Ref<ISurveyObject> made =
         CreateSetup(session_, name, point_, [&](ISurveyEditorSketch* sketch, ISurveyObject* setup) {
           setup_ = setup;

@@ -460,6 +460,7 @@ TEST_F(TypedTraverse, AStationKeepsItsPlaceWithAnotherSetup) {
   Turn('S');
   driver.Click(Box(IDC_STATIONS), {200, 26 + 17});
   driver.Type(u"Again");
+  driver.Answer(ui::IDYES);
   Tab();
   driver.Key(ui::VK_DOWN);
   EXPECT_EQ(Setups(), u"SA Again S2 SB ");

@@ -183,6 +183,15 @@ com::Ref<ISurveyObject> CreateSetup(
   return stored ? made : nullptr;
 }
 
+bool MayReplace(StationSession* session, ISurveyObject* setup, ISurveyObject* point,
+                std::u16string_view name) {
+  int32_t computed = 0;
+  if (const auto computation = session->parts.As<IComputation>()) computation->get_LatestComputed(&computed);
+  return computed <= 0 || !common::IsSameSurveyObject(PointOf(setup), point) ||
+         Tell(common::FilledText(IDS_REPLACE_SETUP, {name, TextIn(setup, voskSurveyTacmoSetupName)}),
+              ui::MB_YESNO | ui::MB_ICONQUESTION | ui::MB_DEFBUTTON2) == ui::IDYES;
+}
+
 // A setup that a stored computation uses can't be moved: it is taken out first.
 bool MoveSetup(StationSession* session, ISurveyObject* setup, ISurveyObject* point) {
   const auto its = com::Query<ITacmoSetup>(setup);

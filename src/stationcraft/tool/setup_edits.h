@@ -32,6 +32,10 @@ com::Ref<ISurveyObject> FindSetup(StationSession* session, std::u16string_view n
 // Whether another computation uses it, too.
 bool IsShared(StationSession* session, ISurveyObject* part);
 
+// Whether a new setup takes the place of this one, which stands on the same point. Who only meant to correct
+// its name would lose all that is computed from here.
+bool MayReplace(StationSession* session, ISurveyObject* setup, ISurveyObject* point,
+                std::u16string_view name);
 // Null: refused. `use` belongs to the same step: who has named it takes back both.
 com::Ref<ISurveyObject> CreateSetup(
     StationSession* session, std::u16string_view name, ISurveyObject* point,
