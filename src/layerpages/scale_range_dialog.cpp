@@ -20,8 +20,8 @@ ScaleRangeDialog::ScaleRangeDialog(const Controls& controls, const ScaleRange& r
 bool ScaleRangeDialog::OnInitDialog() {
   const bool own = range_.minimum != 0 || range_.maximum != 0;
   ui::Check(Item(own ? controls_.own : controls_.all));
-  minimum_ = common::NumberEdit(Item(controls_.minimum));
-  maximum_ = common::NumberEdit(Item(controls_.maximum));
+  minimum_ = common::NumberEdit(Item(controls_.minimum), true);
+  maximum_ = common::NumberEdit(Item(controls_.maximum), true);
   minimum_.Show(range_.minimum);
   maximum_.Show(range_.maximum);
   EnableFields();

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <cstdio>
 
-#include "os/numbers.h"
+#include "common/values/number_text.h"
 #include "os/text.h"
 
 namespace survey_editor {
@@ -24,14 +24,6 @@ std::u16string Exponential(double value, const os::Locale& locale) {
     }
   }
   return result;
-}
-
-// "12,345" is no number where the comma groups: who types millimetres means 12.345.
-std::optional<double> ReadNumber(std::u16string_view text, const os::Locale& locale) {
-  const std::size_t sign = text.find_first_of(u".,");
-  const bool isOnlySign = sign != text.npos && sign == text.find_last_of(u".,");
-  if (isOnlySign && text.substr(sign, 1) == locale.groupSign) return std::nullopt;
-  return locale.ParseNumber(text);
 }
 
 }  // namespace
@@ -83,7 +75,7 @@ std::optional<double> UnitText::Parse(std::u16string_view text, const os::Locale
     const std::u16string_view piece = os::Trim(text.substr(0, end));
     text = end == std::u16string_view::npos ? u"" : text.substr(end + sign.size());
     if (piece.empty()) continue;
-    const std::optional<double> number = ReadNumber(piece, locale);
+    const std::optional<double> number = common::ReadMeasure(piece, locale);
     if (!number || *number < 0 || std::signbit(*number) || (i > 0 && *number >= Ratio(i)) ||
         (ended && *number > 0))
       return std::nullopt;

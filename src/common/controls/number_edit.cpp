@@ -19,14 +19,18 @@ bool NumberEdit::SetValue(const VARIANT& value, int decimals, bool allowExponent
   return true;
 }
 
+std::optional<double> NumberEdit::Parse(std::u16string_view text) const {
+  return isLarge_ ? os::UserLocale().ParseNumber(text) : ReadMeasure(text);
+}
+
 NumberEdit::Content NumberEdit::GetValue(VARIANT* value) const {
   const std::u16string text = ui::GetWindowText(edit_);
   if (text.empty()) return Content::Empty;
-  if (const auto number = os::UserLocale().ParseNumber(text)) {
+  if (const auto number = Parse(text)) {
     *value = com::Variant(*number).Detach();
     return Content::Number;
   }
-  return os::UserLocale().ParseNumber(text + u'0') ? Content::Begun : Content::Bad;
+  return Parse(text + u'0') ? Content::Begun : Content::Bad;
 }
 
 void NumberEdit::Show(double value, int decimals, bool allowExponent) {

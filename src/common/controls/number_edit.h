@@ -1,7 +1,9 @@
 // Numbers in edit fields, written as the user writes them.
 #pragma once
 
+#include <optional>
 #include <string>
+#include <string_view>
 
 #include "idl/types.h"
 #include "ui/types.h"
@@ -18,7 +20,8 @@ class NumberEdit {
     Bad,
   };
 
-  explicit NumberEdit(ui::HWND edit = 0) : edit_(edit) {}
+  // `isLarge`: such as a map's scale, where "5,000" is plain.
+  explicit NumberEdit(ui::HWND edit = 0, bool isLarge = false) : edit_(edit), isLarge_(isLarge) {}
 
   // VT_R8, VT_I4 and VT_I2; false for others. Below 0 decimals: as many as the value needs. `allowExponent`
   // shows small values that the decimals would round away with an exponent.
@@ -37,7 +40,10 @@ class NumberEdit {
   bool Follow();
 
  private:
+  std::optional<double> Parse(std::u16string_view text) const;
+
   ui::HWND edit_;
+  bool isLarge_;
   double shown_ = 0;
   std::u16string shownText_;  // empty: nothing was shown
   std::u16string followed_;

@@ -61,6 +61,12 @@ TEST(NumberEditTest, ForeignDecimalSignsAreRefusedNotDropped) {
   type(u"1.234,5x");
   EXPECT_TRUE(field.Read(&value));
   EXPECT_EQ(value, 1234.5);
+  // The scale of a project, typed as elsewhere, would make everything a thousand times larger.
+  type(u"1.004");
+  EXPECT_FALSE(field.Read(&value));
+  NumberEdit scale(edit, true);
+  EXPECT_TRUE(scale.Read(&value));
+  EXPECT_EQ(value, 1004);
   os::SetUserLocale(before);
 }
 

@@ -10,6 +10,13 @@
 
 namespace common {
 
+std::optional<double> ReadMeasure(std::u16string_view text, const os::Locale& locale) {
+  const std::size_t sign = text.find_first_of(u".,");
+  const bool isOnlySign = sign != text.npos && sign == text.find_last_of(u".,");
+  if (isOnlySign && text.substr(sign, 1) == locale.groupSign) return std::nullopt;
+  return locale.ParseNumber(text);
+}
+
 std::string ExponentNumberText(double value, int decimals) {
   char buffer[400];
   const auto end = std::to_chars(buffer, std::end(buffer), value, std::chars_format::scientific,

@@ -1,11 +1,18 @@
 // Numbers as lists, pages and reports show them.
 #pragma once
 
+#include <optional>
 #include <string>
+#include <string_view>
 
 #include "idl/types.h"
+#include "os/locale.h"
 
 namespace common {
+
+// What people have measured: "12,345" is no number where the comma groups, since who types millimetres means
+// 12.345.
+std::optional<double> ReadMeasure(std::u16string_view text, const os::Locale& locale = os::UserLocale());
 
 // With the user's decimal sign. Below 0 decimals: as many as the value needs. `allowExponent` shows small
 // values that the decimals would round away as "4,000e-004".

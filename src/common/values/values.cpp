@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "common/values/number_text.h"
 #include "os/locale.h"
 
 namespace common {
@@ -22,6 +23,8 @@ HRESULT ToDouble(const VARIANT& value, double* number) {
 HRESULT ReadTyped(com::Variant* typed, VARTYPE type) {
   com::Variant number(*typed);
   if (type == VT_DATE && !os::UserLocale().ParseDateTime(typed->Text())) return DISP_E_TYPEMISMATCH;
+  const bool isMeasure = type == VT_R8 || type == VT_R4;
+  if (isMeasure && !ReadMeasure(typed->Text())) return DISP_E_TYPEMISMATCH;
   const bool isWhole = type == VT_I2 || type == VT_I4;
   if (isWhole && SUCCEEDED(number.ChangeType(VT_R8)) && number.dblVal != std::floor(number.dblVal))
     return DISP_E_TYPEMISMATCH;

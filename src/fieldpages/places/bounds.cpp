@@ -84,7 +84,7 @@ int DecimalsOf(IHostSpatialReference* reference) {
 void BoundsFields::Attach(ui::HWND dialog) {
   dialog_ = dialog;
   for (std::size_t i = 0; i < fields_.size(); ++i) {
-    fields_[i] = {.edit = common::NumberEdit(ui::GetDlgItem(dialog, kFieldIds[i]))};
+    fields_[i] = {.edit = common::NumberEdit(ui::GetDlgItem(dialog, kFieldIds[i]), true)};
   }
 }
 

@@ -2,7 +2,6 @@
 
 #include "common/values/number_text.h"
 #include "common/values/values.h"
-#include "os/locale.h"
 
 namespace gridworks {
 
@@ -59,7 +58,7 @@ std::optional<com::Variant> ValueOfText(std::u16string_view text, const CellLimi
       return value;
     case ipeDecimal: {
       if (text.empty()) return com::Variant::Null();
-      const std::optional<double> number = os::UserLocale().ParseNumber(text);
+      const std::optional<double> number = common::ReadMeasure(text);
       if (!number) return std::nullopt;
       return com::Variant(*number);
     }

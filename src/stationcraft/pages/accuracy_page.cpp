@@ -129,7 +129,7 @@ void AccuracyPage::OnCommand(int id, int code) {
 }
 
 std::optional<double> AccuracyPage::TypedPpm() const {
-  return os::UserLocale().ParseNumber(ui::GetDlgItemText(hwnd(), IDC_PPM));
+  return common::ReadMeasure(ui::GetDlgItemText(hwnd(), IDC_PPM));
 }
 
 bool AccuracyPage::CheckPpm() {

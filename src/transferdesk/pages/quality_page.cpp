@@ -5,7 +5,6 @@
 #include "common/raised.h"
 #include "common/values/number_text.h"
 #include "common/values/units.h"
-#include "os/locale.h"
 #include "os/numbers.h"
 #include "ui/dialogs/hosted_control.h"
 
@@ -32,7 +31,7 @@ constexpr Term kAllTerms[] = {
 
 std::optional<double> ParseNumber(const std::u16string& text) {
   const auto plain = os::ParseNumber(text);  // files and programs write a point everywhere
-  return plain ? plain : os::UserLocale().ParseNumber(text);
+  return plain ? plain : common::ReadMeasure(text);
 }
 
 }  // namespace
