@@ -88,6 +88,7 @@ HRESULT MapEditor::Start() {
   application_->document().ShareLocation(map_->Location());
   application_->document().OnRestart([this] {
     chosenTarget_ = {};  // it would keep the former document's workspace open
+    identify_.DataChanged();
     ShowTitle();
   });
   application_->editor().sketch().Follow([this] { return NextTarget(); }, [this] { Told(FinishSketch()); });
@@ -453,6 +454,7 @@ bool MapEditor::EndSession(bool save) {
   HostEditor& editor = application_->editor();
   if (!editor.editing()) return true;
   const HRESULT result = editor.StopStored(save);
+  identify_.DataChanged();
   if (FAILED(result)) Report(FailureText(result));
   return SUCCEEDED(result);
 }

@@ -8,6 +8,7 @@
 
 #include "com/ref.h"
 #include "host/application/map_application.h"
+#include "host/editor/edit_watch.h"
 #include "host/export.h"
 #include "host/window/main_window.h"
 #include "idl/host_catalog.h"
@@ -17,7 +18,7 @@
 
 namespace host {
 
-class HOST_EXPORT MapEditor final : public MainWindow {
+class HOST_EXPORT MapEditor final : public MainWindow, private EditObserver {
  public:
   MapEditor();
   ~MapEditor() override;
@@ -56,6 +57,7 @@ class HOST_EXPORT MapEditor final : public MainWindow {
  private:
   class Contents;
   explicit MapEditor(com::Ref<MapApplication> application);
+  void OnOperation(IHostWorkspace*, EditEvent) override { identify_.DataChanged(); }
   void BuildMenus();
   void BuildToolbar();
   com::Ref<Bar> FileMenu();

@@ -1,5 +1,8 @@
 #include "map/windows/identify_window.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "com/text.h"
 #include "idl/host_array.h"
 #include "map/display/transformation.h"
@@ -15,6 +18,7 @@ using com::Ref;
 namespace {
 
 constexpr int kTolerance = 3;  // pixels
+constexpr ui::UINT kReadAgain = ui::WM_APP + 1;
 
 }  // namespace
 
@@ -68,37 +72,63 @@ void IdentifyWindow::AddObjects(IHostLayer* layer, IHostGeometry* area, double s
   tree_->Expand(parent);
 }
 
+HRESULT IdentifyWindow::ReadObjects() {
+  Ref<IHostMap> map;
+  Ref<IHostDisplayTransformation> transformation;
+  double scale = 0;
+  int32_t layers = 0;
+  RETURN_IF_FAILED(view_->get_FocusMap(map.Out()));
+  RETURN_IF_FAILED(display_->get_DisplayTransformation(transformation.Out()));
+  RETURN_IF_FAILED(transformation->get_MapScale(&scale));
+  filling_ = true;
+  Show(0);
+  tree_->DeleteAll();
+  found_.clear();
+  map->get_LayerCount(&layers);
+  for (int32_t i = 0; i < layers; ++i) {
+    Ref<IHostLayer> layer;
+    if (SUCCEEDED(map->get_Layer(i, layer.Out())) && layer) AddObjects(layer, area_, scale);
+  }
+  filling_ = false;
+  if (found_.empty()) tree_->Insert({.text = os::Text(kTextNothingFound)});
+  return found_.empty() ? S_FALSE : S_OK;
+}
+
 HRESULT IdentifyWindow::Identify(IHostMapView* view, IHostPoint* place) {
   if (!view || !place) return E_POINTER;
   if (!tree_) return E_UNEXPECTED;
   return com::Guard([&]() -> HRESULT {
-    Ref<IHostMap> map;
     Ref<IHostDisplayTransformation> transformation;
-    Ref<IHostEnvelope> area;
-    double scale = 0;
-    int32_t layers = 0;
-    RETURN_IF_FAILED(view->get_FocusMap(map.Out()));
+    view_ = view;
     RETURN_IF_FAILED(view->get_ScreenDisplay(display_.Out()));
     RETURN_IF_FAILED(display_->get_DisplayTransformation(transformation.Out()));
-    RETURN_IF_FAILED(transformation->get_MapScale(&scale));
-    RETURN_IF_FAILED(place->get_Envelope(area.Out()));
+    RETURN_IF_FAILED(place->get_Envelope(area_.Out()));
     const ViewTransform* pixels = ViewOf(transformation);
     const double tolerance = pixels ? kTolerance * pixels->Step() : 0;
-    RETURN_IF_FAILED(area->Expand(tolerance, tolerance, VARIANT_FALSE));
-    filling_ = true;
-    Show(0);
-    tree_->DeleteAll();
-    found_.clear();
-    map->get_LayerCount(&layers);
-    for (int32_t i = 0; i < layers; ++i) {
-      Ref<IHostLayer> layer;
-      if (SUCCEEDED(map->get_Layer(i, layer.Out())) && layer) AddObjects(layer, area, scale);
-    }
-    filling_ = false;
-    if (found_.empty()) tree_->Insert({.text = os::Text(kTextNothingFound)});
-    if (!found_.empty()) tree_->Select(tree_->FirstChild(tree_->FirstChild(0)));
-    return found_.empty() ? S_FALSE : S_OK;
+    RETURN_IF_FAILED(area_->Expand(tolerance, tolerance, VARIANT_FALSE));
+    const HRESULT result = ReadObjects();
+    if (result == S_OK) tree_->Select(tree_->FirstChild(tree_->FirstChild(0)));
+    return result;
   });
+}
+
+// Once for all steps of a run.
+void IdentifyWindow::DataChanged() {
+  if (view_ && !std::exchange(isOld_, true)) ui::PostMessage(hwnd(), kReadAgain);
+}
+
+void IdentifyWindow::ReadAgain() {
+  const ui::LPARAM before = tree_->Data(tree_->Selected());
+  const bool hadKeys = ui::IsChild(hwnd(), ui::GetFocus());
+  com::Guard([&] { return ReadObjects(); });
+  const auto chosen = std::clamp<ui::LPARAM>(before, 1, std::max<ui::LPARAM>(std::ssize(found_), 1));
+  for (const ui::TreeItem layer : tree_->Children(0)) {
+    for (const ui::TreeItem item : tree_->Children(layer)) {
+      if (tree_->Data(item) == chosen) tree_->Select(item);
+    }
+  }
+  isOld_ = false;
+  if (hadKeys) ui::SetFocus(tree_->hwnd());
 }
 
 // The object's own window stands here while it is chosen, and stays the object's.
@@ -117,7 +147,7 @@ void IdentifyWindow::Show(ui::TreeItem item) {
   ui::SetParent(shown_, hwnd());
   LayOut();
   ui::ShowWindow(shown_, ui::SW_SHOW);
-  if (display_) object->Flash(display_);
+  if (!isOld_) object->Flash(display_);  // else nobody has asked where it lies
 }
 
 ui::LRESULT IdentifyWindow::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
@@ -131,6 +161,9 @@ ui::LRESULT IdentifyWindow::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::L
       if (notice.header.code == ui::TVN_SELCHANGED && !filling_) Show(notice.item);
       return 0;
     }
+    case kReadAgain:
+      ReadAgain();
+      return 0;
     case ui::WM_DESTROY:
       if (shown_) ui::SetParent(std::exchange(shown_, 0), 0);  // it isn't ours
       break;

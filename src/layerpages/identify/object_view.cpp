@@ -68,7 +68,7 @@ bool ObjectView::OnInitDialog() {
   };
   list->InsertColumn(0, texts.String(IDS_PROPERTY), width);
   list->InsertColumn(1, texts.String(IDS_VALUE), width);
-  if (!object_) return true;
+  if (!object_) return false;
   Ref<ISurveyClass> itsClass;
   Ref<ISurvey> survey;
   Ref<IHostFields> fields;
@@ -89,7 +89,7 @@ bool ObjectView::OnInitDialog() {
   }
   list->FitColumn(0, false);
   list->FitColumn(1, true);
-  return true;
+  return false;  // it is also filled while somebody types elsewhere
 }
 
 ui::LRESULT ObjectView::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
