@@ -11,6 +11,7 @@
 #include "com/events.h"
 #include "com/object.h"
 #include "com/text.h"
+#include "common/editing/feature_vertices.h"
 #include "common/layers/survey_layers.h"
 #include "common/objects/survey_objects.h"
 #include "idl/hubkit.h"
@@ -400,8 +401,9 @@ HRESULT ComputationRun::ComputeInOrder(IComputationDependency* dependency, const
   com::Ref<IComputationSequence> sequence;
   int32_t count = 0;
   leftOut_ = 0;
-  hasComputed_ = hasOtherOrder_ = false;
+  hasOtherOrder_ = false;
   secondTurns_.clear();
+  placed_.clear();
   RETURN_IF_FAILED(dependency->get_Sequence(sequence.Out()));
   if (!sequence) return E_FAIL;
   RETURN_IF_FAILED(sequence->get_Count(&count));
@@ -416,8 +418,9 @@ HRESULT ComputationRun::ComputeInOrder(IComputationDependency* dependency, const
   // After a failure the operation can't be kept any more; on a full disk all others would fail as well.
   for (int32_t i = 0; i < count && SUCCEEDED(result); ++i)
     result = take({.index = i, .isDue = !order.outdatedOnly});
-  for (std::size_t i = 0; hasComputed_ && i < secondTurns_.size() && SUCCEEDED(result); ++i)
-    result = take(secondTurns_[i]);
+  for (std::size_t i = 0; i < secondTurns_.size() && SUCCEEDED(result); ++i) {
+    if (secondTurns_[i].isDue || HasMovedCorner(secondTurns_[i])) result = take(secondTurns_[i]);
+  }
   return together_.End(result);
 }
 
@@ -461,6 +464,27 @@ static void AddKnown(IComputationInfo* entry, PointIDs* known) {
   }
 }
 
+// Of the line along which it places stations.
+static std::vector<int32_t> CornersOf(IComputation* computation) {
+  com::Ref<IHostPolyline> line;
+  std::vector<common::FeatureVertex> vertices;
+  std::vector<int32_t> corners;
+  const auto stations = com::Query<ICOGOStationAndOffset>(computation);
+  if (stations && SUCCEEDED(stations->get_StationingLine(line.Out())) && line)
+    common::ReadVertices(line, &vertices);
+  for (const common::FeatureVertex& vertex : vertices) {
+    if (vertex.id > 0) corners.push_back(vertex.id);
+  }
+  return corners;
+}
+
+bool ComputationRun::HasMovedCorner(const Turn& turn) const {
+  return std::ranges::any_of(turn.corners, [&](int32_t corner) {
+    const auto placed = placed_.find(corner);
+    return placed != placed_.end() && placed->second > turn.index;
+  });
+}
+
 HRESULT ComputationRun::TakeTurn(IComputationInfo* entry, const Order& order, const Turn& turn) {
   com::Ref<IComputation> computation;
   auto state = voskSurveyComputationInfoUndefined;
@@ -476,25 +500,27 @@ HRESULT ComputationRun::TakeTurn(IComputationInfo* entry, const Order& order, co
   AddKnown(entry, &known_);
   bool waits = false;
   if (turn.isDue || !IsUpToDate(entry, computation))
-    RETURN_IF_FAILED(ComputeEntry(entry, computation, turn.isSecond ? nullptr : &waits));
-  // Stations have a remark as soon as a corner leaves their line.
-  if (!turn.isSecond && (waits || com::Query<ICOGOStationAndOffset>(computation)))
-    secondTurns_.push_back({.index = turn.index, .isSecond = true, .isDue = waits});
+    RETURN_IF_FAILED(ComputeEntry(entry, computation, turn, &waits));
+  if (!turn.isSecond)
+    secondTurns_.push_back(
+        {.index = turn.index, .isSecond = true, .isDue = waits, .corners = CornersOf(computation)});
   return S_OK;
 }
 
-HRESULT ComputationRun::ComputeEntry(IComputationInfo* entry, IComputation* computation, bool* waits) {
+HRESULT ComputationRun::ComputeEntry(IComputationInfo* entry, IComputation* computation, const Turn& turn,
+                                     bool* waits) {
   std::vector<com::Ref<ISurveyObject>> changed = ChangedBy(computation);
   RETURN_IF_FAILED(StoreWithOthers(changed.size()));
   const std::vector<PointUse> points = PointsOf(computation);
   const Outcome outcome = Compute(computation, std::move(changed));
   const auto failure = FailureIn(outcome.state);
   const bool failed = IsFailure(failure);
-  hasComputed_ = true;
-  if (waits && outcome.isOnPoint && !failed) {
-    *waits = true;
-  } else {
-    Tell(entry, failed ? failure : voskSurveyComputationInfoCorrect, outcome.reasons);
+  *waits = outcome.isOnPoint && !failed && !turn.isSecond;
+  if (!*waits) Tell(entry, failed ? failure : voskSurveyComputationInfoCorrect, outcome.reasons);
+  for (const com::Ref<ISurveyObject>& object : outcome.changed) {
+    int32_t id = 0;
+    if (const auto point = object.As<ISurveyPoint>(); point && SUCCEEDED(point->get_UniqueID(&id)))
+      placed_[id] = turn.index;
   }
   if (!failed) RETURN_IF_FAILED(Keep(computation));
   VARIANT_BOOL isUnsaved = VARIANT_FALSE;  // some failures are stored

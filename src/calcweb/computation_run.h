@@ -64,11 +64,13 @@ class ComputationRun {
   struct Turn {
     int32_t index = 0;  // in the sequence
     bool isSecond = false;
-    bool isDue = false;  // it is computed; else only if it is out of date
+    bool isDue = false;            // it is computed; else only if it is out of date
+    std::vector<int32_t> corners;  // of its line, by their unique IDs
   };
+  bool HasMovedCorner(const Turn& turn) const;
   HRESULT TakeTurn(IComputationInfo* entry, const Order& order, const Turn& turn);
-  // `waits`: its remark does, and isn't told yet. Null: this is the second turn.
-  HRESULT ComputeEntry(IComputationInfo* entry, IComputation* computation, bool* waits);
+  // `waits`: its remark does, and isn't told yet.
+  HRESULT ComputeEntry(IComputationInfo* entry, IComputation* computation, const Turn& turn, bool* waits);
   bool IsUpToDate(IComputationInfo* entry, IComputation* computation);  // the log tells how it stands then
   void ComputeOne(IComputation* computation);
   void TellCorrected(IComputation* computation);
@@ -99,9 +101,9 @@ class ComputationRun {
   std::size_t stored_ = 0;  // objects, together
   std::u16string reason_;
   int leftOut_ = 0;             // of a sequence, since they depend on a failed computation
-  bool hasComputed_ = false;    // any, in this order
   bool hasOtherOrder_ = false;  // a computation reads or places other points than before
   std::vector<Turn> secondTurns_;
+  std::map<int32_t, int32_t> placed_;  // points by their unique IDs, with the latest turn that did so
   using Told = std::pair<voskSurveyComputationInfoStateType, std::vector<std::u16string>>;
   std::map<std::pair<int32_t, int32_t>, Told> told_;  // of a run, by class and object
   PointIDs known_;                                    // points that its computations read
