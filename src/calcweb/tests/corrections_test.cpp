@@ -22,19 +22,22 @@ using editor_testing::Place, editor_testing::Vec, editor_testing::World;
 constexpr double kRight = 100 * kGon;
 
 // By how many metres places miss something that was measured.
-using Misfit = std::function<double()>;
+using Misfits = std::function<std::vector<double>()>;
 
 // The way to where the squares of the misfits are least, if nothing else moves.
-double WayOf(double* coordinate, const std::vector<Misfit>& misfits) {
+double WayOf(double* coordinate, const std::vector<Misfits>& all) {
   constexpr double kStep = 1e-3;
   double squares = 0, sum = 0;
-  for (const Misfit& misfit : misfits) {
-    const double now = misfit();
+  for (const Misfits& misfits : all) {
+    const std::vector<double> now = misfits();
     *coordinate += kStep;
-    const double slope = (misfit() - now) / kStep;
+    const std::vector<double> then = misfits();
     *coordinate -= kStep;
-    squares += slope * slope;
-    sum += slope * now;
+    for (std::size_t i = 0; i < now.size(); ++i) {
+      const double slope = (then[i] - now[i]) / kStep;
+      squares += slope * slope;
+      sum += slope * now[i];
+    }
   }
   return squares > 0 ? -sum / squares : 0;
 }
@@ -68,7 +71,7 @@ struct Corrections : Traverses, editor_testing::RunningEditor, World {
   struct Computed {
     Ref<ISurveyObject> computation;
     std::vector<std::string> points;
-    std::vector<Misfit> misfits;
+    std::vector<Misfits> misfits;
     std::vector<std::shared_ptr<double>> circles;  // of total stations, where they begin
   };
   using Line = Ref<ICOGOSimpleMeas>;
@@ -108,30 +111,34 @@ struct Corrections : Traverses, editor_testing::RunningEditor, World {
     measured.template As<ISurveyObject>()->get_Value(field, value.Out());
     return value.vt == VT_R8 ? value.dblVal : kNone;
   }
-  static double DirectionOf(const Line& line) {
-    return Read(line, voskSurveyCOGOSimpleMeasDir) * kGon;
-  }  // as measured
+  static double DirectionOf(const Line& line) { return Read(line, voskSurveyCOGOSimpleMeasDir) * kGon; }
   static double LengthOf(const Line& line) { return Read(line, voskSurveyCOGOSimpleMeasLength); }
   static double AngleOf(const Angle& angle) { return Read(angle, voskSurveyCOGOCompositeMeasAngle) * kGon; }
+  // The project's settings count for constructions, fillets and traverses.
   double OnMap(const Line& line) const { return LengthOf(line) * scale; }
   double Turned(const Line& line) const { return DirectionOf(line) + rotation; }
   Vec At(const std::string& point) const { return places.at(point); }
+  void Expect(const Misfits& misfits) { next.misfits.push_back(misfits); }
   void Lies(const std::string& point, const std::function<Vec()>& place) {
-    next.misfits.push_back([=, this] { return At(point).x - place().x; });
-    next.misfits.push_back([=, this] { return At(point).y - place().y; });
+    Expect([=, this] {
+      const Vec off = At(point) - place();
+      return std::vector{off.x, off.y};
+    });
   }
-  void LiesBeside(const std::string& point, const std::string& from, const Line& line, const Misfit& by) {
-    next.misfits.push_back([=, this] {
+  void LiesBeside(const std::string& point, const std::string& from, const Line& line,
+                  const Angle& parallel = {}) {
+    Expect([=, this] {
       const Vec way = At(point) - At(from);
-      return way.x * std::cos(Turned(line)) - way.y * std::sin(Turned(line)) - by() * scale;
+      const double by = parallel ? Read(parallel, voskSurveyCOGOCompositeMeasDist) * scale : 0;
+      return std::vector{way.x * std::cos(Turned(line)) - way.y * std::sin(Turned(line)) - by};
     });
   }
   // Leads there; without a direction, or without a length.
   Line Lead(const std::string& from, const std::string& to, double gons, double length) {
     const Line line = Measure(Mark(from), Mark(to), gons, length);
-    if (!std::isnan(gons)) LiesBeside(to, from, line, [] { return 0; });
+    if (!std::isnan(gons)) LiesBeside(to, from, line);
     if (!std::isnan(length))
-      next.misfits.push_back([=, this] { return Distance(At(from), At(to)) - OnMap(line); });
+      Expect([=, this] { return std::vector{Distance(At(from), At(to)) - OnMap(line)}; });
     return line;
   }
 
@@ -144,7 +151,7 @@ struct Corrections : Traverses, editor_testing::RunningEditor, World {
   Angle Parallel(const std::string& from, const std::string& to, double gons, double offset) {
     const Line line = Measure(Mark(from), nullptr, gons, kNone);
     const Angle both = Combine(line, Measure(nullptr, Mark(to), gons, kNone), kNone, offset);
-    LiesBeside(to, from, line, [=] { return Read(both, voskSurveyCOGOCompositeMeasDist); });
+    LiesBeside(to, from, line, both);
     return both;
   }
   // To the right; by the direction of its tangent, its radius and its angle, which comes back.
@@ -221,7 +228,7 @@ struct Corrections : Traverses, editor_testing::RunningEditor, World {
         Mark("north"), byAngles ? voskSurveyCOGOTraverseTypeAngleRight : voskSurveyCOGOTraverseTypeBearing,
         voskSurveyCOGOTraverseAdjustCompass);
     Do({its->put_Name(String(os::FromUtf8(name)).get()), its->put_EndPoint(Named("northeast"))});
-    Misfit back = [=, this] { return byAngles ? Azimuth(At("north"), At("northwest")) : 0; };
+    std::function<double()> back = [=, this] { return byAngles ? Azimuth(At("north"), At("northwest")) : 0; };
     if (byAngles) {
       backsight = Measure(Mark("north"), Mark("northwest"), back() / kGon, kNone).As<ISimpleMeasurement>();
       Do({its->put_BacksightMeasurement(backsight)});
@@ -232,15 +239,14 @@ struct Corrections : Traverses, editor_testing::RunningEditor, World {
       const std::string &from = points[i - 1], &to = points[i];
       const auto leg = [=, this] { return LegOf(its, static_cast<int32_t>(i) - 1); };
       Go(its, Mark(to), (Azimuth(At(from), At(to)) - back()) / kGon, Distance(At(from), At(to)));
-      const Misfit azimuth = [=, this] {
+      const auto azimuth = [=, this] {
         return back() + Number(leg(), &ICOGOTraverseMeasurement::get_RefAngle) + (byAngles ? 0 : rotation);
       };
-      const auto off = [=, this] {
+      Expect([=, this] {
         const double length = Number(leg(), &ICOGOTraverseMeasurement::get_Distance);
-        return (At(to) - Polar(At(from), azimuth(), length)) * (1 / std::sqrt(length));  // compass rule
-      };
-      next.misfits.push_back([=] { return off().x; });
-      next.misfits.push_back([=] { return off().y; });
+        const Vec off = At(to) - Polar(At(from), azimuth(), length);
+        return std::vector{off.x / std::sqrt(length), off.y / std::sqrt(length)};  // compass rule
+      });
       if (byAngles) back = [=] { return azimuth() + 2 * kRight; };
     }
     Add(its, {points[1], points[2]});
@@ -275,18 +281,17 @@ struct Corrections : Traverses, editor_testing::RunningEditor, World {
                      direction = std::fmod(Azimuth(here, there) - kBegin, 4 * kRight);
         const auto sight =
             crew.Measure(setup, Mark(to), {direction / kGon, std::hypot(length, rise), zenith / kGon, kRod});
-        const auto slope = [=] { return Read(sight, voskSurveyTacmoMeasurementSlopeDistance); };
-        const auto steep = [=] { return Read(sight, voskSurveyTacmoMeasurementVAngle) * kGon; };
-        next.misfits.push_back([=, &here, &there] {
-          const double turned = *circle + Read(sight, voskSurveyTacmoMeasurementHzAngle) * kGon;
-          return Distance(here, there) * std::remainder(Azimuth(here, there) - turned, 4 * kRight);
-        });
-        next.misfits.push_back(
-            [=, &here, &there] { return Distance(here, there) - slope() * std::sin(steep()); });
-        next.misfits.push_back([=, &here, &there] {
-          const double rise = there.height + Read(sight, voskSurveyTacmoMeasurementRodHeight) - here.height -
-                              Read(setup, voskSurveyTacmoSetupInstrumentHeight) - fall(length);
-          return (rise - slope() * std::cos(steep())) / (isTraverse ? std::sqrt(length) : 1);
+        Expect([=, &here, &there] {
+          const double length = Distance(here, there),
+                       steep = Read(sight, voskSurveyTacmoMeasurementVAngle) * kGon,
+                       slope = Read(sight, voskSurveyTacmoMeasurementSlopeDistance),
+                       turned = *circle + Read(sight, voskSurveyTacmoMeasurementHzAngle) * kGon,
+                       rod = Read(sight, voskSurveyTacmoMeasurementRodHeight),
+                       instrument = Read(setup, voskSurveyTacmoSetupInstrumentHeight),
+                       rise = there.height + rod - here.height - instrument - fall(length);
+          return std::vector{length * std::remainder(Azimuth(here, there) - turned, 4 * kRight),
+                             length - slope * std::sin(steep),
+                             (rise - slope * std::cos(steep)) / (isTraverse ? std::sqrt(length) : 1)};
         });
       }
     }
@@ -429,7 +434,13 @@ struct Corrections : Traverses, editor_testing::RunningEditor, World {
 };
 
 TEST_F(Corrections, AreFollowedOrTold) {
-  EXPECT_EQ(Faults(), "");
+  for (const double gons : {0.1, 0.}) {
+    common::ComputationSettings page(survey);
+    Correct(scale = 1 + gons / 100, gons);
+    rotation = gons * kGon;
+    EXPECT_EQ(page.Store(), S_OK);
+    EXPECT_EQ(Faults(), "") << "rotation " << gons;
+  }
   Keep();
   const auto look = [&](const std::string& corrected) {
     EXPECT_EQ(Faults(), "") << corrected;
@@ -437,14 +448,6 @@ TEST_F(Corrections, AreFollowedOrTold) {
     driver.Idle();
     EXPECT_EQ(Faults(), "") << corrected << ", taken back";
   };
-  for (const double gons : {0.1, 0.}) {  // settings
-    common::ComputationSettings page(survey);
-    Correct(scale = 1 + gons / 100, gons);
-    rotation = gons * kGon;
-    EXPECT_EQ(page.Store(), S_OK);
-    EXPECT_EQ(Faults(), "") << gons;
-  }
-  Keep();
   for (const auto& [name, coordinates] : given) {
     for (const auto& each : coordinates) {
       Move(each, {0.3, 0.2, -0.03});
