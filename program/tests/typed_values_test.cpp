@@ -35,6 +35,7 @@ constexpr Row kRows[] = {
     {u"Point", 2, u"M0", u"8.888", "M0", 8.888},
     {u"Point", 2, u"M0", u"8,888"},
     {u"Tacmo_Traverse", 0, u"Lateral Misclosure:", u"-0.01"},
+    {u"Tacmo_Adjustment", 0, u"+", u"-2"},  // the part of the accuracy that grows with the distance
     {u"Tacmo_Tacheometry", 1, u"Setup Name:", u"S1a"},  // all that is measured from there would go
 };
 

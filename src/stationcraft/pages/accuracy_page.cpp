@@ -129,7 +129,8 @@ void AccuracyPage::OnCommand(int id, int code) {
 }
 
 std::optional<double> AccuracyPage::TypedPpm() const {
-  return common::ReadMeasure(ui::GetDlgItemText(hwnd(), IDC_PPM));
+  const auto ppm = common::ReadMeasure(ui::GetDlgItemText(hwnd(), IDC_PPM));
+  return ppm >= 0.0 ? ppm : std::nullopt;
 }
 
 bool AccuracyPage::CheckPpm() {
