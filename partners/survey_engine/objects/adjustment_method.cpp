@@ -221,10 +221,10 @@ void LevelFaces(std::vector<NetworkSight>* sights) {
   }
   for (auto& [from, to, set, sight, height, setup] : *sights) {
     const auto median = medians.find({from, set});
-    if (median == medians.end() || !sight.zenith) continue;
+    if (median == medians.end()) continue;
     const auto& [turned, tilted] = median->second;
-    if (sight.hz) *sight.hz -= sight.zenithSign * turned / std::sin(*sight.zenith);
-    *sight.zenith -= sight.zenithSign * tilted;
+    if (sight.hz) *sight.hz -= sight.zenithSign * turned / std::sin(sight.zenith.value_or(geodesy::kPi / 2));
+    if (sight.zenith) *sight.zenith -= sight.zenithSign * tilted;
   }
 }
 

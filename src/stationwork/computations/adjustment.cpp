@@ -88,8 +88,8 @@ void AdjustmentRun::Check() {
       const double excess = ExcessOf(sight);
       if (excess <= most) continue;
       most = excess;
-      worst =
-          common::FilledText(IDS_FITS_WORST, {NameOf(data_.PlaceOf(station)), NameOf(data_.PlaceOf(sight))});
+      const std::u16string to = NameOf(data_.PlaceOf(sight));
+      worst = common::FilledText(IDS_FITS_WORST, {NameOf(data_.PlaceOf(station)), to, to});
     }
   }
   if (!worst.empty()) AddError(worst);

@@ -129,42 +129,51 @@ double SpreadOf(const std::vector<double>& values) {
   return most - least;
 }
 
-}  // namespace
+// Over a kilometre, vertical angles and refraction explain 10 cm of height, the map's scale a metre of
+// distance, and an instrument that wasn't adjusted lately 20 cm between the directions of its faces.
+constexpr double kHeightPerMetre = 1e-4, kDistancePerMetre = 1e-3, kTurnPerMetre = 2e-4;
 
-std::u16string WhatContradicts(const Stations& stations, ComputationKind kind, bool positionOnly) {
-  // Over a kilometre, vertical angles and refraction explain 10 cm of height, and the map's scale a metre of
-  // distance.
-  constexpr double kHeightPerMetre = 1e-4, kDistancePerMetre = 1e-3;
-  constexpr double kTurnPerMetre = 2e-4;  // between the faces of an instrument that wasn't adjusted lately
-  if (kind == ComputationKind::kAdjustment) return {};  // has tests of its own
-  double most = 0.05;  // metres; two digits of an instrument height are exchanged by 9 cm, as 1.45 for 1.54
-  std::u16string text;
-  const auto compare = [&](double by, double explained, int remark, const auto&... points) {
-    if (by - explained <= most) return;
-    most = by - explained;
-    text = common::FilledText(remark, {NameOf(points)..., common::LengthText(by)});
-  };
-  const bool withHeights = !positionOnly && KnowHeights(stations);
+// The greatest contradiction.
+class Finding {
+ public:
+  // In metres.
+  template <class... Points>
+  void Compare(double by, double explained, int remark, const Points&... points) {
+    if (by - explained <= most_) return;
+    most_ = by - explained;
+    text_ = common::FilledText(remark, {NameOf(points)..., common::LengthText(by)});
+  }
+  const std::u16string& text() const { return text_; }
+
+ private:
+  double most_ = 0.05;  // two digits of an instrument height are exchanged by 9 cm, as 1.45 for 1.54
+  std::u16string text_;
+};
+
+void CompareLines(const Stations& stations, bool withHeights, Finding* finding) {
   const bool isFree = stations.PlaceOf(stations.stations.front()).isComputed;
   const auto lines = MeasuredLines(stations, isFree);
   for (const auto& [ends, line] : lines) {
     const Place &a = stations.places[ends.first], &b = stations.places[ends.second];
-    compare(SpreadOf(line.distances), kDistancePerMetre * line.length, IDS_DISTANCES_CONTRADICT, a, b);
+    finding->Compare(SpreadOf(line.distances), kDistancePerMetre * line.length, IDS_DISTANCES_CONTRADICT, a,
+                     b);
     if (!withHeights) continue;
-    compare(SpreadOf(line.rises), kHeightPerMetre * line.length, IDS_HEIGHTS_CONTRADICT, a, b);
+    finding->Compare(SpreadOf(line.rises), kHeightPerMetre * line.length, IDS_HEIGHTS_CONTRADICT, a, b);
     if (!isFree || line.rises.empty()) continue;
     // The station has the mean height that its known points give it, so a wrong one makes all look wrong. It
     // is one of the two that are furthest apart.
     for (const auto& [others, other] : lines) {
       if (!other.rises.empty())
-        compare(line.rises[0] - other.rises[0], kHeightPerMetre * (line.length + other.length),
-                IDS_HEIGHTS_CONTRADICT, b, stations.places[others.second]);
+        finding->Compare(line.rises[0] - other.rises[0], kHeightPerMetre * (line.length + other.length),
+                         IDS_HEIGHTS_CONTRADICT, b, stations.places[others.second]);
     }
   }
-  // A sight that was given another target's name pulls that aside. Trees are sighted left and right of the
-  // trunk, for its middle.
-  constexpr double kAimedAside = 1;  // metres
-  const auto reference = ReferenceOf(stations.stations.front().setup);
+}
+
+// A sight that was given another target's name pulls that aside. Trees are sighted left and right of the
+// trunk, for its middle.
+void CompareEnds(const Stations& stations, IHostSpatialReference* reference, Finding* finding) {
+  constexpr double kAimedAside = 1;                                      // metres
   std::map<int32_t, std::pair<common::CoordinateValues, double>> first;  // to each point: its end and length
   for (const Station& station : stations.stations) {
     for (const Sight& sight : station.sights) {
@@ -174,36 +183,89 @@ std::u16string WhatContradicts(const Stations& stations, ComputationKind kind, b
       const double length = LengthOf(sight).value_or(0);
       const auto& [its, itsLength] =
           first.try_emplace(common::GetSurveyObjectIDs(place.point).id, *end, length).first->second;
-      compare(common::DistanceBetween(*end, its, reference),
-              kAimedAside + kDistancePerMetre * (length + itsLength), IDS_AIMS_APART, place);
+      finding->Compare(common::DistanceBetween(*end, its, reference),
+                       kAimedAside + kDistancePerMetre * (length + itsLength), IDS_AIMS_APART, place);
     }
   }
+}
+
+void CompareDirections(const Stations& stations, IHostSpatialReference* reference, Finding* finding) {
   for (const Station& station : stations.stations) {
+    const Place& from = stations.PlaceOf(station);
     const std::vector<Direction> directions = KnownDirections(stations, station, reference);
     for (auto a = directions.begin(); a != directions.end(); ++a) {
       for (auto b = directions.begin(); b != a; ++b) {
         const double length = std::min(a->length, b->length), explained = kTurnPerMetre * length,
                      apart = std::abs(std::remainder(a->turned - b->turned, 2 * std::numbers::pi)) * length;
         if (a->target == b->target)
-          compare(apart, explained, IDS_FACES_CONTRADICT, stations.PlaceOf(station), *a->target);
+          finding->Compare(apart, explained, IDS_FACES_CONTRADICT, from, *a->target);
         else
-          compare(apart, explained, IDS_DIRECTIONS_CONTRADICT, stations.PlaceOf(station), *a->target,
-                  *b->target);
+          finding->Compare(apart, explained, IDS_DIRECTIONS_CONTRADICT, from, *a->target, *b->target);
       }
     }
   }
-  const auto traverse = stations.method.As<ITraverseMethod>();
+}
+
+void CompareEnd(const Stations& stations, ITraverseMethod* traverse, bool withHeights, Finding* finding) {
   double length = 0, by = 0;
-  if (!traverse || traverse->get_TotalSideLength(&length) != S_OK) return text;
+  if (traverse->get_TotalSideLength(&length) != S_OK) return;
   const Place& end = stations.PlaceOf(stations.stations.back());
-  const double legs = static_cast<double>(stations.stations.size() - 1);
+  const double legs = static_cast<double>(stations.stations.size() - 1), leg = length / legs;
   if (withHeights && traverse->get_MisclosureHeight(&by) == S_OK)
-    compare(std::abs(by), kHeightPerMetre * length / std::sqrt(legs), IDS_HEIGHT_MISCLOSURE, end);
+    finding->Compare(std::abs(by), kHeightPerMetre * length / std::sqrt(legs), IDS_HEIGHT_MISCLOSURE, end);
   if (traverse->get_MisclosureDistance(&by) == S_OK)
-    compare(by, kDistancePerMetre * length, IDS_POSITION_MISCLOSURE, end);
+    finding->Compare(by, kDistancePerMetre * length, IDS_POSITION_MISCLOSURE, end);
   if (traverse->get_MisclosureDirection(&by) == S_OK)
-    compare(std::abs(by) * length / legs, kTurnPerMetre * length / legs, IDS_DIRECTION_MISCLOSURE, end);
-  return text;
+    finding->Compare(std::abs(by) * leg, kTurnPerMetre * leg, IDS_DIRECTION_MISCLOSURE, end);
+}
+
+// Free networks have their shape from the measurements alone, and lie where some of their known points are.
+// No test asks where that leaves the others.
+void CompareKnownPoints(const Stations& stations, IHostSpatialReference* reference, Finding* finding) {
+  struct Known {
+    const Place* place;
+    double x, y, east, north;  // and how far the network moves it
+  };
+  std::vector<Known> points;
+  common::GroundMeasure ground;
+  common::GetGroundMeasure(reference, &ground);
+  for (const Place& place : stations.places) {
+    common::CoordinateValues at;
+    com::Variant east, north;
+    const auto residuals = place.results.As<IResidualSurveyCoordinate>();
+    if (place.isComputed || !residuals || FAILED(common::ReadCoordinate(place.coordinate, &at))) continue;
+    residuals->get_ResidualEasting(east.Out());
+    residuals->get_ResidualNorthing(north.Out());
+    if (east.vt == VT_R8 && north.vt == VT_R8 && at.easting && at.northing)
+      points.push_back({&place, *at.easting, *at.northing, east.dblVal, north.dblVal});
+  }
+  for (auto a = points.begin(); a != points.end(); ++a) {
+    for (auto b = points.begin(); b != a; ++b) {
+      const double given = ground.Distance(a->x, a->y, b->x, b->y),
+                   measured =
+                       ground.Distance(a->x + a->east, a->y + a->north, b->x + b->east, b->y + b->north);
+      finding->Compare(std::abs(given - measured), kDistancePerMetre * given, IDS_DISTANCES_CONTRADICT,
+                       *a->place, *b->place);
+    }
+  }
+}
+
+}  // namespace
+
+std::u16string WhatContradicts(const Stations& stations, ComputationKind kind, bool positionOnly) {
+  Finding finding;
+  const bool withHeights = !positionOnly && KnowHeights(stations);
+  const auto reference = ReferenceOf(stations.stations.front().setup);
+  if (kind == ComputationKind::kAdjustment) {  // has tests of its own for the measurements
+    CompareKnownPoints(stations, reference, &finding);
+    return finding.text();
+  }
+  CompareLines(stations, withHeights, &finding);
+  CompareEnds(stations, reference, &finding);
+  CompareDirections(stations, reference, &finding);
+  if (const auto traverse = stations.method.As<ITraverseMethod>())
+    CompareEnd(stations, traverse, withHeights, &finding);
+  return finding.text();
 }
 
 }  // namespace stationwork

@@ -76,11 +76,14 @@ Move MoveOf(const Place& place, ISurveyObject* computation, bool withHeights) {
   }
   const auto reference = ReferenceOf(computation);
   const common::CoordinateValues now = mean.Result();
+  common::GroundMeasure ground;
+  common::GetGroundMeasure(reference, &ground);
   Move most;
   for (const auto& [owner, other] : others) {
     const common::CoordinateValues before = other.mean.Result();
     const double by = common::DistanceBetween(now, before, reference);
-    if (by > most.by && (other.isKnown || by > kAnotherPoint + kDeviations * DeviationOf(before)))
+    if (by > most.by &&
+        (other.isKnown || by > kAnotherPoint + kDeviations * ground.metres * DeviationOf(before)))
       most = {by, other.isKnown, isShared};
   }
   return most;
