@@ -47,18 +47,36 @@ HRESULT PutPlace(IKVPoint* point, IHostPoint* place) {
   return place->put_Z(height);
 }
 
+// Arcs that have lost the point between their ends don't know where it was.
+HRESULT BendArcs(IHostGeometry* from, IHostGeometry* shape, std::span<const common::VertexID> lost) {
+  const auto given = com::Query<IHostPointCollection>(from), own = com::Query<IHostPointCollection>(shape);
+  com::Ref<IHostPoint> through;
+  int32_t count = 0;
+  if (!given || !own) return S_OK;
+  RETURN_IF_FAILED(own->get_PointCount(&count));
+  for (const common::VertexID& each : lost) {
+    if (each.number < count) continue;
+    RETURN_IF_FAILED(given->get_Point(each.number, through.Out()));
+    RETURN_IF_FAILED(own->UpdatePoint(each.number, through));
+  }
+  return S_OK;
+}
+
 // To a feature whose vertices lie where those of the new shape do. S_FALSE: it lacks none.
 HRESULT GiveBackPoints(IHostGeometry* from, IHostFeature* feature) {
   com::Ref<IHostGeometry> shape;
   std::vector<common::FeatureVertex> given, own;
   std::vector<common::VertexID> lost;
   RETURN_IF_FAILED(feature->get_ShapeCopy(shape.Out()));
-  RETURN_IF_FAILED(common::ReadVertices(from, &given));
-  RETURN_IF_FAILED(common::ReadVertices(shape, &own));
+  RETURN_IF_FAILED(common::ReadLinkable(from, &given));
+  RETURN_IF_FAILED(common::ReadLinkable(shape, &own));
   for (std::size_t i = 0; i < std::min(given.size(), own.size()); ++i) {
     if (own[i].id <= 0 && given[i].id > 0) lost.push_back({own[i].number, given[i].id});
   }
-  return lost.empty() ? S_FALSE : common::StoreVertexIDs(feature, lost);
+  if (lost.empty()) return S_FALSE;
+  RETURN_IF_FAILED(BendArcs(from, shape, lost));
+  RETURN_IF_FAILED(common::PutVertexIDs(shape, lost));
+  return common::StoreShape(feature, shape);
 }
 
 std::set<int32_t> PointsOf(IHostGeometry* shape) {
@@ -576,8 +594,8 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
               u". They have those of the file now.");
   }
   if (const auto& regained = points[Match::kLostPoints]; !regained.empty()) {
-    run_.log.Information(those + u"had lost points that were deleted: " + ListNames(regained) +
-                         u". They have those of the file now.");
+    run_.log.Information(those + u"lacked points of the file: " + ListNames(regained) +
+                         u". They are linked to them now.");
   }
   return S_OK;
 }

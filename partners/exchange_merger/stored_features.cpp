@@ -78,6 +78,9 @@ Outline OutlineOf(IHostGeometry* shape) {
       vertices->get_Point(i, vertex.Out());
       add(vertex);
     }
+    com::Ref<IHostPoint> through;  // those of arcs
+    for (int32_t id = 0; SUCCEEDED(vertices->get_Point(count, through.Out())); ++count)
+      outline.linked &= SUCCEEDED(through->get_ID(&id)) && id > 0;
   } else {
     add(com::Query<IHostPoint>(shape));
   }
@@ -183,7 +186,7 @@ StoredFeatures::Match StoredFeatures::Find(IHostFeature* feature, int32_t* id) {
     // Several things may run along the same points.
     return com::Query<IHostPoint>(shape) ? FindOther(outline.points, own, id) : Match::kNone;
   }
-  const bool hasLostPoints = hasPoints && !isByPoints && !found->linked;
+  const bool hasLostPoints = hasPoints && !found->linked && (!isByPoints || outline.linked);
   if (hasLostPoints) found->linked = outline.linked;
   found->isOfFile = true;
   *id = found->id;

@@ -1592,7 +1592,7 @@ TEST_F(CodedMerging, FeaturesGetBackThePointsThatSomebodyHasDeleted) {
     EXPECT_EQ(Find(name).As<ISurveyObject>()->Delete(), S_OK);
   EXPECT_EQ(Linked(), "-; -; -; ");
   EXPECT_EQ(Import(u"TREE"), "SFPNT_TREE 3; ");
-  EXPECT_NE(lines.find("\"TREE\" had lost points that were deleted: \"A\", \"B\", \"Below A\"."), lines.npos)
+  EXPECT_NE(lines.find("\"TREE\" lacked points of the file: \"A\", \"B\", \"Below A\"."), lines.npos)
       << lines;
   EXPECT_EQ(Linked(), "A; B; Below A; ");
   Begin();

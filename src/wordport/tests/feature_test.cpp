@@ -34,19 +34,19 @@ struct JexFeatures : StationConverterTest {
 
 TEST_F(JexFeatures, CodesBecomeFeatures) {
   NewPoint(u"other", 5, 5);  // so that IDs differ
-  ASSERT_EQ(Import("410001+00000-10 42....+000FENCE\r\n"
-                   "110002+000000P1 81...0+00000000 82...0+00001000\r\n"
-                   "110002+000000S1 84...0+00005000 85...0+00009000 88...0+00001550\r\n"
-                   "110003+000000P2 81...0+00010000 82...0+00001000\r\n"
-                   "410004+00000008 42....+00000006\r\n"
-                   "110005+000000P3 81...0+00015000 82...0+00006000\r\n"
-                   "110006+000000P4 81...0+00010000 82...0+00011000\r\n"
-                   "410007+00000011\r\n"
-                   "410008+00000027 42....+0000TREE 43....+00000OAK 44....+00000.35\r\n"
-                   "110008+000000S2 84...0+00015000 85...0+00009000\r\n"
-                   "110009+000000T1 81...0+00020000 82...0+00000000\r\n"),
-            S_OK)
-      << log;
+  const std::string file =
+      "410001+00000-10 42....+000FENCE\r\n"
+      "110002+000000P1 81...0+00000000 82...0+00001000\r\n"
+      "110002+000000S1 84...0+00005000 85...0+00009000 88...0+00001550\r\n"
+      "110003+000000P2 81...0+00010000 82...0+00001000\r\n"
+      "410004+00000008 42....+00000006\r\n"
+      "110005+000000P3 81...0+00015000 82...0+00006000\r\n"
+      "110006+000000P4 81...0+00010000 82...0+00011000\r\n"
+      "410007+00000011\r\n"
+      "410008+00000027 42....+0000TREE 43....+00000OAK 44....+00000.35\r\n"
+      "110008+000000S2 84...0+00015000 85...0+00009000\r\n"
+      "110009+000000T1 81...0+00020000 82...0+00000000\r\n";
+  ASSERT_EQ(Import(file), S_OK) << log;
   const auto fences = Features(u"SFLIN_FENCE"), trees = Features(u"SFPNT_TREE");
   ASSERT_EQ(fences.size(), 1);
   ASSERT_EQ(trees.size(), 1);
@@ -69,7 +69,17 @@ TEST_F(JexFeatures, CodesBecomeFeatures) {
     EXPECT_EQ(id, LinkOf(kPoints[i]));
   }
 
+  // Who deletes the arc's point gets it back by the file.
   int32_t linked = 0;
+  Ref<IHostPoint> through;
+  EXPECT_EQ(Find(u"P3").As<ISurveyObject>()->Delete(), S_OK);
+  EXPECT_EQ(Import(file), S_OK) << log;
+  ASSERT_EQ(Features(u"SFLIN_FENCE").size(), 1);
+  Features(u"SFLIN_FENCE")[0]->get_ShapeCopy(shape.Out());
+  shape.As<IHostPointCollection>()->get_Point(count, through.Out());
+  through->get_ID(&linked);
+  EXPECT_EQ(linked, LinkOf(u"P3"));
+
   trees[0]->get_ShapeCopy(shape.Out());
   shape.As<IHostPoint>()->get_ID(&linked);
   EXPECT_EQ(linked, LinkOf(u"T1"));
