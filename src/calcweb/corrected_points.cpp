@@ -146,7 +146,11 @@ HRESULT MoveOwnPoints(ISurveyEditor* editor, ISurvey* survey) {
       com::Query<ISurveyClassContainer>(survey)->get_SurveyClasses(voskSurveySOSurveyPoint, classes.Out()));
   for (com::Ref<ISurveyClass> one; classes->Next(one.Out()) == S_OK && one;) {
     RETURN_IF_FAILED(common::ForEachPoint(one, own, true, [&](ISurveyPoint* point, const auto& coordinates) {
-      if (ApartFromDrawn(point, coordinates) > kRounding) points.emplace_back(point);
+      common::CoordinateValues drawn;
+      const auto its = com::Query<ISurveyCoordinate>(point);
+      const bool isNowhere =
+          coordinates.empty() && SUCCEEDED(common::ReadCoordinate(its, &drawn)) && drawn.easting;
+      if (isNowhere || ApartFromDrawn(point, coordinates) > kRounding) points.emplace_back(point);
     }));
   }
   if (points.empty()) return S_OK;

@@ -630,6 +630,10 @@ TEST_F(SharedRunTest, PointsAreDrawnWhereTheyLieOnceTheirOwnProjectIsComputed) {
   ASSERT_EQ(a->AddCoordinate(own), S_OK);
   Store(a);
   Place(a, NewPoint(u"B"));
+  const auto mistyped = NewPoint(u"D", roads);
+  const auto only = NewCoordinate(1050, 2000);
+  ASSERT_EQ(mistyped->AddCoordinate(only), S_OK);
+  Store(mistyped);
   ASSERT_EQ(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
   ASSERT_EQ(lock->Unlock(), S_OK);
   put(u"bob");
@@ -642,6 +646,8 @@ TEST_F(SharedRunTest, PointsAreDrawnWhereTheyLieOnceTheirOwnProjectIsComputed) {
     Store(a);
   };
   correct(1000);
+  ASSERT_EQ(mistyped->DeleteCoordinate(only), S_OK);
+  EXPECT_EQ(Number(mistyped, &IKVPoint::get_Easting), 1050);
   ComputationRun run(editor, network, benchwise().log().cancel());
   const std::string told = "A is drawn 0.200 m beside its place, until \"Roads\" is computed.\n";
   EXPECT_EQ(run.All(), S_OK);
@@ -652,6 +658,7 @@ TEST_F(SharedRunTest, PointsAreDrawnWhereTheyLieOnceTheirOwnProjectIsComputed) {
   ASSERT_EQ(network->putref_NetworkSurvey(roads), S_OK);
   EXPECT_EQ(run.All(), S_OK);
   EXPECT_NEAR(Number(a, &IKVPoint::get_Easting), 1000, 1e-6);
+  EXPECT_TRUE(std::isnan(Number(mistyped, &IKVPoint::get_Easting)));
 
   put(u"bob");
   correct(9e9);  // beyond the dataset

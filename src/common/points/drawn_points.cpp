@@ -39,7 +39,7 @@ HRESULT ForEachPoint(ISurveyClass* points, ISurveyObjectFilter* among, bool only
   RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectJoinFilter, &join));
   const com::String current(field.str() + u" IN (1, 2)");
   RETURN_IF_FAILED(join->put_DestType(voskSurveySOCoordinate));
-  RETURN_IF_FAILED(join->put_JoinType(voskSurveyJoinInner));
+  RETURN_IF_FAILED(join->put_JoinType(voskSurveyJoinLeft));
   if (onlyCurrent) RETURN_IF_FAILED(join->put_RelWhereClause(current.get()));
   RETURN_IF_FAILED(join->putref_OriginFilter(among));
   RETURN_IF_FAILED(points->JoinSearch(join, pairs.Out()));
@@ -60,7 +60,7 @@ HRESULT ForEachPoint(ISurveyClass* points, ISurveyObjectFilter* among, bool only
       finish();
       point = next.As<ISurveyPoint>();
     }
-    coordinates.push_back({coordinate, role, active != VARIANT_FALSE});
+    if (coordinate) coordinates.push_back({coordinate, role, active != VARIANT_FALSE});
   }
   RETURN_IF_FAILED(read);
   finish();

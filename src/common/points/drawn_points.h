@@ -22,7 +22,7 @@ struct RelatedCoordinate {
 using RelatedCoordinates = std::vector<RelatedCoordinate>;
 
 RelatedCoordinates CoordinatesOf(ISurveyPoint* point);
-// Calls visit(point, its coordinates) for the points that the filter leaves, but for those without any.
+// Calls visit(point, its coordinates) for the points that the filter leaves.
 HRESULT ForEachPoint(ISurveyClass* points, ISurveyObjectFilter* among, bool onlyCurrent,
                      const std::function<void(ISurveyPoint*, const RelatedCoordinates&)>& visit);
 
