@@ -30,18 +30,25 @@ namespace actions {
 
 // ---- what there is to work with
 
-// Of the first survey layer; null: there is none.
-inline com::Ref<ISurveyDataset> DatasetOf(Person& person) {
-  com::Ref<ISurveyDataset> dataset;
+// Of the first survey layer that shows his own workspace, and the place of that; null: there is none.
+inline com::Ref<ISurveyDataset> DatasetOf(Person& person, std::size_t* place = nullptr) {
+  const os::Path own = person.document.WithExtension(u".gdb");
   const com::Ref<IHostMap> map = person.editor().application().document().map();
   int32_t layers = 0;
   map->get_LayerCount(&layers);
-  for (int32_t i = 0; i < layers && !dataset; ++i) {
+  for (int32_t i = 0; i < layers; ++i) {
     com::Ref<IHostLayer> layer;
+    com::Ref<ISurveyDataset> dataset;
+    com::Ref<IHostWorkspace> workspace;
+    com::String path;
     map->get_Layer(i, layer.Out());
     if (const auto surveys = layer.As<ISurveyLayer>()) surveys->get_SurveyDataset(dataset.Out());
+    if (dataset && SUCCEEDED(dataset->GetWorkspace(workspace.Out()))) workspace->get_PathName(path.Out());
+    if (os::Path(path.str()) != own) continue;
+    if (place) *place = static_cast<std::size_t>(i);
+    return dataset;
   }
-  return dataset;
+  return nullptr;
 }
 
 inline std::vector<com::Ref<ISurveyObject>> ObjectsIn(ISurveyClass* kind) {
@@ -524,7 +531,7 @@ inline void MergePoints(Person& person) {
   person.Click(person.editor().mapWindow(), places[first + 1]);
 }
 
-// At the left edge; null: it is closed, or the map has no layers. That of surveys lies on top.
+// At the left edge; null: it is closed, or the map has no layers.
 inline const ui::TreeView* ContentsOf(Person& person) {
   std::vector<ui::HWND> windows;
   Person::Collect(person.mainWindow.middle().hwnd(), &windows);
@@ -537,15 +544,20 @@ inline const ui::TreeView* ContentsOf(Person& person) {
   return nullptr;
 }
 
+// The row of his surveys.
+inline ui::Point SurveysIn(Person& person, const ui::TreeView& contents) {
+  std::size_t place = 0;
+  DatasetOf(person, &place);
+  return contents.ItemRect(contents.Children(0)[place], true).Center();
+}
+
 // A layer, or one of the projects that the survey layer shows.
 inline void SwitchLayer(Person& person) {
   const ui::TreeView* tree = ContentsOf(person);
   if (!tree) return;
   const bool wholeLayer = person.chance.OneIn(2);
-  const std::vector<ui::TreeItem>& layers = tree->Children(0);
-  const ui::Point row = tree->ItemRect(wholeLayer ? person.chance.Of(layers) : layers.front(), true).Center();
   if (wholeLayer) {
-    person.Click(tree->hwnd(), row);
+    person.Click(tree->hwnd(), tree->ItemRect(person.chance.Of(tree->Children(0)), true).Center());
     return person.Key(ui::VK_SPACE);
   }
   person.Then([&person] {
@@ -555,7 +567,7 @@ inline void SwitchLayer(Person& person) {
     person.Key(ui::VK_SPACE);
     person.Key(ui::VK_RETURN);
   });
-  person.DoubleClick(tree->hwnd(), row);
+  person.DoubleClick(tree->hwnd(), SurveysIn(person, *tree));
   person.DropPlans();
 }
 
@@ -696,7 +708,7 @@ inline void Exchange(Person& person, bool import, FileKind kind, const char16_t*
     person.Key(ui::VK_RETURN);
   });
   const auto* tree = ContentsOf(person);
-  if (tree) person.RightClick(tree->hwnd(), tree->ItemRect(tree->FirstChild(0), true).Center());
+  if (tree) person.RightClick(tree->hwnd(), SurveysIn(person, *tree));
   person.DropPlans();
 }
 // What one project has may go into the other.
@@ -768,7 +780,11 @@ inline void OpenDocument(Person& person) {
 
 inline constexpr Action kActions[] = {
     // The session
-    {"start-editing", 6, [](Person& person) { person.Choose(3, {u"Start Editing"}); }},
+    {"start-editing", 6,
+     [](Person& person) {  // his own, whatever else is on the map
+       person.Choose(3, {u"Start Editing", person.document.WithExtension(u".gdb").text().c_str()});
+       person.DropPlans();
+     }},
     {"save", 2, [](Person& person) { person.Choose(3, {u"Save Edits"}); }},
     {"stop-editing", 2, [](Person& person) { person.Choose(3, {u"Stop Editing"}); }},
     {"undo", 4,
