@@ -247,10 +247,12 @@ void Correct(Network* network, ICorrectionContainer* container) {
 
 // Lists without heights have 0 for all points. So has control on the floor of a building, where it fits.
 bool HaveHeights(const Network& network) {
-  const auto isAtZero = [](const NetworkPoint& point) {
-    return point.role == Role::kNew || point.place.height.value_or(0) == 0;
+  const auto isKnown = [](const NetworkPoint& point) {
+    return point.role != Role::kNew && point.place.height;
   };
-  if (!std::ranges::all_of(network.points, isAtZero)) return true;
+  const auto isReal = [&](const NetworkPoint& point) { return isKnown(point) && *point.place.height != 0; };
+  if (std::ranges::any_of(network.points, isReal) || std::ranges::none_of(network.points, isKnown))
+    return true;
   try {
     return Adjust(network).rejectedSights.empty();
   } catch (const Trouble&) {
