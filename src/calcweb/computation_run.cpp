@@ -471,7 +471,7 @@ static std::vector<int32_t> CornersOf(IComputation* computation) {
   std::vector<int32_t> corners;
   const auto stations = com::Query<ICOGOStationAndOffset>(computation);
   if (stations && SUCCEEDED(stations->get_StationingLine(line.Out())) && line)
-    common::ReadVertices(line, &vertices);
+    common::ReadLinkable(line, &vertices);
   for (const common::FeatureVertex& vertex : vertices) {
     if (vertex.id > 0) corners.push_back(vertex.id);
   }

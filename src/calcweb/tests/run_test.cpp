@@ -98,6 +98,21 @@ struct RunTest : NetworkTest {
     return traverse;
   }
 
+  // D lies 50 m behind A on the line to `end`.
+  Ref<ICOGOSimpleMeas> Station(const Ref<IHostPolyline>& line, const Ref<IKVPoint>& end) {
+    const auto stations = NewComputation<ICOGOStationAndOffset>(u"COGO_StationOffset");
+    const auto distance = Measure(nullptr, nullptr, kNone, 50);
+    EXPECT_EQ(stations->put_FromPoint(a.As<ISurveyPoint>()), S_OK);
+    EXPECT_EQ(stations->put_ToPoint(end.As<ISurveyPoint>()), S_OK);
+    EXPECT_EQ(stations->put_StationingLine(line), S_OK);
+    EXPECT_EQ(stations->put_Type(voskSurveyCOGOStationAndOffsetFixedDist), S_OK);
+    EXPECT_EQ(stations->AddSegment(-1, voskSurveyCOGOStationAndOffestSegmentDist,
+                                   Variant(distance.As<IUnknown>().get()), Variant(), d.As<ISurveyPoint>()),
+              S_OK);
+    EXPECT_EQ(stations.As<ISurveyObject>()->Store(), S_OK);
+    return distance;
+  }
+
   Ref<IKVPoint> a = NewPoint(u"A", 1000, 2000), b = NewPoint(u"B"), c = NewPoint(u"C"), d = NewPoint(u"D");
 };
 
@@ -238,16 +253,7 @@ TEST_F(RunTest, StationsWaitForTheCornersOfTheirLine) {
   common::VertexID linked{1, 0};
   EXPECT_EQ(b.As<ISurveyPoint>()->get_UniqueID(&linked.id), S_OK);
   EXPECT_EQ(common::PutVertexIDs(line, std::array{linked}), S_OK);
-  const auto stations = NewComputation<ICOGOStationAndOffset>(u"COGO_StationOffset");
-  EXPECT_EQ(stations->put_FromPoint(a.As<ISurveyPoint>()), S_OK);
-  EXPECT_EQ(stations->put_ToPoint(end.As<ISurveyPoint>()), S_OK);
-  EXPECT_EQ(stations->put_StationingLine(line), S_OK);
-  EXPECT_EQ(stations->put_Type(voskSurveyCOGOStationAndOffsetFixedDist), S_OK);
-  const auto toStation = Measure(nullptr, nullptr, kNone, 50);
-  EXPECT_EQ(stations->AddSegment(-1, voskSurveyCOGOStationAndOffestSegmentDist,
-                                 Variant(toStation.As<IUnknown>().get()), Variant(), d.As<ISurveyPoint>()),
-            S_OK);
-  EXPECT_EQ(stations.As<ISurveyObject>()->Store(), S_OK);
+  const auto toStation = Station(line, end);
   Ref<ICOGOSimpleMeas> toCorner;
   Place(a, c, 50);
   EXPECT_EQ(Place(c, b, 50)->get_DirectionDistance(toCorner.Out()), S_OK);
@@ -278,6 +284,24 @@ TEST_F(RunTest, StationsWaitForTheCornersOfTheirLine) {
   EXPECT_EQ(Start().All(), S_OK);
   ExpectAt(d, 1040, 2000);
   EXPECT_NE(Lines().find(told), std::string::npos) << "has its own reason to be computed\n" << Lines();
+}
+
+TEST_F(RunTest, StationsOnAnArcWaitForThePointThatItGoesThrough) {
+  const auto line = New<IHostPolyline>(CLSID_HostPolyline);
+  const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
+  EXPECT_EQ(arc.As<IHostCircularArcConstruction>()->ConstructThreePoints(
+                geodb::testing::NewPoint(1000, 2000), geodb::testing::NewPoint(1100, 2000),
+                geodb::testing::NewPoint(1100, 2100)),
+            S_OK);
+  EXPECT_EQ(line.As<IHostCurve>()->AddSegment(arc), S_OK);
+  common::VertexID linked{2, 0};
+  EXPECT_EQ(b.As<ISurveyPoint>()->get_UniqueID(&linked.id), S_OK);
+  EXPECT_EQ(common::PutVertexIDs(line, std::array{linked}), S_OK);
+  Station(line, NewPoint(u"E", 1100, 2100));
+  Place(c, b, 54);
+  Place(a, c, 50);
+  EXPECT_EQ(Start().All(), S_OK);
+  EXPECT_NE(Lines().find("This line no longer leads through B."), std::string::npos) << Lines();
 }
 
 // Also where nothing has to be computed: the copies of their coordinates are as they were.
