@@ -129,7 +129,7 @@ HRESULT DatasetLinks::UpdateVisibility(IHostFeatureCursor* features) {
     for (Ref<IHostFeature> feature; features->NextFeature(feature.Out()) == S_OK && feature;) {
       Ref<IHostGeometry> shape;
       std::vector<common::FeatureVertex> vertices;
-      if (FAILED(feature->get_Shape(shape.Out())) || FAILED(common::ReadVertices(shape, &vertices))) continue;
+      if (FAILED(feature->get_Shape(shape.Out())) || FAILED(common::ReadLinkable(shape, &vertices))) continue;
       for (const common::FeatureVertex& vertex : vertices) {
         if (vertex.id && checked_.insert(vertex.id).second) linked.push_back(vertex.id);
       }

@@ -23,7 +23,7 @@ static HRESULT Unlink(IHostFeature* feature) {
   Ref<IHostGeometry> shape;
   std::vector<common::FeatureVertex> vertices;
   RETURN_IF_FAILED(feature->get_ShapeCopy(shape.Out()));
-  RETURN_IF_FAILED(common::ReadVertices(shape, &vertices));
+  RETURN_IF_FAILED(common::ReadLinkable(shape, &vertices));
   if (std::ranges::all_of(vertices, [](const common::FeatureVertex& vertex) { return vertex.id == 0; }))
     return S_OK;
   RETURN_IF_FAILED(shape.As<IHostVertexIdSwitch>()->DropVertexIds());
