@@ -138,7 +138,6 @@ TEST_F(Constructions, AreNotValidWithoutTheirResultPoint) {
   EXPECT_FALSE(StateOf(placed) & voskSurveyComputationStateValid);
 }
 
-// It would wander off with each computation.
 // A program may let go of the point before it stores the result.
 TEST_F(Constructions, PlacePointsThatNobodyHolds) {
   const auto polar = NewComputation<ICOGODirDist>(u"COGO_DirDist");
@@ -149,6 +148,7 @@ TEST_F(Constructions, PlacePointsThatNobodyHolds) {
   ExpectAt(Find(u"To"), 1050, 2000);
 }
 
+// It would wander off with each computation.
 TEST_F(Constructions, PlaceNoPointFromItself) {
   const auto a = NewPoint(u"A", 1000, 2000);
   const auto computation = NewComputation<ICOGODirDist>(u"COGO_DirDist");
