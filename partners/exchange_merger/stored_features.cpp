@@ -20,12 +20,13 @@ void Append(T value, std::string* key) {
 struct Corner {
   int32_t id = 0;  // of its survey point
   double x = 0, y = 0;
+  int32_t through = 0;  // the survey point that gave the arc around it its bend
 };
 
 // The vertices of a shape in order, with the side to which each arc bends.
 struct Outline {
-  std::string points;         // by survey point, with the side of each curve; empty when an end has none
-  std::vector<double> bends;  // how far the shape lies off the line between them, in lengths of that line
+  std::string points;  // by survey point, with the side of each curve; empty when an end has none
+  std::vector<Bend> bends;
   std::string places;
   bool linked = true;  // all vertices
 };
@@ -53,7 +54,7 @@ void ReadPoints(const std::vector<Corner>& corners, Outline* outline) {
     const double bend = square > 0 ? (dx * (over.y - from.y) - dy * (over.x - from.x)) / square : 0;
     Append(to.id, &outline->points);
     Append((bend > 0) - (bend < 0), &outline->points);
-    outline->bends.push_back(bend);
+    outline->bends.push_back({bend, over.through});
     last = i;
   }
 }
@@ -70,7 +71,8 @@ Outline OutlineOf(IHostGeometry* shape) {
     Append(corner.x, &outline.places);
     Append(corner.y, &outline.places);
   };
-  if (const auto vertices = com::Query<IHostPointCollection>(shape)) {
+  const auto vertices = com::Query<IHostPointCollection>(shape);
+  if (vertices) {
     int32_t count = 0;
     vertices->get_PointCount(&count);
     for (int32_t i = 0; i < count; ++i) {
@@ -78,9 +80,6 @@ Outline OutlineOf(IHostGeometry* shape) {
       vertices->get_Point(i, vertex.Out());
       add(vertex);
     }
-    com::Ref<IHostPoint> through;  // those of arcs
-    for (int32_t id = 0; SUCCEEDED(vertices->get_Point(count, through.Out())); ++count)
-      outline.linked &= SUCCEEDED(through->get_ID(&id)) && id > 0;
   } else {
     add(com::Query<IHostPoint>(shape));
   }
@@ -96,7 +95,12 @@ Outline OutlineOf(IHostGeometry* shape) {
     if (!arc || FAILED(arc->get_IsCounterClockwise(&left)) || from >= corners.size()) continue;
     Append(index, &outline.places);
     Append(left, &outline.places);
-    corners.insert(corners.begin() + from + 1, MiddleOf(arc, corners[from]));
+    Corner middle = MiddleOf(arc, corners[from]);
+    com::Ref<IHostPoint> through;  // they come behind the vertices
+    if (SUCCEEDED(vertices->get_Point(static_cast<int32_t>(corners.size()), through.Out())))
+      through->get_ID(&middle.through);
+    outline.linked &= middle.through > 0;
+    corners.insert(corners.begin() + from + 1, middle);
     ++arcs;
   }
   ReadPoints(corners, &outline);
@@ -104,10 +108,11 @@ Outline OutlineOf(IHostGeometry* shape) {
 }
 
 // As far as points move when they are measured again. Others may share their ends, as those of a crescent do.
-bool BendAlike(const std::vector<double>& a, const std::vector<double>& b) {
+bool BendAlike(const std::vector<Bend>& a, const std::vector<Bend>& b) {
   constexpr double kMost = 0.02;
-  return a.empty() || b.empty() ||
-         std::ranges::equal(a, b, [](double x, double y) { return std::abs(x - y) < kMost; });
+  return a.empty() || b.empty() || std::ranges::equal(a, b, [](const Bend& x, const Bend& y) {
+           return (x.through > 0 && x.through == y.through) || std::abs(x.size - y.size) < kMost;
+         });
 }
 
 bool IsBlank(const com::Variant& value) {

@@ -11,6 +11,12 @@
 
 namespace exchange {
 
+// Between two linked vertices.
+struct Bend {
+  double size = 0;      // how far the shape lies off the line between them, in lengths of that line
+  int32_t through = 0;  // the survey point that an arc goes through, which may move
+};
+
 // The features that a class has already, so that a file can be imported again. Two are the same when their
 // vertices are, in order, with the curves between them, and their values in some columns. Vertices are told
 // by their survey points, which may move, and of which several may lie above each other; by places only where
@@ -40,7 +46,7 @@ class StoredFeatures {
     int32_t id = -1;
     Values values;
     com::Variant date;
-    std::vector<double> bends;
+    std::vector<Bend> bends;
     bool linked;  // all its vertices
     bool isOfFile;
   };

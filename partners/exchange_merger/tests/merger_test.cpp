@@ -1012,6 +1012,7 @@ struct Trees final : com::Object<Trees, IOperationCodeHandler> {
     set.As<ISurveyFeatureDataSet>()->put_ShapeType(curved ? hostGeometryPolyline : hostGeometryPoint);
     container->AddObjectSet(set);
     Ref<IHostPoint> last;
+    std::vector<Ref<IHostPoint>> corners;
     int32_t count = 0;
     points->get_Count(&count);
     for (int32_t i = 0; i < count; ++i) {
@@ -1024,11 +1025,13 @@ struct Trees final : com::Object<Trees, IOperationCodeHandler> {
       EXPECT_EQ(point.As<IPointData>()->get_Geometry(place.Out()), S_OK);
       place.As<IHostPoint>()->put_ID(id);
       std::vector<Ref<IHostGeometry>> shapes = {place};
+      corners.push_back(place.As<IHostPoint>());
       if (const auto from = std::exchange(last, place.As<IHostPoint>()); curved) {
         shapes.clear();
         for (const double aside : {0., 0.2, 20., -20.}) {
-          if (from) shapes.push_back(Curve(from, last, aside));
+          if (from && !kerb) shapes.push_back(Curve(from, last, aside));
         }
+        if (kerb && corners.size() == 3) shapes.push_back(Kerb(corners));
       }
       for (const auto& shape : shapes) {
         set->CreateObject(feature.Out());
@@ -1043,24 +1046,35 @@ struct Trees final : com::Object<Trees, IOperationCodeHandler> {
   // `aside`: how far left of the line between the ends the centre lies, in lengths of that line.
   static Ref<IHostGeometry> Curve(const Ref<IHostPoint>& from, const Ref<IHostPoint>& to, double aside) {
     const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
-    const auto line = New<IHostPolyline>(CLSID_HostPolyline);
-    Ref<IHostSpatialReference> reference;
     double x[2] = {}, y[2] = {};
     from->QueryCoords(&x[0], &y[0]);
     to->QueryCoords(&x[1], &y[1]);
-    from->get_SpatialReference(reference.Out());
     arc.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
-    line.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
-    line->put_SpatialReference(reference);
     const auto centre = geodb::testing::NewPoint((x[0] + x[1]) / 2 - aside * (y[1] - y[0]),
                                                  (y[0] + y[1]) / 2 + aside * (x[1] - x[0]));
     EXPECT_EQ(arc->PutCoords(centre, from, to, aside < 0 ? VARIANT_FALSE : VARIANT_TRUE), S_OK);
+    return LineOf(arc, from);
+  }
+  static Ref<IHostGeometry> Kerb(const std::vector<Ref<IHostPoint>>& corners) {
+    const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
+    arc.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
+    EXPECT_EQ(
+        arc.As<IHostCircularArcConstruction>()->ConstructThreePoints(corners[0], corners[1], corners[2]),
+        S_OK);
+    return LineOf(arc, corners[0]);
+  }
+  static Ref<IHostGeometry> LineOf(const Ref<IHostCircularArc>& arc, const Ref<IHostPoint>& from) {
+    const auto line = New<IHostPolyline>(CLSID_HostPolyline);
+    Ref<IHostSpatialReference> reference;
+    from->get_SpatialReference(reference.Out());
+    line.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
+    line->put_SpatialReference(reference);
     EXPECT_EQ(line.As<IHostCurve>()->AddSegment(arc), S_OK);
     return line.As<IHostGeometry>();
   }
   Ref<IDXDataObjectSet> points;
-  Ref<IDXDataObject> only;  // if there is one
-  bool curved = false;
+  Ref<IDXDataObject> only;            // if there is one
+  bool curved = false, kerb = false;  // `kerb`: one arc through the second point
   const char16_t *code = u"TREE", *kind = u"Oak", *second = nullptr;  // the kind of each second one
   double height = 12, date = 46000;
   HRESULT result = S_OK;
@@ -1712,6 +1726,22 @@ TEST_F(Merging, CurvesAreKnownByTheirPoints) {
       EXPECT_EQ(count, 4) << os::ToUtf8(code);
     }
   }
+}
+
+// It bends otherwise there once that was corrected.
+TEST_F(CodedMerging, AnArcIsKnownByThePointThatItGoesThrough) {
+  trees->curved = trees->kerb = true;
+  Point(u"C", 120, 203);
+  EXPECT_EQ(Import(u"KERB"), "SFLIN_KERB 1; ");
+  for (const char16_t* name : {u"A", u"B", u"C"}) EXPECT_EQ(Find(name).As<ISurveyObject>()->Delete(), S_OK);
+  EXPECT_EQ(Import(u"KERB"), "SFLIN_KERB 1; ");
+  Begin();
+  trees->points = points;
+  Point(u"A", 100, 200);
+  Point(u"B", 110, 198);
+  Point(u"C", 120, 203);
+  EXPECT_EQ(Merge(true), S_OK) << lines;
+  EXPECT_NE(lines.find(" 0 features. "), lines.npos) << lines;
 }
 
 // As its administrator creates it.
