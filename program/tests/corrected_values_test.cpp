@@ -1,8 +1,9 @@
 // What is open on the screen says what is corrected elsewhere. Another value, or another place where people
 // read it, is one more row.
 #include "common/tool_forms/object_edit.h"
-#include "program/testing/form.h"
-#include "program/testing/screen.h"
+#include "idl/host_labels.h"
+#include "idl/markcraft.h"
+#include "program/testing/oracles.h"
 #include "program/tests/end_to_end.h"
 #include "program/tests/make_sample.h"
 
@@ -44,6 +45,26 @@ constexpr struct {
                {u"Point", voskSurveyRSViewDetail, u'G', {2, 2, 0}},
                {u"Point", voskSurveyRSViewDetail, u'M', {2, 2, 0}},
                {u"Tacmo_Traverse", voskSurveyRSViewDetail, u'M', {1, 1, 1}}};
+
+// Of control points and stations.
+void LabelHeights(MapEditor& editor) {
+  com::Ref<IHostLayer> surveys;
+  com::Ref<ISurveySubLayer> points;
+  com::Ref<ISurveyRenderer> renderer;
+  com::Ref<ISurveyTextRendererProperties> texts;
+  com::Ref<IHostAnnotationPropsCollection> classes;
+  com::Ref<IHostLabelClass> labels;
+  VARIANT_BOOL shown = VARIANT_FALSE;
+  editor.application().document().map()->get_Layer(0, surveys.Out());
+  surveys.As<ISurveyLayer>()->GetSubLayer(0, points.Out(), &shown);
+  points->get_Renderer(renderer.Out());
+  renderer.As<IKVPointRenderer>()->get_PointTextRendererProperties(texts.Out());
+  texts->get_TextProperties(classes.Out());
+  classes->QueryItem(0, labels.Out(), nullptr, nullptr);
+  EXPECT_EQ(labels.As<IHostLabelLayerProperties>()->put_Expression(com::String(u"[Z]").get()), S_OK);
+  EXPECT_EQ(texts->putref_TextProperties(classes), S_OK);
+  editor.view()->Refresh();
+}
 
 TEST_F(EndToEnd, WhatIsOpenSaysWhatIsCorrected) {
   ASSERT_TRUE(MakeSample(file));
@@ -92,6 +113,14 @@ TEST_F(EndToEnd, WhatIsOpenSaysWhatIsCorrected) {
         EXPECT_EQ(ui::GetFocus(), keys) << title;
       }
     }
+
+    // Stations of a traverse that fails have no heights any more.
+    LabelHeights(editor);
+    correct(kCorrections[0], 553230);
+    Press(driver, editor, u"Compute Survey Network");
+    LogOfARun("Computation Incorrect");
+    CloseLog();
+    EXPECT_EQ(oracles::MapIsAsDrawnAnew(person), "");
     editor.application().editor().StopEditing(VARIANT_FALSE);
   });
   editor.Stop();

@@ -515,6 +515,7 @@ HRESULT ComputationRun::ComputeEntry(IComputationInfo* entry, IComputation* comp
   const Outcome outcome = Compute(computation, std::move(changed));
   const auto failure = FailureIn(outcome.state);
   const bool failed = IsFailure(failure);
+  hasFailed_ |= failed;
   *waits = outcome.isOnPoint && !failed && !turn.isSecond;
   if (!*waits) Tell(entry, failed ? failure : voskSurveyComputationInfoCorrect, outcome.reasons);
   for (const com::Ref<ISurveyObject>& object : outcome.changed) {
@@ -573,6 +574,7 @@ void ComputationRun::ComputeOne(IComputation* computation) {
   }
   network_->AddComputation(computation, outcome.state);
   reason_.clear();
+  hasFailed_ |= outcome.state != voskSurveyComputationStateValid;
   Explain(outcome.reasons);
   if (outcome.state == voskSurveyComputationStateValid) Keep(computation);
   Log(Banner(false, computation));

@@ -39,6 +39,7 @@ class ComputationRun {
   HRESULT Parents(IComputation* computation);
   // Why the latest computation failed, or what one that is valid remarks; else empty.
   const std::u16string& reason() const { return reason_; }
+  bool hasFailed() const { return hasFailed_; }  // a computation: its points may have lost their coordinates
 
  private:
   struct Order {
@@ -100,7 +101,8 @@ class ComputationRun {
   common::Together together_;
   std::size_t stored_ = 0;  // objects, together
   std::u16string reason_;
-  int leftOut_ = 0;             // of a sequence, since they depend on a failed computation
+  int leftOut_ = 0;  // of a sequence, since they depend on a failed computation
+  bool hasFailed_ = false;
   bool hasOtherOrder_ = false;  // a computation reads or places other points than before
   std::vector<Turn> secondTurns_;
   std::map<int32_t, int32_t> placed_;  // points by their unique IDs, with the latest turn that did so

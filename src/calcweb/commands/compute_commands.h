@@ -7,6 +7,7 @@
 #include "calcweb/commands/network_command.h"
 #include "calcweb/computation_run.h"
 #include "calcweb/resource_ids.h"
+#include "common/map/map_document.h"
 #include "os/resources.h"
 #include "ui/dialogs/dialog.h"
 
@@ -55,6 +56,9 @@ class ComputeCommand final : public NetworkCommand<ComputeCommand<kKind>, ICompu
       const bool lacksTyped = ShowsDetails(this->editor()) && ui::HoldsTyped(static_cast<ui::HWND>(window));
       this->ShowMessage(lacksTyped ? os::Text(IDS_WITHOUT_TYPED) : std::u16string());
       const HRESULT result = kKind.execute(run, this->editor());
+      com::Ref<IHostMapView> view;
+      const auto document = run.hasFailed() ? common::MapDocumentOf(this->application()) : nullptr;
+      if (document && SUCCEEDED(document->get_ActiveView(view.Out())) && view) view->Refresh();
       // After a cancel the log reads as if all had been kept.
       const bool cancelled = FAILED(result) && std::atomic_ref(*Cancel).load();
       const std::u16string message = cancelled    ? os::Text(kKind.cancelled)
