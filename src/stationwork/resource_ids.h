@@ -84,6 +84,7 @@ inline constexpr int IDS_FACES_CONTRADICT = 6129;
 inline constexpr int IDS_POSITION_MISCLOSURE = 6130;
 inline constexpr int IDS_DIRECTION_MISCLOSURE = 6131;
 inline constexpr int IDS_FITS_WORST = 6132;
+inline constexpr int IDS_DISTANCE_IS_OFF = 6133;
 
 // On the page.
 inline constexpr int IDC_HORIZONTAL = 6095;

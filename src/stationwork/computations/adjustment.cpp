@@ -88,8 +88,8 @@ void AdjustmentRun::Check() {
       const double excess = ExcessOf(sight);
       if (excess <= most) continue;
       most = excess;
-      const std::u16string to = NameOf(data_.PlaceOf(sight));
-      worst = common::FilledText(IDS_FITS_WORST, {NameOf(data_.PlaceOf(station)), to, to});
+      worst =
+          common::FilledText(IDS_FITS_WORST, {NameOf(data_.PlaceOf(station)), NameOf(data_.PlaceOf(sight))});
     }
   }
   if (!worst.empty()) AddError(worst);

@@ -155,8 +155,9 @@ void CompareLines(const Stations& stations, bool withHeights, Finding* finding) 
   const auto lines = MeasuredLines(stations, isFree);
   for (const auto& [ends, line] : lines) {
     const Place &a = stations.places[ends.first], &b = stations.places[ends.second];
-    finding->Compare(SpreadOf(line.distances), kDistancePerMetre * line.length, IDS_DISTANCES_CONTRADICT, a,
-                     b);
+    // Any of its known points may have misplaced a station.
+    finding->Compare(SpreadOf(line.distances), kDistancePerMetre * line.length,
+                     isFree ? IDS_DISTANCE_IS_OFF : IDS_DISTANCES_CONTRADICT, a, b);
     if (!withHeights) continue;
     finding->Compare(SpreadOf(line.rises), kHeightPerMetre * line.length, IDS_HEIGHTS_CONTRADICT, a, b);
     if (!isFree || line.rises.empty()) continue;
