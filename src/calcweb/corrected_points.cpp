@@ -1,11 +1,15 @@
 #include "calcweb/corrected_points.h"
 
+#include <span>
+
 #include "calcweb/resource_ids.h"
+#include "com/errors.h"
 #include "com/module.h"
 #include "com/text.h"
 #include "common/editing/edit_bracket.h"
 #include "common/editing/running_editor.h"
 #include "common/map/ground_measure.h"
+#include "common/objects/database_failure.h"
 #include "common/objects/survey_fields.h"
 #include "common/objects/survey_objects.h"
 #include "common/objects/survey_search.h"
@@ -133,6 +137,23 @@ std::vector<std::u16string> WhatWasCorrected(ISurvey* survey, const PointIDs& po
   return lines;
 }
 
+// One that would lie beyond the dataset doesn't keep the others where they are.
+static HRESULT Move(ISurveyEditor* editor, IHostWorkspace* workspace,
+                    std::span<const com::Ref<ISurveyObject>> points) {
+  const HRESULT moved =
+      common::EditObjects(editor, os::Text(IDS_UPDATE_POINTS), [&](ISurveyEditorSketch* sketch) {
+        return common::StoreTogether(workspace, points.size(),
+                                     [&](std::size_t i) { return sketch->StoreObject(points[i]); });
+      });
+  const std::size_t half = points.size() / 2;
+  if (SUCCEEDED(moved) || common::MayBeReadLater(moved) || half == 0) return moved;
+  const HRESULT first = Move(editor, workspace, points.first(half));
+  if (SUCCEEDED(first)) return Move(editor, workspace, points.subspan(half));
+  const com::ExpectedFailure keepTheReason;
+  Move(editor, workspace, points.subspan(half));
+  return first;
+}
+
 HRESULT MoveOwnPoints(ISurveyEditor* editor, ISurvey* survey) {
   std::vector<com::Ref<ISurveyObject>> points;
   com::Ref<ISurveyObjectFilter> own;
@@ -146,18 +167,15 @@ HRESULT MoveOwnPoints(ISurveyEditor* editor, ISurvey* survey) {
       com::Query<ISurveyClassContainer>(survey)->get_SurveyClasses(voskSurveySOSurveyPoint, classes.Out()));
   for (com::Ref<ISurveyClass> one; classes->Next(one.Out()) == S_OK && one;) {
     RETURN_IF_FAILED(common::ForEachPoint(one, own, true, [&](ISurveyPoint* point, const auto& coordinates) {
-      common::CoordinateValues drawn;
-      const auto its = com::Query<ISurveyCoordinate>(point);
-      const bool isNowhere =
-          coordinates.empty() && SUCCEEDED(common::ReadCoordinate(its, &drawn)) && drawn.easting;
-      if (isNowhere || ApartFromDrawn(point, coordinates) > kRounding) points.emplace_back(point);
+      common::CoordinateValues drawn, mean;
+      const bool isKnown =
+          common::ReadDrawn(com::Query<ISurveyCoordinate>(point), coordinates, &drawn, &mean);
+      const bool hasPlace = drawn.easting && drawn.northing, shouldHave = mean.easting && mean.northing;
+      if (isKnown && (hasPlace != shouldHave || ApartFromDrawn(point, coordinates) > kRounding))
+        points.emplace_back(point);
     }));
   }
-  if (points.empty()) return S_OK;
-  return common::EditObjects(editor, os::Text(IDS_UPDATE_POINTS), [&](ISurveyEditorSketch* sketch) {
-    return common::StoreTogether(workspace, points.size(),
-                                 [&](std::size_t i) { return sketch->StoreObject(points[i]); });
-  });
+  return points.empty() ? S_OK : Move(editor, workspace, points);
 }
 
 }  // namespace calcweb

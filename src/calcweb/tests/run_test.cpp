@@ -686,6 +686,8 @@ TEST_F(SharedRunTest, PointsAreDrawnWhereTheyLieOnceTheirOwnProjectIsComputed) {
 
   put(u"bob");
   correct(9e9);  // beyond the dataset
+  ASSERT_EQ(mistyped->AddCoordinate(NewCoordinate(1060, 2000)), S_OK);
+  Store(mistyped);
   put(u"");
   ASSERT_EQ(lock->Lock(), S_OK);
   survey = roads;
@@ -693,6 +695,7 @@ TEST_F(SharedRunTest, PointsAreDrawnWhereTheyLieOnceTheirOwnProjectIsComputed) {
   Place(a, c);
   EXPECT_EQ(run.All(), S_OK);
   EXPECT_NE(Lines().find("out of the bounds"), std::string::npos) << Lines();
+  EXPECT_NEAR(Number(mistyped, &IKVPoint::get_Easting), 1060, 1e-6);
   ExpectAt(c, 1100, 2000);
 }
 
