@@ -252,8 +252,8 @@ struct IHostVertexEnumerator : IUnknown {
   virtual HRESULT SetCoords(double X, double Y) = 0;
 };
 
-// The vertices of a multipoint, path, polyline or polygon, counted over all
-// parts. A ring ends with its first vertex again.
+// The vertices of a multipoint, path, polyline or polygon, over all parts; a ring ends with its first one.
+// Behind them, and not in their count, come the points that arcs were drawn through.
 struct IHostPointCollection : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{18BD9BA1-CE4A-4990-992D-1287FAE32FCE}"_guid;

@@ -11,8 +11,7 @@
 //     static Places Solve(const Inputs& inputs);    one for each result point; empty: no solution
 //   };
 //
-// The result has the accuracy of the sources. After a failure no result of an
-// earlier computation is left.
+// The result has the accuracy of the sources. After a failure no result of an earlier computation is left.
 #pragma once
 
 #include <algorithm>
