@@ -75,10 +75,17 @@ int RedundancyOf(const Network& network) {
   return static_cast<int>(directions.size() + distances.size()) - 3;
 }
 
+bool Fits(const Network& network) {
+  try {
+    return Adjust(network).rejectedSights.empty();
+  } catch (const Trouble&) {
+    return false;
+  }
+}
+
 // One wrong sight makes others look wrong, too: those count without which the rest fits. All do when too
 // little is left to tell. `numbers` has the caller's of the network's sights.
-std::vector<int> FindOutliers(Network network, NetworkResult found, std::vector<int> numbers,
-                              bool* areFound) {
+std::vector<int> FindWrong(Network network, NetworkResult found, std::vector<int> numbers, bool* areFound) {
   std::vector<int> rejected, wrong;
   for (const auto& each : found.rejectedSights) rejected.push_back(numbers[each.sight]);
   while (!found.rejectedSights.empty()) {
@@ -94,6 +101,28 @@ std::vector<int> FindOutliers(Network network, NetworkResult found, std::vector<
     if (RedundancyOf(network) < 1) return rejected;
   }
   *areFound = true;
+  return wrong;
+}
+
+// With few points, the rest may fit without another one as well. Then any of them may be wrong.
+std::vector<int> FindOutliers(const Network& network, const NetworkResult& found,
+                              const std::vector<int>& numbers, bool* areFound) {
+  if (found.rejectedSights.empty()) return {};
+  std::vector<int> wrong = FindWrong(network, found, numbers, areFound);
+  std::set<int> named;
+  for (std::size_t i = 0; i < numbers.size(); ++i) {
+    if (std::ranges::find(wrong, numbers[i]) != wrong.end()) named.insert(network.sights[i].to);
+  }
+  if (*areFound && named.size() > 1) return wrong;
+  for (std::size_t i = 0; i < numbers.size(); ++i) {
+    const int target = network.sights[i].to;
+    if (!named.insert(target).second) continue;
+    Network rest = network;
+    std::erase_if(rest.sights, [&](const NetworkSight& sight) { return sight.to == target; });
+    if (!Fits(rest)) continue;
+    wrong.push_back(numbers[i]);
+    *areFound = false;
+  }
   return wrong;
 }
 

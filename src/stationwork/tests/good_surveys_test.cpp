@@ -32,6 +32,7 @@ struct Job {
 };
 const Job kOriented = {u"Tacmo_Tacheometry", {{"K1", {"K2", "spire", "tree", "next"}}}},
           kFree = {u"Tacmo_FreeStation", {{"F", {"K1", "K2", "K3", "K4", "spire", "tree"}}}},
+          kFewPoints = {u"Tacmo_FreeStation", {{"F", {"K1", "K2", "K3"}}}},
           kFromThere = {u"Tacmo_Tacheometry", {{"next", {"K1", "F", "tree"}}}},
           kTraverse =
               {u"Tacmo_Traverse",
@@ -138,6 +139,8 @@ TEST_F(GoodSurveys, TellWhatIsWrong) {
       {kOriented, "K1", "K2", 0, 0, 0, "K3", u"Directions from K1 to spire and K3 contradict each other by "},
       {kFree, "F", "K2", 0, 0.1, 0, "", u"Measurements to these points don't fit the others: K2."},
       {kFree, "F", "K2", 0, 0, 0, "K4",
+       u"Measurements contradict each other, and which are wrong can't be told."},
+      {kFewPoints, "F", "K3", 0.15, 0, 0, "",
        u"Measurements contradict each other, and which are wrong can't be told."},
       {kTraverse, "T1", "T2", 1, 0, 0, "", u"The traverse misses K3 by "},
       {kTraverse, "K3", "K2", 1, 0, 0, "", u"The directions of the traverse miss the known one at K3: "},
