@@ -42,6 +42,7 @@ std::optional<double> LengthOf(const Sight& sight) {
 struct Line {
   double length = 0;
   std::vector<double> distances, rises;
+  bool isKnown = false;  // coordinates tell its length, too
 };
 
 // Many files have that for a height that nobody knows.
@@ -67,7 +68,7 @@ std::map<std::pair<int, int>, Line> MeasuredLines(const Stations& stations, bool
       Line& line = lines[std::minmax(station.place, sight.place)];
       line.length = *length;
       if (sight.role == voskSurveyMeasurementRoleOrientation) {  // known coordinates count as well
-        line.distances.push_back(0);
+        line.isKnown = true;
         if (!isFree && !LiesAtZero(stations.PlaceOf(sight))) line.rises.push_back(0);
       }
       if (const auto by = Converted(sight, distance, &Units::get_SlopeDistanceUnit))
@@ -154,9 +155,13 @@ void CompareLines(const Stations& stations, bool withHeights, Finding* finding) 
   const bool isFree = stations.PlaceOf(stations.stations.front()).isComputed;
   const auto lines = MeasuredLines(stations, isFree);
   for (const auto& [ends, line] : lines) {
+    std::vector<double> distances = line.distances;
     const Place &a = stations.places[ends.first], &b = stations.places[ends.second];
+    // The map's scale is the same there and back; steep distances change with the vertical angle.
+    finding->Compare(SpreadOf(distances), kHeightPerMetre * line.length, IDS_DISTANCES_CONTRADICT, a, b);
+    if (line.isKnown) distances.push_back(0);
     // Any of its known points may have misplaced a station.
-    finding->Compare(SpreadOf(line.distances), kDistancePerMetre * line.length,
+    finding->Compare(SpreadOf(distances), kDistancePerMetre * line.length,
                      isFree ? IDS_DISTANCE_IS_OFF : IDS_DISTANCES_CONTRADICT, a, b);
     if (!withHeights) continue;
     finding->Compare(SpreadOf(line.rises), kHeightPerMetre * line.length, IDS_HEIGHTS_CONTRADICT, a, b);
@@ -207,38 +212,53 @@ void CompareDirections(const Stations& stations, IHostSpatialReference* referenc
   }
 }
 
-void CompareEnd(const Stations& stations, ITraverseMethod* traverse, bool withHeights, Finding* finding) {
-  double length = 0, by = 0;
+void CompareEnd(const Stations& stations, ITraverseMethod* traverse, bool withHeights,
+                IHostSpatialReference* reference, Finding* finding) {
+  double length = 0, by = 0, along = 0, across = 0;
+  common::CoordinateValues first, last;
   if (traverse->get_TotalSideLength(&length) != S_OK) return;
   const Place& end = stations.PlaceOf(stations.stations.back());
   const double legs = static_cast<double>(stations.stations.size() - 1), leg = length / legs;
   if (withHeights && traverse->get_MisclosureHeight(&by) == S_OK)
     finding->Compare(std::abs(by), kHeightPerMetre * length / std::sqrt(legs), IDS_HEIGHT_MISCLOSURE, end);
-  if (traverse->get_MisclosureDistance(&by) == S_OK)
-    finding->Compare(by, kDistancePerMetre * length, IDS_POSITION_MISCLOSURE, end);
+  if (traverse->get_MisclosureAlong(&along) == S_OK && traverse->get_MisclosureTransverse(&across) == S_OK &&
+      SUCCEEDED(common::ReadCoordinate(stations.PlaceOf(stations.stations.front()).coordinate, &first)) &&
+      SUCCEEDED(common::ReadCoordinate(end.coordinate, &last))) {
+    // The map's scale moves the end along the line between both, and not at all where that is the start.
+    const double scale = std::min(along, kDistancePerMetre * common::DistanceBetween(first, last, reference));
+    by = std::hypot(along, across);
+    finding->Compare(by, by - std::hypot(along - scale, across) + kTurnPerMetre * length,
+                     IDS_POSITION_MISCLOSURE, end);
+  }
   if (traverse->get_MisclosureDirection(&by) == S_OK)
     finding->Compare(std::abs(by) * leg, kTurnPerMetre * leg, IDS_DIRECTION_MISCLOSURE, end);
 }
 
 // Free networks have their shape from the measurements alone, and lie where some of their known points are.
 // No test asks where that leaves the others.
-void CompareKnownPoints(const Stations& stations, IHostSpatialReference* reference, Finding* finding) {
+void CompareKnownPoints(const Stations& stations, bool withHeights, IHostSpatialReference* reference,
+                        Finding* finding) {
   struct Known {
     const Place* place;
     double x, y, east, north;  // and how far the network moves it
+    common::CoordinateValues up;
   };
   std::vector<Known> points;
   common::GroundMeasure ground;
   common::GetGroundMeasure(reference, &ground);
   for (const Place& place : stations.places) {
     common::CoordinateValues at;
-    com::Variant east, north;
+    com::Variant east, north, up;
     const auto residuals = place.results.As<IResidualSurveyCoordinate>();
     if (place.isComputed || !residuals || FAILED(common::ReadCoordinate(place.coordinate, &at))) continue;
     residuals->get_ResidualEasting(east.Out());
     residuals->get_ResidualNorthing(north.Out());
-    if (east.vt == VT_R8 && north.vt == VT_R8 && at.easting && at.northing)
-      points.push_back({&place, *at.easting, *at.northing, east.dblVal, north.dblVal});
+    residuals->get_ResidualHeight(up.Out());
+    if (east.vt != VT_R8 || north.vt != VT_R8 || !at.easting || !at.northing) continue;
+    points.push_back({&place, *at.easting, *at.northing, east.dblVal, north.dblVal});
+    // Nobody minds a missing height, unless the network rests on it.
+    if (withHeights && up.vt == VT_R8 && (!LiesAtZero(place) || std::abs(up.dblVal) < 0.01))
+      points.back().up.height = up.dblVal;
   }
   for (auto a = points.begin(); a != points.end(); ++a) {
     for (auto b = points.begin(); b != a; ++b) {
@@ -247,6 +267,8 @@ void CompareKnownPoints(const Stations& stations, IHostSpatialReference* referen
                        ground.Distance(a->x + a->east, a->y + a->north, b->x + b->east, b->y + b->north);
       finding->Compare(std::abs(given - measured), kDistancePerMetre * given, IDS_DISTANCES_CONTRADICT,
                        *a->place, *b->place);
+      finding->Compare(common::DistanceBetween(a->up, b->up, reference), kHeightPerMetre * given,
+                       IDS_HEIGHTS_CONTRADICT, *a->place, *b->place);
     }
   }
 }
@@ -258,14 +280,14 @@ std::u16string WhatContradicts(const Stations& stations, ComputationKind kind, b
   const bool withHeights = !positionOnly && KnowHeights(stations);
   const auto reference = ReferenceOf(stations.stations.front().setup);
   if (kind == ComputationKind::kAdjustment) {  // has tests of its own for the measurements
-    CompareKnownPoints(stations, reference, &finding);
+    CompareKnownPoints(stations, withHeights, reference, &finding);
     return finding.text();
   }
   CompareLines(stations, withHeights, &finding);
   CompareEnds(stations, reference, &finding);
   CompareDirections(stations, reference, &finding);
   if (const auto traverse = stations.method.As<ITraverseMethod>())
-    CompareEnd(stations, traverse, withHeights, &finding);
+    CompareEnd(stations, traverse, withHeights, reference, &finding);
   return finding.text();
 }
 

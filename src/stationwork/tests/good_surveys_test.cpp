@@ -142,6 +142,7 @@ TEST_F(GoodSurveys, TellWhatIsWrong) {
        u"Measurements contradict each other, and which are wrong can't be told."},
       {kFewPoints, "F", "K3", 0.15, 0, 0, "",
        u"Measurements contradict each other, and which are wrong can't be told."},
+      {kTraverse, "T1", "T2", 0, 0.1, 0, "", u"Distances between T1 and T2 contradict each other by "},
       {kTraverse, "T1", "T2", 1, 0, 0, "", u"The traverse misses K3 by "},
       {kTraverse, "K3", "K2", 1, 0, 0, "", u"The directions of the traverse miss the known one at K3: "},
       {kNetwork, "N1", "K2", 0, 0.2, 0, "", u"The measurement from N1 to K2 fits worst."},
@@ -152,6 +153,15 @@ TEST_F(GoodSurveys, TellWhatIsWrong) {
     const std::u16string told = Compute(slip.job, slip);
     EXPECT_TRUE(told.starts_with(slip.told)) << os::ToUtf8(slip.told) << "\n" << os::ToUtf8(told);
   }
+}
+
+// Its heights would come from there.
+TEST_F(GoodSurveys, TellWhichHeightANetworkContradicts) {
+  Begin(1, true);
+  const Ref<IKVCoordinate> wrong = CurrentOf(marks["K1"]);
+  wrong.As<ISurveyCoordinate>()->put_Height(Variant(110.0));
+  wrong.As<ISurveyObject>()->Store();
+  EXPECT_TRUE(Compute(kNetwork).starts_with(u"Heights between K"));
 }
 
 }  // namespace
