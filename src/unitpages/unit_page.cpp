@@ -4,7 +4,6 @@
 
 #include "com/module.h"
 #include "common/message_box.h"
-#include "common/values/units.h"
 #include "os/text.h"
 #include "ui/controls/controls.h"
 #include "unitpages/quantity_values.h"
@@ -12,14 +11,22 @@
 
 namespace unitpages {
 
-// Lists of units, as that of an export, show their names alone.
-static bool IsBuiltInName(std::u16string_view name) {
-  com::Ref<IUnitbase> unit;
-  com::String its;
-  for (int32_t code = voskSurveySRUnknown + 1; code < voskSurveySRPredefinedCount; ++code) {
-    if (SUCCEEDED(common::CreatePredefinedUnit(code, &unit)) && SUCCEEDED(unit->get_Name(its.Out())) &&
-        os::EqualNoCase(its, name))
-      return true;
+// Lists of units, as that of an export, show their names alone, and offer one of each name.
+static bool IsTaken(std::u16string_view name) {
+  com::Ref<IUnitbaseEnvironment> environment;
+  com::Ref<IEnumUnitbaseBase> quantities;
+  if (FAILED(com::CreateObject(CLSID_UnitbaseEnvironment, &environment)) ||
+      FAILED(environment->get_Bases(quantities.Out())))
+    return false;
+  for (com::Ref<IUnitbaseBase> quantity; quantities->Next(quantity.Out()) == S_OK && quantity;) {
+    com::Ref<IEnumUnitbase> units;
+    com::String type, its;
+    if (FAILED(quantity->get_TypeID(type.Out())) ||
+        FAILED(environment->get_Unitbases(type.get(), units.Out())))
+      continue;
+    for (com::Ref<IUnitbase> unit; units->Next(unit.Out()) == S_OK && unit;) {
+      if (SUCCEEDED(unit->get_Name(its.Out())) && os::EqualNoCase(os::Trim(its), name)) return true;
+    }
   }
   return false;
 }
@@ -162,8 +169,9 @@ HRESULT UnitPage::Apply() {
       // Nothing is written before all can be, and then only what the user changed.
       Values edited = values_;
       edited.name = ui::GetDlgItemText(hwnd(), IDC_UNIT_NAME);
+      if (isNew_) edited.name = os::Trim(edited.name);
       if (isNew_ && edited.name.empty()) return Refuse(IDC_UNIT_NAME, IDS_INVALID_NAME, nullptr);
-      if (isNew_ && IsBuiltInName(edited.name)) return Refuse(IDC_UNIT_NAME, IDS_BUILT_IN_NAME, nullptr);
+      if (isNew_ && IsTaken(edited.name)) return Refuse(IDC_UNIT_NAME, IDS_NAME_TAKEN, nullptr);
       if (!scale_.Read(&edited.scale) || edited.scale == 0 || !std::isfinite(1 / edited.scale)) {
         return Refuse(IDC_SCALE, IDS_INVALID_SCALE, nullptr);
       }

@@ -53,10 +53,25 @@ struct Units : ::testing::Test, Catalog {
 };
 
 TEST_F(Units, NewOnesStandBelowTheirQuantity) {
-  for (const std::u16string_view name : {u"pace", u"pace", u"m/s"}) MakeUnit(name);
-  EXPECT_EQ(Files(), u"m_s.srs pace(1).srs pace.srs ");
+  for (const std::u16string_view name : {u"pace", u"m/s", u"m:s"}) MakeUnit(name);
+  EXPECT_EQ(Files(), u"m_s(1).srs m_s.srs pace.srs ");
   EXPECT_EQ(host::ChildrenOf(entry).size(), 1u);
   EXPECT_EQ(host::ChildrenOf(Quantity()).size(), 3u);
+}
+
+// Exports offer one of each name: a corrected factor would never be used.
+TEST_F(Units, NewOnesHaveNoNameOfAnother) {
+  MakeUnit(u"pace");
+  application->catalog().selection().SetSelected({entry});
+  driver.Next([&] {
+    ui::FocusControl(driver.Control(IDC_UNIT_NAME));
+    driver.Type(u"Pace ");
+    driver.Answer(ui::IDOK);
+    driver.Click(kOk);
+    driver.Click(kCancel);
+  });
+  EXPECT_EQ(Click(CLSID_NewUnitbaseCmd), S_OK);
+  EXPECT_EQ(Files(), u"pace.srs ");
 }
 
 // A program may have the entry show another folder than the one that units are read from.

@@ -97,7 +97,7 @@ TEST_F(UnitPages, NewUnitHasNoNameOfABuiltInOne) {
   driver.Next([&] {
     Replace(IDC_UNIT_NAME, u"link");
     driver.Next([&] {
-      EXPECT_EQ(driver.Text(), u"A built-in unit has this name. Use another one.");
+      EXPECT_EQ(driver.Text(), u"Another unit has this name already. Use another one.");
       driver.Click(ui::IDOK);
     });
     PressOK();
