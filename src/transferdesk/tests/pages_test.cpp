@@ -316,6 +316,24 @@ struct FeetAndGons final : com::Object<FeetAndGons, IUOMSupport> {
   }
 };
 
+// As 1004 it would put the points a thousand times too far away.
+TEST_F(Transformations, ScalesArentTypedWithAnotherDecimalSign) {
+  const auto typed = Edit(New<IHostSpatialReference>(CLSID_HostUnknownCoordinateSystem), [&] {
+                       driver.Key(ui::VK_DOWN);
+                       driver.Key(ui::VK_TAB);
+                       for (int row = 0; row < kScaleX; ++row) driver.Key(ui::VK_DOWN);
+                       driver.Type(u"1,004");
+                       driver.Click(ui::IDOK);
+                       driver.Key('A', {ui::VK_CONTROL});
+                       driver.Type(u"1.004");
+                       driver.Click(ui::IDOK);
+                     }).As<IRotationTransformation3D>();
+  double x = 0, y = 0, z = 0;
+  ASSERT_TRUE(typed);
+  typed->QueryScales(&x, &y, &z);
+  EXPECT_EQ(x, 1.004);
+}
+
 TEST_F(Transformations, AreTypedInTheUsersUnits) {
   const auto formats = com::Make<FeetAndGons>();
   TransformationDialog dialog(ProjectedReference(kOldZone32), nullptr, formats);

@@ -139,6 +139,7 @@ HRESULT ParameterGrid::UpdateValue(VARIANT_BOOL* Valid) {
     if (FAILED(box->get_Value(value.Out()))) return S_OK;
   } else if (const auto text = editor_.As<IBuiltInEditBox>()) {
     text->get_Value(value.Out());
+    if (!value.Text().empty() && FAILED(common::ReadTyped(&value, VT_R8))) return S_OK;
   } else {
     return E_FAIL;
   }
