@@ -36,25 +36,26 @@ HRESULT SeaLevelPage::Deactivate() {
   return PropertyPage::Deactivate();
 }
 
-HRESULT SeaLevelPage::Read(common::UnitField* field, int message, double* value) {
+HRESULT SeaLevelPage::Read(common::UnitField* field, int message, double least, double most, double* value) {
   com::Variant typed;
-  if (const HRESULT result = field->Read(&typed); FAILED(result)) {
+  HRESULT result = field->Read(&typed);
+  *value = typed.vt == VT_R8 ? typed.dblVal : 0;
+  if (*value != 0 && (*value < least || *value > most)) result = E_INVALIDARG;
+  if (FAILED(result)) {
     common::ShowResourceMessageBox(os::ModuleResources(), message, IDS_SEA_LEVEL, false, hwnd());
     field->Focus();
-    return result;
   }
-  *value = typed.vt == VT_R8 ? typed.dblVal : 0;
-  return S_OK;
+  return result;
 }
 
-// An empty radius is the earth's.
+// An empty radius is the earth's. Typed in kilometres it would shorten all distances by some percent.
 HRESULT SeaLevelPage::Apply() {
   const auto correction = FirstObject<ISeaLevelCorrection>();
   double height = 0, radius = 0;
   if (!correction) return E_FAIL;
   if (!hwnd()) return S_OK;
-  RETURN_IF_FAILED(Read(&height_, IDS_BAD_HEIGHT, &height));
-  RETURN_IF_FAILED(Read(&radius_, IDS_BAD_RADIUS, &radius));
+  RETURN_IF_FAILED(Read(&height_, IDS_BAD_HEIGHT, -2e4, 2e4, &height));
+  RETURN_IF_FAILED(Read(&radius_, IDS_BAD_RADIUS, 6e6, 7e6, &radius));
   RETURN_IF_FAILED(correction->put_MeanHeight(height));
   RETURN_IF_FAILED(correction->put_MeanRadius(radius));
   SetDirty(false);

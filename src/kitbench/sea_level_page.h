@@ -16,7 +16,7 @@ class SeaLevelPage final : public common::PropertyPage<SeaLevelPage> {
 
  private:
   bool OnInitDialog() override;
-  HRESULT Read(common::UnitField* field, int message, double* value);
+  HRESULT Read(common::UnitField* field, int message, double least, double most, double* value);
 
   common::UnitField height_, radius_;
 };

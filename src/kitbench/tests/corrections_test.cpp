@@ -102,8 +102,8 @@ TEST_F(CorrectionsPage, ChoosesOneOfEachType) {
 
 TEST_F(CorrectionsPage, ChangesNothingWhenCancelled) {
   ASSERT_EQ(corrections->AddCustomCorrection(SeaLevel(2000)), S_OK);
-  const auto changeHeight = [&](std::u16string_view text) {
-    driver.Click(IDC_HEIGHT);
+  const auto change = [&](std::u16string_view text, int field = IDC_HEIGHT) {
+    driver.Click(field);
     driver.Key('A', {ui::VK_CONTROL});
     driver.Type(text);
     driver.Key(ui::VK_RETURN);
@@ -116,7 +116,7 @@ TEST_F(CorrectionsPage, ChangesNothingWhenCancelled) {
   EXPECT_FALSE(Run([&] {
     openProperties([&] {
       driver.Picture("sea-level", driver.Active());
-      changeHeight(u"2500");
+      change(u"2500");
     });
     driver.Key(ui::VK_ESCAPE);
   }));
@@ -124,9 +124,14 @@ TEST_F(CorrectionsPage, ChangesNothingWhenCancelled) {
   EXPECT_TRUE(Run([&] {
     openProperties([&] {
       driver.Answer(ui::IDOK);
-      changeHeight(u"high");
+      change(u"6371", IDC_RADIUS);  // kilometres
       EXPECT_EQ(driver.StepsLeft(), 0u);
-      changeHeight(u"1500");
+      driver.Key('A', {ui::VK_CONTROL});
+      driver.Type(u"6371000");
+      driver.Answer(ui::IDOK);
+      change(u"high");
+      EXPECT_EQ(driver.StepsLeft(), 0u);
+      change(u"1500");
     });
     ui::FocusControl(driver.Control(IDC_SEA_LEVELS));
     driver.Key(ui::VK_RETURN);
