@@ -171,6 +171,8 @@ TEST_F(VerticesTest, AccuraciesAreTypedInTheUsersUnit) {
     driver.Type(u"x");
     driver.Click(ui::IDOK);  // shows what is there instead
     driver.Picture("accuracy_kept");
+    driver.Type(u"-3");
+    driver.Click(ui::IDOK);
     driver.Click(driver.Control(IDC_ACCURACY_ELEVATION));
     driver.Key('A', {ui::VK_CONTROL});
     driver.Type(u"0.1");

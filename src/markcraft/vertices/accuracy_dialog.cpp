@@ -19,11 +19,12 @@ struct Element {
   HRESULT (Accuracy::*get)(VARIANT*);
   HRESULT (Accuracy::*put)(VARIANT);
   bool isOpen;  // can be typed
+  bool mayBeNegative = false;
 };
 const Element kElements[] = {
     {IDC_ACCURACY_M0, &Accuracy::get_M0, &Accuracy::put_M0, true},
     {IDC_ACCURACY_QXX, &Accuracy::get_Qxx, &Accuracy::put_Qxx, true},
-    {IDC_ACCURACY_QXY, &Accuracy::get_Qxy, &Accuracy::put_Qxy, true},
+    {IDC_ACCURACY_QXY, &Accuracy::get_Qxy, &Accuracy::put_Qxy, true, true},
     {IDC_ACCURACY_QXZ, &Accuracy::get_Qxz, &Accuracy::put_Qxz, false},
     {IDC_ACCURACY_QYY, &Accuracy::get_Qyy, &Accuracy::put_Qyy, true},
     {IDC_ACCURACY_QYZ, &Accuracy::get_Qyz, &Accuracy::put_Qyz, false},
@@ -62,6 +63,7 @@ bool AccuracyDialog::OnInitDialog() {
   for (std::size_t i = 0; i < 2; ++i) {
     deviations_[i].Attach(hwnd(), kDeviationFields[i], {.left = [this] { TakeDeviations(); }});
     if (format_) deviations_[i].SetFormat(format_);
+    deviations_[i].SetLeast(0);
   }
   for (std::size_t i = 0; i < numbers_.size(); ++i)
     numbers_[i] = common::NumberEdit(Item(kElements[i].control));
@@ -106,7 +108,8 @@ void AccuracyDialog::TakeNumbers() {
     if (!std::exchange(typed_[i], false)) continue;
     any = true;
     const auto put = kElements[i].put;
-    if (numbers_[i].GetValue(&value) == common::NumberEdit::Content::Number) {
+    const bool isNumber = numbers_[i].GetValue(&value) == common::NumberEdit::Content::Number;
+    if (isNumber && (value.dblVal >= 0 || kElements[i].mayBeNegative)) {
       (accuracy_.get()->*put)(value);
     } else {
       ui::MessageBeep();
