@@ -316,15 +316,18 @@ struct FeetAndGons final : com::Object<FeetAndGons, IUOMSupport> {
   }
 };
 
-// As 1004 it would put the points a thousand times too far away.
-TEST_F(Transformations, ScalesArentTypedWithAnotherDecimalSign) {
+// Points would lie a thousand times too far away, or all in one place.
+TEST_F(Transformations, ScalesThatNobodyMeansAreRefused) {
   const auto typed = Edit(New<IHostSpatialReference>(CLSID_HostUnknownCoordinateSystem), [&] {
                        driver.Key(ui::VK_DOWN);
                        driver.Key(ui::VK_TAB);
                        for (int row = 0; row < kScaleX; ++row) driver.Key(ui::VK_DOWN);
-                       driver.Type(u"1,004");
-                       driver.Click(ui::IDOK);
-                       driver.Key('A', {ui::VK_CONTROL});
+                       for (const char16_t* refused : {u"1,004", u"0"}) {
+                         driver.Type(refused);
+                         driver.Click(ui::IDOK);
+                         driver.Key('A', {ui::VK_CONTROL});
+                       }
+                       driver.Picture("transformation_refused", driver.Active());
                        driver.Type(u"1.004");
                        driver.Click(ui::IDOK);
                      }).As<IRotationTransformation3D>();

@@ -61,6 +61,7 @@ void ParameterGrid::Disconnect() {
 
 void ParameterGrid::Show(const TransformationMethod* method, const Parameters& parameters) {
   parameters_ = parameters;
+  hasFactors_ = method && method->local;
   if (!adapter_) return;
   grid_->Clear();
   for (int row = 0; method && row < method->rows; ++row) {
@@ -145,6 +146,8 @@ HRESULT ParameterGrid::UpdateValue(VARIANT_BOOL* Valid) {
   }
   const bool emptied = common::IsMissing(value) || (value.vt == VT_BSTR && value.Text().empty());
   if (!emptied && FAILED(common::ToDouble(value, &number))) return S_OK;
+  // All points would come to lie in one place.
+  if (!emptied && number == 0 && hasFactors_ && edited_ >= kScaleX) return S_OK;
   // Emptied ones come back. Unchanged ones keep the digits that aren't shown.
   if (!emptied && number != Shown(edited_)) Take(edited_, number);
   *Valid = VARIANT_TRUE;

@@ -46,6 +46,7 @@ class ParameterGrid final : public com::Object<ParameterGrid, IPropertyGridEvent
   com::Ref<IPropertyGridAdapter> adapter_;
   com::Listener events_;
   Parameters parameters_{};
+  bool hasFactors_ = false;     // instead of a difference of the scale
   com::Ref<IDispatch> editor_;  // of the cell that is being edited
   int32_t edited_ = -1;
 };
