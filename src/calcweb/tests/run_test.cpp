@@ -1,11 +1,9 @@
 #include "calcweb/computation_run.h"
 
-#include <array>
 #include <functional>
 
 #include "calcweb/testing/network_test.h"
 #include "com/stream.h"
-#include "common/editing/feature_vertices.h"
 #include "common/packages/computation_settings.h"
 #include "fieldpages/testing/survey_database.h"
 #include "fieldstore/internal.h"
@@ -250,9 +248,7 @@ TEST_F(RunTest, StationsWaitForTheCornersOfTheirLine) {
     EXPECT_EQ(corner->PutCoords(x, y), S_OK);
     EXPECT_EQ(line.As<IHostPointCollection>()->AddPoint(corner), S_OK);
   }
-  common::VertexID linked{1, 0};
-  EXPECT_EQ(b.As<ISurveyPoint>()->get_UniqueID(&linked.id), S_OK);
-  EXPECT_EQ(common::PutVertexIDs(line, std::array{linked}), S_OK);
+  Link(line, 1, b);
   const auto toStation = Station(line, end);
   Ref<ICOGOSimpleMeas> toCorner;
   Place(a, c, 50);
@@ -294,9 +290,7 @@ TEST_F(RunTest, StationsOnAnArcWaitForThePointThatItGoesThrough) {
                 geodb::testing::NewPoint(1100, 2100)),
             S_OK);
   EXPECT_EQ(line.As<IHostCurve>()->AddSegment(arc), S_OK);
-  common::VertexID linked{2, 0};
-  EXPECT_EQ(b.As<ISurveyPoint>()->get_UniqueID(&linked.id), S_OK);
-  EXPECT_EQ(common::PutVertexIDs(line, std::array{linked}), S_OK);
+  Link(line, 2, b);
   Station(line, NewPoint(u"E", 1100, 2100));
   Place(c, b, 54);
   Place(a, c, 50);

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "common/editing/feature_vertices.h"
 #include "common/packages/testing/package_dataset.h"
 #include "idl/linework.h"
 #include "os/text.h"
@@ -62,6 +63,11 @@ struct CogoDataset : PackageDataset {
     EXPECT_EQ(Class<IComputationClass>(className)->NewComputation(survey, made.Out()), S_OK);
     EXPECT_EQ(made->Store(), S_OK);
     return made.As<I>();
+  }
+  static void Link(const Ref<IHostPolyline>& line, int32_t vertex, const Ref<IKVPoint>& point) {
+    common::VertexID linked{vertex, 0};
+    EXPECT_EQ(point.As<ISurveyPoint>()->get_UniqueID(&linked.id), S_OK);
+    EXPECT_EQ(common::PutVertexIDs(line, {&linked, 1}), S_OK);
   }
   // Read from the database again, as another session does.
   template <class I>

@@ -2,7 +2,6 @@
 
 #include <array>
 
-#include "common/editing/feature_vertices.h"
 #include "common/errors.h"
 #include "common/objects/survey_objects.h"
 #include "geodb/testing/busy_database.h"
@@ -279,9 +278,7 @@ TEST_F(StationLine, TellsWhichPointHasLeftIt) {
   };
   build(100);
   const auto line = Line({{0, 0}, {100, 0}, {100, 100}});
-  common::VertexID linked{1, 0};
-  EXPECT_EQ(corner.As<ISurveyPoint>()->get_UniqueID(&linked.id), S_OK);
-  EXPECT_EQ(common::PutVertexIDs(line, std::array{linked}), S_OK);
+  Link(line, 1, corner);
   const auto stationing = Begin(a, b, line, voskSurveyCOGOStationAndOffsetFixedDist);
   EXPECT_EQ(Add(stationing, kDistance, 50, station), S_OK);
   EXPECT_EQ(Compute(stationing, station), S_OK);
@@ -316,9 +313,7 @@ TEST_F(StationLine, TellsThatItsEndAloneHasMoved) {
   const auto a = PointAt(u"A", 0, 0), middle = PointAt(u"M", 50, 0), b = PointAt(u"B", 100, 0),
              station = NewPoint(u"1");
   const auto line = Line({{0, 0}, {50, 0}, {100, 0}});
-  common::VertexID linked{1, 0};
-  EXPECT_EQ(middle.As<ISurveyPoint>()->get_UniqueID(&linked.id), S_OK);
-  EXPECT_EQ(common::PutVertexIDs(line, std::array{linked}), S_OK);
+  Link(line, 1, middle);
   const auto stationing = Begin(a, b, line, voskSurveyCOGOStationAndOffsetFixedDist);
   EXPECT_EQ(Add(stationing, kDistance, 50, station), S_OK);
   EXPECT_EQ(Compute(stationing, station), S_OK);

@@ -492,9 +492,7 @@ TEST_F(MergedStation, KnowsThePointThatItsCornerHasBecome) {
   const auto from = PointAt(u"F", 1000, 0), to = PointAt(u"T", 1100, 100), corner = PointAt(u"C", 1100, 0),
              known = PointAt(u"K", 1100, 0.5), station = NewPoint(u"1");
   const auto line = Line({{1000, 0}, {1100, 0}, {1100, 100}});
-  common::VertexID linked{1, 0};
-  EXPECT_EQ(corner.As<ISurveyPoint>()->get_UniqueID(&linked.id), S_OK);
-  EXPECT_EQ(common::PutVertexIDs(line, std::array{linked}), S_OK);
+  Link(line, 1, corner);
   const auto road = Begin(from, to, line, voskSurveyCOGOStationAndOffsetFixedDist);
   ASSERT_EQ(Add(road, kDistance, 50, station), S_OK);
   ASSERT_EQ(Compute(road, station), S_OK);
