@@ -48,7 +48,7 @@ class GEOMETRY_EXPORT Segment {
   void SetIds(int32_t from, int32_t to) {
     from_.id = from;
     to_.id = to;
-    through_ = {};
+    through_.id = 0;
   }
   // The same arc on another ellipse, its ends at the given places; for results of exact transformations.
   static Segment OnEllipse(const Vertex& from, const Vertex& to, const Ellipse& ellipse);

@@ -190,6 +190,29 @@ TEST_F(Links, OfNewFeaturesStayWithTheirOwnPoints) {
   EXPECT_EQ(store(180), 0);
 }
 
+// As those of a kerb that is imported while the map is edited.
+TEST_F(Links, OfArcsStayWhereTheirPointsLie) {
+  const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
+  const auto kerb = New<IHostPolyline>(CLSID_HostPolyline);
+  const Ref<IHostPoint> through = geodb::testing::NewPoint(104, 23);
+  Ref<IHostFeature> made;
+  int32_t own = 0;
+  double x = 0, y = 0;
+  EXPECT_EQ(NewPoint(u"T1", 104, 23).As<ISurveyPoint>()->get_UniqueID(&own), S_OK);
+  EXPECT_EQ(common::PutVertexIDs(through.As<IHostGeometry>(), std::vector<common::VertexID>{{0, own}}), S_OK);
+  EXPECT_EQ(arc.As<IHostCircularArcConstruction>()->ConstructThreePoints(
+                geodb::testing::NewPoint(100, 20), through, geodb::testing::NewPoint(120, 20)),
+            S_OK);
+  EXPECT_EQ(kerb.As<IHostCurve>()->AddSegment(arc), S_OK);
+  ASSERT_EQ(fences->CreateFeature(made.Out()), S_OK);
+  EXPECT_EQ(made->putref_Shape(kerb), S_OK);
+  EXPECT_EQ(made->Store(), S_OK);
+  EXPECT_EQ(LinkAt(2), own);
+  EXPECT_EQ(VertexAt(2)->QueryCoords(&x, &y), S_OK);
+  EXPECT_NEAR(x, 104, 1e-6);
+  EXPECT_NEAR(y, 23, 1e-6);
+}
+
 // Its corner would go back to the former point with the next update. Dropped beside all points, or on its own
 // one, where another survey has one, too, it stays with that.
 TEST_F(Links, FollowADraggedVertexToAnotherPoint) {
