@@ -107,13 +107,14 @@ std::vector<int> FindWrong(Network network, NetworkResult found, std::vector<int
 // With few points, the rest may fit without another one as well. Then any of them may be wrong.
 std::vector<int> FindOutliers(const Network& network, const NetworkResult& found,
                               const std::vector<int>& numbers, bool* areFound) {
+  constexpr std::size_t kFew = 30;  // each takes an adjustment of its own
   if (found.rejectedSights.empty()) return {};
   std::vector<int> wrong = FindWrong(network, found, numbers, areFound);
   std::set<int> named;
   for (std::size_t i = 0; i < numbers.size(); ++i) {
     if (std::ranges::find(wrong, numbers[i]) != wrong.end()) named.insert(network.sights[i].to);
   }
-  if (*areFound && named.size() > 1) return wrong;
+  if ((*areFound && named.size() > 1) || network.points.size() > kFew) return wrong;
   for (std::size_t i = 0; i < numbers.size(); ++i) {
     const int target = network.sights[i].to;
     if (!named.insert(target).second) continue;
