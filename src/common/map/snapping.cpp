@@ -1,12 +1,6 @@
 #include "common/map/snapping.h"
 
-#include <algorithm>
-#include <cmath>
-#include <vector>
-
 #include "com/result.h"
-#include "common/layers/survey_layers.h"
-#include "common/points/points_near.h"
 #include "idl/host_application.h"
 #include "idl/host_clone.h"
 #include "idl/host_display.h"
@@ -31,32 +25,6 @@ double SnappingTolerance(IHostEditor* editor, IHostScreenDisplay* display) {
       FAILED(view->get_VisibleBounds(bounds.Out())) || !bounds || FAILED(bounds->get_Width(&width)))
     return 0;
   return tolerance * width / (frame.right - frame.left);
-}
-
-Ref<ISurveyPoint> SnapToSurveyPoint(IHostMap* map, IHostPoint* place, double tolerance) {
-  Ref<IHostSpatialReference> reference;
-  Ref<ISurveyPointContainer> points;
-  Ref<ISurveyPoint> nearest;
-  int32_t id = 0;
-  double x = 0, y = 0;
-  if (FAILED(place->QueryCoords(&x, &y))) return nullptr;
-  place->get_SpatialReference(reference.Out());
-  std::vector<ShownContent> contents = ShownContentOf(map);
-  const auto others = std::ranges::stable_partition(contents, IsEdited, &ShownContent::dataset).begin();
-  for (auto shown = contents.begin(); shown != contents.end() && (shown != others || !points); ++shown) {
-    std::vector<PointNear> near;
-    FindShownPointsNear(*shown, reference, x, y, tolerance, tolerance, &near);
-    for (const PointNear& point : near) {
-      const double distance = std::hypot(point.x - x, point.y - y);
-      if (distance >= tolerance) continue;
-      tolerance = distance;
-      id = point.id;
-      points = shown->dataset.As<ISurveyPointContainer>();
-      place->PutCoords(point.x, point.y);
-    }
-  }
-  if (points) points->get_Point(id, nearest.Out());
-  return nearest;
 }
 
 HRESULT GetSnappedPointer(ISurveyEditor* editor, com::Ref<IHostPoint>* place, com::Ref<ISurveyObject>* object,

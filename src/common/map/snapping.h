@@ -3,7 +3,6 @@
 #include "com/ref.h"
 #include "idl/fieldstore.h"
 #include "idl/host_editor.h"
-#include "idl/host_map.h"
 #include "idl/survey_editor.h"
 
 namespace common {
@@ -15,9 +14,6 @@ namespace common {
 
 // The editor's snapping tolerance in map units, as this display shows it; 0: it shows nothing.
 double SnappingTolerance(IHostEditor* editor, IHostScreenDisplay* display);
-// Moves the place onto a survey point that the map shows, whatever else lies there and whatever people have
-// the editor snap to, and answers that point: one that is edited, if there is any. Null: there is none.
-com::Ref<ISurveyPoint> SnapToSurveyPoint(IHostMap* map, IHostPoint* place, double tolerance);
 
 // ---- on the main map
 

@@ -1,7 +1,11 @@
 #include "common/points/points_near.h"
 
+#include <cmath>
+#include <utility>
+
 #include "com/module.h"
 #include "com/text.h"
+#include "common/layers/survey_layers.h"
 #include "common/values/spatial_units.h"
 
 namespace common {
@@ -49,6 +53,26 @@ HRESULT FindShownPointsNear(const ShownContent& shown, IHostSpatialReference* re
     RETURN_IF_FAILED(FindPointsNear(each.surveyClass, filter, reference, x, y, dx, dy, found));
   }
   return S_OK;
+}
+
+ShownPoint NearestShownPoint(IHostMap* map, IHostPoint* place, double radius) {
+  ShownPoint nearest;
+  Ref<IHostSpatialReference> reference;
+  double x = 0, y = 0;
+  std::pair best(true, radius);  // of another workspace, distance
+  if (FAILED(place->QueryCoords(&x, &y)) || FAILED(place->get_SpatialReference(reference.Out()))) return {};
+  for (const ShownContent& shown : ShownContentOf(map)) {
+    const bool isEdited = IsEdited(shown.dataset);
+    std::vector<PointNear> near;
+    FindShownPointsNear(shown, reference, x, y, radius, radius, &near);
+    for (const PointNear& point : near) {
+      const std::pair rank(!isEdited, std::hypot(point.x - x, point.y - y));
+      if (rank.second >= radius || rank >= best) continue;
+      best = rank;
+      nearest = {point, shown.dataset, isEdited};
+    }
+  }
+  return nearest;
 }
 
 }  // namespace common

@@ -20,4 +20,13 @@ HRESULT FindPointsNear(ISurveyClass* points, IGraphicsObjectFilter* filter, IHos
 HRESULT FindShownPointsNear(const ShownContent& shown, IHostSpatialReference* reference, double x, double y,
                             double dx, double dy, std::vector<PointNear>* found);
 
+struct ShownPoint : PointNear {
+  com::Ref<ISurveyDataset> dataset;  // null: there is no point
+  bool isEdited = false;             // its workspace is
+};
+
+// The nearest one that the map shows, whatever else lies there and whatever people have the editor snap to:
+// one that is edited, if there is any.
+ShownPoint NearestShownPoint(IHostMap* map, IHostPoint* place, double radius);
+
 }  // namespace common

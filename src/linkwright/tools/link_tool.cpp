@@ -141,8 +141,9 @@ bool LinkTool::PickVertices(IHostPoint* place, double radius) {
 
 // ---- survey points
 
-ShownPoint LinkTool::PickPoint(IHostPoint* place, double radius) {
-  const ShownPoint nearest = NearestPoint(common::FocusMapOf(application()), surveys(), place, radius);
+common::ShownPoint LinkTool::PickPoint(IHostPoint* place, double radius) {
+  const common::ShownPoint nearest =
+      common::NearestShownPoint(common::FocusMapOf(application()), place, radius);
   if (!nearest.dataset) return {};
   const auto isIt = [&](const Vertex& vertex) { return com::SameObject(vertex.dataset, nearest.dataset); };
   Ref<IHostEnumFeatureClass> classes;

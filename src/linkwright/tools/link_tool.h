@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "common/editing/feature_vertices.h"
+#include "common/points/points_near.h"
 #include "linkwright/tools/feature_tool.h"
-#include "linkwright/tools/shown_points.h"
 
 namespace linkwright {
 
@@ -31,7 +31,7 @@ class LinkTool final : public FeatureTool<LinkTool> {
 
   bool PickVertices(IHostPoint* place, double radius);  // false: there are some, but they were refused
   int Check(const common::FoundVertex& found, Vertex* vertex);  // 0, or the text of a refusal
-  ShownPoint PickPoint(IHostPoint* place, double radius);
+  common::ShownPoint PickPoint(IHostPoint* place, double radius);
   HRESULT Link();
   void Refuse(int text) const;
 
@@ -40,7 +40,7 @@ class LinkTool final : public FeatureTool<LinkTool> {
   // changed their features.
   com::Ref<IHostPoint> clicked_;
   double radius_ = 0;
-  ShownPoint point_;
+  common::ShownPoint point_;
 };
 
 }  // namespace linkwright

@@ -6,9 +6,9 @@
 #include "common/editing/editor_operation.h"
 #include "common/layers/feature_layers.h"
 #include "common/map/map_document.h"
+#include "common/points/points_near.h"
 #include "idl/survey_editor.h"
 #include "linkwright/grid_step.h"
-#include "linkwright/tools/shown_points.h"
 #include "ui/windows/window.h"
 
 namespace linkwright {
@@ -57,7 +57,8 @@ UnlinkTool::Found UnlinkTool::LinksOfPoint(IHostPoint* place) {
   place->get_SpatialReference(reference.Out());
   const double tolerance = kSteps * GridStep(reference);
   if (!SnapsTo(nullptr)) return found;
-  const ShownPoint point = NearestPoint(common::FocusMapOf(application()), surveys(), place, tolerance);
+  const common::ShownPoint point =
+      common::NearestShownPoint(common::FocusMapOf(application()), place, tolerance);
   if (!point.isEdited) return found;
   const com::ExpectedFailure notLinked;
   LinksOf(point.dataset, point.id, links.Out());

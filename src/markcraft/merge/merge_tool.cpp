@@ -192,8 +192,14 @@ HRESULT MergeTool::SnapInWindow(int32_t x, int32_t y, com::Ref<IHostPoint>* plac
                                 com::Ref<ISurveyObject>* object) const {
   *place = common::PlaceOnMap(window_, x, y);
   if (!*place) return E_UNEXPECTED;
-  *object = common::SnapToSurveyPoint(parts_.Map(), *place, common::SnappingTolerance(parts_.host, window_));
-  return S_OK;
+  const common::ShownPoint nearest =
+      common::NearestShownPoint(parts_.Map(), *place, common::SnappingTolerance(parts_.host, window_));
+  com::Ref<ISurveyPoint> point;
+  if (!nearest.dataset ||
+      FAILED(nearest.dataset.As<ISurveyPointContainer>()->get_Point(nearest.id, point.Out())))
+    return S_OK;
+  *object = point;
+  return (*place)->PutCoords(nearest.x, nearest.y);
 }
 
 double MergeTool::DotInWindow(int32_t x, int32_t y) const {
