@@ -65,17 +65,19 @@ double ApartFromOwner(ISurvey* survey, ISurvey* owner, IKVPoint* point) {
   return common::DistanceBetween(ReadCopy(copy, point, id), owners, here);
 }
 
-// Points of other projects that computations of the survey use.
-com::Ref<IEnumSurveyObject> FindOthers(ISurvey* survey, ISurveyClass* points) {
+// Those of other projects. The set has to live as long as they are read.
+com::Ref<IEnumSurveyObject> FindOthers(ISurvey* survey, ISurveyClass* points, IIDSet* ids) {
   com::Ref<ISurveyObjectFilter> filter;
   com::Ref<IEnumSurveyObject> found;
-  com::String field;
+  com::String field, condition;
   int32_t own = -1;
   survey->get_ID(&own);
-  if (FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter)) ||
-      FAILED(common::GetSurveyFieldName(points, voskSurveyObjectSFSurveyID, &field)) ||
-      FAILED(filter->put_WhereClause(com::String(field.str() + u"<>" + sql::Number(own)).get())) ||
-      FAILED(filter->AddSurvey(survey)) || FAILED(filter->put_IncludeReferenced(VARIANT_TRUE)) ||
+  if (common::GetIDCondition(points, ids, &condition) != S_OK ||
+      FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter)) ||
+      FAILED(common::GetSurveyFieldName(points, voskSurveyObjectSFSurveyID, &field)))
+    return nullptr;
+  condition = condition.str() + u" AND " + field.str() + u"<>" + sql::Number(own);
+  if (FAILED(filter->put_WhereClause(condition.get())) ||
       FAILED(points->Search(filter, VARIANT_FALSE, found.Out())))
     return nullptr;
   return found;
@@ -110,10 +112,8 @@ std::vector<std::u16string> WhatWasCorrected(ISurvey* survey, const PointIDs& po
   survey->get_SurveyDataset(dataset.Out());
   const auto check = [&](const com::Ref<ISurveyObject>& object) {
     com::Ref<ISurvey> owner;
-    const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(object);
-    if (!points.contains({ids.classId, ids.id}) || FAILED(object->get_Survey(owner.Out()))) return S_OK;
     const auto point = object.As<IKVPoint>();
-    if (!point || !owner) return S_OK;
+    if (!point || FAILED(object->get_Survey(owner.Out())) || !owner) return S_OK;
     point->get_Name(name.Out());
     owner->GetName(its.Out());
     const auto add = [&](auto& lines, int text, double by) {
@@ -128,7 +128,14 @@ std::vector<std::u16string> WhatWasCorrected(ISurvey* survey, const PointIDs& po
   };
   if (const auto classes = dataset.As<ISurveyClassContainer>())
     common::ForEachClass(classes, voskSurveySOSurveyPoint, [&](const com::Ref<ISurveyClass>& each) {
-      return common::ForEachFound(FindOthers(survey, each), check);
+      com::Ref<IIDSet> ids;
+      int32_t own = -1;
+      RETURN_IF_FAILED(each->get_ID(&own));
+      RETURN_IF_FAILED(dataset->CreateIDSet(ids.Out()));
+      for (const auto& [classId, id] : points) {
+        if (classId == own) RETURN_IF_FAILED(ids->AddID(id, nullptr));
+      }
+      return common::ForEachFound(FindOthers(survey, each, ids), check);
     });
   std::vector<std::u16string> lines;
   for (const auto& [by, line] : misdrawn) lines.push_back(line);
