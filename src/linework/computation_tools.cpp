@@ -378,10 +378,10 @@ void ComputationTools::WithdrawResult(ISurveyPoint* point) const {
   DeleteResult(point);
 }
 
-HRESULT ComputationTools::TellScale() const {
+bool ComputationTools::LacksScale() const {
   common::GroundMeasure ground;
   common::GetGroundMeasure(Reference(), &ground);
-  return ground.mercator && Corrections().scale == 1 ? Explain(S_FALSE, IDS_FOR_WEB_MAPS) : S_OK;
+  return ground.mercator && Corrections().scale == 1;
 }
 
 // Accuracies decide whether the point leaves a known place or stays behind its construction: so the distance

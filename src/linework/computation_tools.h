@@ -100,9 +100,8 @@ class ComputationTools {
   void DeleteResult(ISurveyPoint* point) const;
   // After a failure: the next result has what people have chosen for this one.
   void WithdrawResult(ISurveyPoint* point) const;
-  // S_FALSE, as the thread's error tells: measured lengths are far from those of the survey's system, and no
-  // scale corrects them.
-  HRESULT TellScale() const;
+  // Whether measured lengths are far from those of the survey's system, and no scale corrects them.
+  bool LacksScale() const;
   // S_FALSE, as the thread's error tells: one of the points has a coordinate elsewhere, which is averaged
   // with the result.
   HRESULT TellAveraged(std::span<const com::Ref<ISurveyPoint>> points) const;

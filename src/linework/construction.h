@@ -128,8 +128,7 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
   // S_FALSE, as the thread's error tells: the result may not be what people expect.
   template <class Inputs>
   HRESULT Tell(const Inputs&, const Targets& targets) {
-    const HRESULT told = tools_.TellScale();
-    return told == S_OK ? tools_.TellAveraged(targets) : told;
+    return tools_.LacksScale() ? Explain(S_FALSE, IDS_FOR_WEB_MAPS) : tools_.TellAveraged(targets);
   }
   // Whether it is there already.
   template <class Inputs>

@@ -59,6 +59,11 @@ class DirectionIntersection final : public Construction<DirectionIntersection, I
   };
   std::optional<Inputs> Gather();
   static Places Solve(const Inputs& inputs);
+  // Without offsets no length counts.
+  HRESULT Tell(const Inputs& inputs, const Targets& targets) {
+    return inputs.first.offset == 0 && inputs.second.offset == 0 ? tools_.TellAveraged(targets)
+                                                                 : Construction::Tell(inputs, targets);
+  }
 
  private:
   // `direction` 1 or 2: its roles are this, and 10, 20 and 1000 more.

@@ -53,9 +53,27 @@ TEST_F(Degrees, LengthsOnWebMapsNeedAScale) {
   const auto a = NewPoint(u"A", 1000000, 6000000), b = NewPoint(u"B");
   const auto computation = NewComputation<ICOGODirDist>(u"COGO_DirDist");
   EXPECT_EQ(computation->put_DirectionDistance(Measure(a, b, 100, 100)), S_OK);
+  const auto traverse = Begin(a, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustNone);
+  Go(traverse, NewPoint(u"C"), 100, 100);
   EXPECT_EQ(Compute(computation, b), S_FALSE);
+  EXPECT_EQ(Compute(traverse), S_FALSE);
   Correct(1.476, 0);
   EXPECT_EQ(Compute(computation, b), S_OK);
+  EXPECT_EQ(Compute(traverse), S_OK);
+}
+
+TEST_F(Degrees, DirectionsOnWebMapsAreRight) {
+  survey = NewSurvey(u"Web", ProjectedReference(3857));
+  const auto a = NewPoint(u"A", 1000000, 6000000), b = NewPoint(u"B", 1000010, 6000000), c = NewPoint(u"C");
+  const auto computation = NewComputation<ICOGODirDirInter>(u"COGO_DirDirInter");
+  const auto direct = [&](const Ref<IKVPoint>& from, double direction) {
+    return Combine(Measure(from, c, direction, kNone), Measure(from, c, kNone, kNone), kNone, 0.5);
+  };
+  EXPECT_EQ(computation->put_FirstDirection(direct(a, 50)), S_OK);
+  EXPECT_EQ(computation->put_SecondDirection(direct(b, 350)), S_OK);
+  EXPECT_EQ(Compute(computation, c), S_OK);
+  EXPECT_EQ(computation->put_UseOffset(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(Compute(computation, c), S_FALSE);
 }
 
 // A project in metres among them, where a degree of latitude is as long as three of longitude.

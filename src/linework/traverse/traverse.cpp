@@ -304,6 +304,7 @@ HRESULT Traverse::TellRemarks() {
       told = Explain(S_FALSE, remark, name);
     }
   };
+  if (tools_.LacksScale()) tell(IDS_FOR_WEB_MAPS);
   if (const com::Ref<IKVPoint> moved = WhatTurns(reach)) {
     com::String name;
     moved->get_Name(name.Out());
