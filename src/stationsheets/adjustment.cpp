@@ -153,7 +153,7 @@ void WriteWTest(Writing& report) {
         {voskSurveyTacmoMeasurementSlopeDistance, u"Dist", u"DistWTest", &WTest::get_WTestSlopeDistance}};
     for (const auto& [field, name, testName, test] : values) {
       const com::Variant result = Get(tests, test);
-      group.Add(name, report.Text(columns[field], MeasuredValue(measurement, field), false),
+      group.Add(name, report.Text(columns[field], reports::ValueOf(measurement, field), false),
                 Write::kUnlessNull);
       const com::Variant size = result.vt == VT_R8 ? com::Variant(std::abs(result.dblVal)) : com::Variant();
       group.Add(testName, reports::Decimals(result, 4, result), Write::kIfPresent,

@@ -1,7 +1,6 @@
 #include "stationsheets/station_parts.h"
 
 #include "common/objects/survey_objects.h"
-#include "common/values/values.h"
 
 namespace stationsheets {
 namespace {
@@ -55,13 +54,6 @@ reports::Columns MeasurementColumns(const Writing& report) {
                             KindOfMeasurementField);
 }
 
-// Instruments write a distance of 0 where none was measured.
-com::Variant MeasuredValue(ISurveyObject* measurement, int32_t field) {
-  com::Variant value = reports::ValueOf(measurement, field);
-  const bool isNone = field == voskSurveyTacmoMeasurementSlopeDistance && common::NumberIn(value) == 0.0;
-  return isNone ? com::Variant() : value;
-}
-
 void WriteSetup(Writing& report, IUnknown* parent, int32_t id, const Station& station) {
   Group setup(report.document, parent, id, u"Setup");
   setup.Add(u"SetupPointName", report.NameOf(station.point));
@@ -78,7 +70,7 @@ void WriteSight(Writing& report, Group& group, const com::Variant& origin, const
   const auto measurement = sight.measurement.As<ISurveyObject>();
   int32_t field = 0;
   for (const reports::Column& column : columns) {
-    const com::Variant value = MeasuredValue(measurement, field++);
+    const com::Variant value = reports::ValueOf(measurement, field++);
     const bool missing = when == Write::kIfPresent && value.IsEmpty();  // conversion would make it a text
     group.Add(column.name, missing ? com::Variant() : report.Text(column, value, codesByName), when);
   }

@@ -33,7 +33,6 @@ class PointSet {
 };
 
 reports::Columns MeasurementColumns(const Writing& report);
-com::Variant MeasuredValue(ISurveyObject* measurement, int32_t field);
 void WriteSetup(Writing& report, IUnknown* parent, int32_t id, const Station& station);
 // `codesByName`: "Clockwise" and not "1".
 void WriteSight(Writing& report, Group& group, const com::Variant& origin, const Sight& sight,

@@ -59,14 +59,6 @@ TEST_F(LostTarget, HasTheSameOrientationsCounterClockwise) {
               {{u"PtOrient", "45°00'00.00''|44°59'53.52''|"}});
 }
 
-// Field files have 0 there.
-TEST_F(TacheometryCase, ShowsNoDistanceWhereNoneWasMeasured) {
-  EXPECT_EQ(toK1.As<IPolarMeasurement>()->put_SlopeDistance(Variant(0.)), S_OK);
-  EXPECT_EQ(toK1.As<ISurveyObject>()->Store(), S_OK);
-  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
-  ExpectTexts(ReadReport(CLSID_StationsheetsTacheometry, parts), {{u"SlopeDistance", "50.000 m|"}});
-}
-
 // A new distance beside the old place of its target.
 TEST_F(TacheometryCase, TellsThatItsResultsAreOld) {
   const os::Path sheet = os::Path::FromNative(SHEETS) / u"Tacheometry.xsl";
