@@ -174,12 +174,7 @@ HRESULT MoveOwnPoints(ISurveyEditor* editor, ISurvey* survey) {
       com::Query<ISurveyClassContainer>(survey)->get_SurveyClasses(voskSurveySOSurveyPoint, classes.Out()));
   for (com::Ref<ISurveyClass> one; classes->Next(one.Out()) == S_OK && one;) {
     RETURN_IF_FAILED(common::ForEachPoint(one, own, true, [&](ISurveyPoint* point, const auto& coordinates) {
-      common::CoordinateValues drawn, mean;
-      const bool isKnown =
-          common::ReadDrawn(com::Query<ISurveyCoordinate>(point), coordinates, &drawn, &mean);
-      const bool hasPlace = drawn.easting && drawn.northing, shouldHave = mean.easting && mean.northing;
-      if (isKnown && (hasPlace != shouldHave || ApartFromDrawn(point, coordinates) > kRounding))
-        points.emplace_back(point);
+      if (common::IsDrawnElsewhere(point, coordinates)) points.emplace_back(point);
     }));
   }
   return points.empty() ? S_OK : Move(editor, workspace, points);

@@ -1,5 +1,7 @@
 #include "common/points/drawn_points.h"
 
+#include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "com/module.h"
@@ -83,6 +85,18 @@ bool ReadDrawn(ISurveyCoordinate* point, const RelatedCoordinates& coordinates, 
   }
   *mean = shown.Result();
   return true;
+}
+
+bool IsDrawnElsewhere(ISurveyPoint* point, const RelatedCoordinates& coordinates) {
+  CoordinateValues drawn, mean;
+  const auto differ = [](std::optional<double> a, std::optional<double> b) {
+    constexpr double kRounding = 1e-10;  // less than a millimetre, in degrees, too
+    return a && b ? std::abs(*a - *b) > kRounding * std::max(1.0, std::abs(*a))
+                  : a.has_value() != b.has_value();
+  };
+  return ReadDrawn(com::Query<ISurveyCoordinate>(point), coordinates, &drawn, &mean) &&
+         (differ(drawn.easting, mean.easting) || differ(drawn.northing, mean.northing) ||
+          differ(drawn.height, mean.height));
 }
 
 }  // namespace common

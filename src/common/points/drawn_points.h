@@ -30,5 +30,7 @@ HRESULT ForEachPoint(ISurveyClass* points, ISurveyObjectFilter* among, bool only
 // compared.
 bool ReadDrawn(ISurveyCoordinate* point, const RelatedCoordinates& coordinates, CoordinateValues* drawn,
                CoordinateValues* mean);
+// Whether these differ.
+bool IsDrawnElsewhere(ISurveyPoint* point, const RelatedCoordinates& coordinates);
 
 }  // namespace common

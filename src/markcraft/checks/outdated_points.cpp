@@ -1,7 +1,6 @@
 #include "markcraft/checks/outdated_points.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "com/result.h"
 #include "com/text.h"
@@ -23,21 +22,6 @@ int32_t TimeOf(ISurveyObject* object) {
 bool IsLocked(ISurveyObject* object) {
   VARIANT_BOOL locked = VARIANT_FALSE;
   return SUCCEEDED(object->IsLocked(&locked)) && locked;
-}
-
-bool Differ(std::optional<double> a, std::optional<double> b) {
-  constexpr double kRounding = 1e-10;  // less than a millimetre, in degrees, too
-  return a && b ? std::abs(*a - *b) > kRounding * std::max(1.0, std::abs(*a))
-                : a.has_value() != b.has_value();
-}
-
-// Who deletes a coordinate while others have the point locked, or takes it from the map, leaves the point
-// where it was, and nothing newer: the place tells, not the time.
-bool IsElsewhere(ISurveyCoordinate* point, const common::RelatedCoordinates& coordinates) {
-  common::CoordinateValues place, made;
-  return common::ReadDrawn(point, coordinates, &place, &made) &&
-         (Differ(place.easting, made.easting) || Differ(place.northing, made.northing) ||
-          Differ(place.height, made.height));
 }
 
 }  // namespace
@@ -69,8 +53,9 @@ HRESULT FindOutdatedPoints(ISurveyClass* points, ISurveyObjectFilter* among, boo
           const int32_t time = TimeOf(point);
           const auto isNewer = [&](const auto& each) { return TimeOf(each.coordinate) > time; };
           if (!withLocked && IsLocked(point)) return;
-          if (std::ranges::any_of(coordinates, isNewer) ||
-              IsElsewhere(com::Query<ISurveyCoordinate>(point), coordinates))
+          // Who deletes a coordinate while others have the point locked, or takes it from the map, leaves the
+          // point where it was, and nothing newer.
+          if (std::ranges::any_of(coordinates, isNewer) || common::IsDrawnElsewhere(point, coordinates))
             found->emplace_back(point);
         });
   });
