@@ -276,6 +276,7 @@ void ListView::SetDropTarget(int row) {
 
 void ListView::EnsureVisible(int row) {
   if (!IsRow(row)) return;
+  Settle();  // new bars take their room
   if (row < top_) Scroll(0, row - top_);
   if (row >= top_ + VisibleRows()) Scroll(0, row - top_ - VisibleRows() + 1);
 }

@@ -59,6 +59,17 @@ TEST_F(MoreControls, ListViewAsksBeforeARowChanges) {
   EXPECT_EQ(list.SelectedCount(), 3);
 }
 
+// Rows that come at once bring both bars.
+TEST_F(MoreControls, ListViewShowsItsLastRowAboveTheBar) {
+  auto& list = Add<ListView>(u"SysListView32", LVS_REPORT | LVS_NOCOLUMNHEADER);
+  list.InsertColumn(-1, u"Line", GetClientRect(list.hwnd()).Width());
+  driver.Idle();
+  for (int i = 0; i < 30; ++i) list.InsertRow(-1, u"line", -1, 0);
+  list.EnsureVisible(29);
+  driver.Idle();
+  EXPECT_LE(list.RowRect(29).bottom, GetClientRect(list.hwnd()).bottom);
+}
+
 TEST_F(MoreControls, HeaderDividersCanBeHeldFast) {
   auto& list = Add<ListView>(u"SysListView32", LVS_REPORT);
   list.InsertColumn(-1, u"Point", 100);
