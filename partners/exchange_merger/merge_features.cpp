@@ -79,14 +79,25 @@ HRESULT GiveBackPoints(IHostGeometry* from, IHostFeature* feature) {
   return common::StoreShape(feature, shape);
 }
 
-std::set<int32_t> PointsOf(IHostGeometry* shape) {
+std::vector<int32_t> PointsOf(IHostGeometry* shape) {
   std::vector<common::FeatureVertex> vertices;
-  std::set<int32_t> points;
-  if (shape) common::ReadVertices(shape, &vertices);
+  std::vector<int32_t> points;
+  if (shape) common::ReadLinkable(shape, &vertices);
   for (const common::FeatureVertex& each : vertices) {
-    if (each.id > 0) points.insert(each.id);
+    if (each.id > 0) points.push_back(each.id);
   }
   return points;
+}
+
+// The kerb has more corners, or one of them another number. Neighbours that share a side differ in more, or
+// run along it the other way.
+bool AreVersions(const std::vector<int32_t>& a, const std::vector<int32_t>& b) {
+  const std::set<int32_t> its(a.begin(), a.end()), others(b.begin(), b.end());
+  if (std::ranges::includes(its, others) || std::ranges::includes(others, its)) return true;
+  const auto [right, wrong] = std::ranges::mismatch(a, b);
+  return its.size() > 2 && std::ranges::equal(a, b, [&](int32_t one, int32_t other) {
+           return one == other || (one == *right && other == *wrong);
+         });
 }
 
 // Whether features say something there but the code, which names their class.
@@ -338,7 +349,7 @@ HRESULT FeatureMerge::Store() {
   return S_OK;
 }
 
-// What a corrected file leaves: the tree is a lamp now, the kerb has more corners. Another day's file has
+// What a corrected file leaves: the tree is a lamp now, the kerb has other corners. Another day's file has
 // other measurements, or at least other features. What people draw in classes of their own is in no file.
 void FeatureMerge::TellReplaced() {
   const MergeCounts& counts = run_.counts;
@@ -362,13 +373,13 @@ void FeatureMerge::TellReplaced() {
       feature->get_OID(&id);
       if (given_.contains({each.features.get(), id})) continue;
       feature->get_Shape(shape.Out());
-      const std::set<int32_t> points = PointsOf(shape);
-      if (points.size() < 2 && each.type != hostGeometryPoint) continue;  // drawn from a point
+      const std::vector<int32_t> points = PointsOf(shape);
+      if (each.type != hostGeometryPoint && std::set(points.begin(), points.end()).size() < 2)
+        continue;  // drawn from a point
       const auto replaces = [&](const auto& pair) {
         const Added& its = *pair.second;
-        return isIn(its)
-                   ? std::ranges::includes(its.points, points) || std::ranges::includes(points, its.points)
-                   : wasThere && its.type == each.type && its.points == points;
+        return isIn(its) ? AreVersions(its.points, points)
+                         : wasThere && its.type == each.type && its.points == points;
       };
       const auto shared = std::ranges::find_if(points, [&](int32_t point) {
         const auto [begin, end] = byPoint.equal_range(point);

@@ -51,7 +51,7 @@ class FeatureMerge {
   struct Added {
     com::Ref<IHostFeatureClass> features;
     HostGeometryType type;
-    std::set<int32_t> points;  // unique IDs
+    std::vector<int32_t> points;  // unique IDs, in order
   };
   HRESULT StoreSet(IDXDataObjectSet* set);
   void TellReplaced();
