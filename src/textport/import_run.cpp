@@ -1,6 +1,7 @@
 #include "textport/import_run.h"
 
 #include <algorithm>
+#include <set>
 #include <utility>
 
 #include "com/date.h"
@@ -147,7 +148,9 @@ HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, IHostCancelTracke
     complete_ = false;
     return S_OK;
   }
-  CheckLineStarts(std::span(lines).subspan(range.begin, range.end - range.begin));
+  const std::span<const TextLine> own(lines.begin() + range.begin, lines.begin() + range.end);
+  CheckLineStarts(own);
+  CheckNames(own);
   std::vector<std::u16string_view> values;
   std::vector<std::size_t> shifted;  // lines
   std::size_t longer = 0;            // lines with a number behind the columns
@@ -207,6 +210,26 @@ bool ImportRun::IsShifted(const std::vector<std::u16string_view>& values) const 
       return true;
   }
   return false;
+}
+
+// A template without heights takes those of a file for names, and leaves the names out. Points may be called
+// 12.1; but coordinates have more decimals, and remarks, which may be left out, repeat.
+void ImportRun::CheckNames(std::span<const TextLine> lines) {
+  const std::size_t count = layout_.types.size();
+  std::vector<std::u16string_view> values;
+  std::set<std::u16string_view> behind;
+  const auto isHeight = [&](const TextLine& line) {
+    SplitLine(line.text, layout_.lines, &values);
+    if (values.size() <= count) return false;
+    const std::size_t decimals = common::CountDecimals(values[columns_]);
+    return decimals > 0 && decimals == common::CountDecimals(values[columns_ - 1]) &&
+           behind.insert(values[count]).second;
+  };
+  const auto name = std::ranges::find(layout_.types, voskSurveyAIWColumnPointID);
+  if (name != layout_.types.begin() + columns_ || !std::ranges::all_of(lines, isHeight)) return;
+  Warn(lines.back().number,
+       u"The name seems to be " + Quoted(values[count]) + u", not " + Quoted(values[columns_]) +
+           u", in all lines. If so, undo this import and choose another template under Properties.");
 }
 
 std::u16string_view ImportRun::RefuseName(std::u16string_view name) const {

@@ -30,6 +30,7 @@ class ImportRun {
   HRESULT FindUnits(IUnitbase* unit, ISurvey* survey, ISurveyImportSettings* settings);
   HRESULT AddSets(ISurvey* survey);
   void CheckLineStarts(std::span<const TextLine> lines);
+  void CheckNames(std::span<const TextLine> lines);
   bool IsShifted(const std::vector<std::u16string_view>& values) const;
   // Why the point can't be called so; empty when it can.
   std::u16string_view RefuseName(std::u16string_view name) const;

@@ -141,6 +141,19 @@ TEST_F(Importing, ValuesThatSlipIntoOtherColumnsAreTold) {
       << log;
 }
 
+// The template was made for a file without them.
+TEST_F(Importing, HeightsThatBecomeNamesAreTold) {
+  AddImportTemplate({kNorth, kEast, kName});
+  for (const char* names :
+       {"100.25,200.25,12.1,oak\n100.50,200.50,12.2,lime\n", "100.25,200.25,12.01\n100.50,200.50,12.02\n",
+        "100.25,200.25,12.03,oak\n100.50,200.50,12.04,lime\n100.75,200.75,12.05,oak\n"})
+    EXPECT_EQ(Import(names), S_OK) << names << log;
+  EXPECT_EQ(Import("100.25,200.25,216.81,CL1\n100.50,200.50,216.35,CL2\n"), S_FALSE);
+  EXPECT_TRUE(
+      log.starts_with("WARNING: Line No: 2 of points.txt: The name seems to be \"CL2\", not \"216.35\""))
+      << log;
+}
+
 TEST_F(Importing, NothingStaysOfFilesThatFail) {
   AddImportTemplate({kName, kEast});
   EXPECT_EQ(Import("P1,1"), E_FAIL);

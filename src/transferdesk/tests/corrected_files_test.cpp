@@ -60,6 +60,35 @@ const struct {
      "110010+000kerb2 81...0+00020000 82...0+00032000\r\n"
      "110011+000kerb3 81...0+00030000 82...0+00030000\r\n"
      "110012+000kerb4 81...0+00040000 82...0+00030000\r\n"},
+    // As a rover writes it. One corner of an arc or a house had a wrong number.
+    {CLSID_JEXFormatConverter,
+     "410001+00000-10 42....+0000KERB\r\n"
+     "110002+000kerb1 81...0+00010000 82...0+00030000\r\n"
+     "410003+00000008 42....+00000006\r\n"
+     "110004+000kerb2 81...0+00020000 82...0+00032000\r\n"
+     "110005+000kerb3 81...0+00030000 82...0+00030000\r\n"
+     "410006+00000-10 42....+000HOUSE\r\n"
+     "110007+00house1 81...0+00010000 82...0+00040000\r\n"
+     "110008+00house2 81...0+00020000 82...0+00040000\r\n"
+     "110009+00house3 81...0+00020000 82...0+00050000\r\n"
+     "110010+00house4 81...0+00010000 82...0+00050000\r\n"
+     "410011+00000011\r\n",
+     {{"kerb1", "kerb9"}, {"kerb3", "kerb9"}, {"house1", "house9"}, {"house3", "house9"}},
+     // The neighbour's house, what goes on there, and the other side of the street.
+     "410001+00000-10 42....+000HOUSE\r\n"
+     "110002+00house2 81...0+00020000 82...0+00040000\r\n"
+     "110003+00house5 81...0+00030000 82...0+00040000\r\n"
+     "110004+00house6 81...0+00030000 82...0+00050000\r\n"
+     "110005+00house3 81...0+00020000 82...0+00050000\r\n"
+     "410006+00000011\r\n"
+     "410007+00000-10 42....+0000KERB\r\n"
+     "110008+000kerb2 81...0+00020000 82...0+00032000\r\n"
+     "110009+000kerb3 81...0+00030000 82...0+00030000\r\n"
+     "110010+000kerb4 81...0+00040000 82...0+00030000\r\n"
+     "410011+00000-10 42....+0000KERB\r\n"
+     "110012+000kerb5 81...0+00010000 82...0+00020000\r\n"
+     "110013+000kerb6 81...0+00020000 82...0+00022000\r\n"
+     "110014+000kerb7 81...0+00030000 82...0+00020000\r\n"},
     {CLSID_GeodimeterFormatConverter,
      "23=1111\r\n2=south\r\n3=1.500\r\n6=1.300\r\n"
      "5=tree\r\n4=TREE\r\n7=100.0000\r\n8=99.0000\r\n9=100.000\r\n37=20.000\r\n38=10.000\r\n39=10.500\r\n"
@@ -91,7 +120,7 @@ struct CorrectedFiles : StationConverterTest,
     return result;
   }
 };
-INSTANTIATE_TEST_SUITE_P(Formats, CorrectedFiles, testing::Range(0, 2));
+INSTANTIATE_TEST_SUITE_P(Formats, CorrectedFiles, testing::Range(0, 3));
 
 TEST_P(CorrectedFiles, TellWhatTheSurveyHasElse) {
   const auto& [format, file, corrections, nextDay] = kFiles[GetParam()];
