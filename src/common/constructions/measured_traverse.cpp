@@ -150,8 +150,8 @@ TraverseSight ReadSight(ICOGOTraverse* traverse, bool back) {
     if (FindCoordinateFrom(com::Query<ISurveyObject>(traverse), point)) continue;
     point.As<IKVPoint>()->GetCurrentCoordinate(survey, current.Out(), &fixed);
     const bool isMoved = isNewer(current.As<ISurveyObject>()) || (fixed && isNewer(point));
-    if (isMoved && !sight.moved) sight.moved = point;
-    if ((isMoved || isNewer(point)) && !sight.changed) sight.changed = point;
+    if (isMoved) sight.moved = target;
+    if (isMoved || isNewer(point)) sight.changed = target;
   }
   return sight;
 }

@@ -30,8 +30,8 @@ struct TraverseSight {
   com::Ref<ISimpleMeasurement> measurement;
   std::optional<double> azimuth;  // between the places, as it would have to be given
   std::optional<double> aside;    // how far the given one is turned against it
-  // The one that has changed since the direction was given, or taken from where both were: nobody can tell
-  // which of the two. Null: neither has, or they lie as the direction says.
+  // The target, when one of the two has changed since the direction was given, or taken from where both were:
+  // nobody can tell which. Null: neither has, or they lie as the direction says.
   com::Ref<ISurveyPoint> moved;    // to a newer place, or to a chosen one
   com::Ref<ISurveyPoint> changed;  // the same, or back to an older place, or it has just another name
 

@@ -224,7 +224,7 @@ TEST_F(LinkTest, TellsOfABacksightThatHasMovedSinceItsDirectionWasTaken) {
   Turn('P');
   Save("link_moved");
   EXPECT_EQ(Shown(IDC_TRAVERSE_BACK_DIR), u"370.4833");
-  EXPECT_EQ(Shown(IDC_TRAVERSE_KIND), u"C has changed. Empty the direction to take it from the points.");
+  EXPECT_EQ(Shown(IDC_TRAVERSE_KIND), u"The direction to C is older than its points. Empty it to renew it.");
   Turn('D');
   driver.Key('A', {ui::VK_CONTROL});
   driver.Key(ui::VK_DELETE);

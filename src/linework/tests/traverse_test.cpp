@@ -291,8 +291,8 @@ TEST_F(LinkTraverse, TellsWhatDoesNotFollowItsPoints) {
   EXPECT_EQ(remarks(), u"") << "given on purpose";
   move(fore, 1400.3);
   const std::u16string changed =
-      u"E has moved since the direction there was given. "
-      u"Empty the direction under \"Parameters\" to take it from the points.";
+      u"The direction to E was given before its points moved. "
+      u"Empty it under \"Parameters\" to take it from them.";
   EXPECT_EQ(remarks(), changed);
 
   EXPECT_EQ(first->AddCoordinate(NewCoordinate(1122, 1080)), S_OK);

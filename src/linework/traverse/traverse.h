@@ -183,8 +183,8 @@ class Traverse final
   std::optional<bool> ReadForesight(common::SurveyObjectIDs* measurement);
   bool HasForesight();
   HRESULT TellRemarks();
-  // A point that has moved since the direction there was given, if that matters so far from the start.
-  com::Ref<IKVPoint> WhatTurns(double reach);
+  // The target of a direction that was given before its points moved, if that matters so far from the start.
+  com::Ref<IKVPoint> WhatTurns();
   bool ExceedsLimits();  // as it was measured
   HRESULT Load();        // the legs, when they aren't those of the row
   bool IsLoaded() const { return sequence_ && isLoaded_ && version_ == tools_.Version(); }
