@@ -85,6 +85,8 @@ inline constexpr int IDS_POSITION_MISCLOSURE = 6130;
 inline constexpr int IDS_DIRECTION_MISCLOSURE = 6131;
 inline constexpr int IDS_FITS_WORST = 6132;
 inline constexpr int IDS_DISTANCE_IS_OFF = 6133;
+inline constexpr int IDS_POINT_STAYS_BEHIND = 6134;
+inline constexpr int IDS_MORE_SUCH_POINTS = 6135;
 
 // On the page.
 inline constexpr int IDC_HORIZONTAL = 6095;

@@ -793,6 +793,35 @@ TEST_F(Typed, WhoseMeasurementsMoveAKnownPointIsTold) {
   EXPECT_EQ(shell.message, u"") << "who leaves the given coordinate out knows";
 }
 
+// What the instrument has computed in the field comes from the same readings, and from control as it was
+// then.
+TEST_F(Typed, WhoseFieldFileHoldsPointsBackFromCorrectedControlIsTold) {
+  const Ref<ITacmoSetup> setup = NewSetup(s, 1.6);
+  Measure(setup, k1, {0});
+  std::vector<Ref<IKVCoordinate>> ofFile;
+  for (const auto& [name, away] : {std::pair(u"near", 20.), {u"middle", 100.}, {u"far", 300.}}) {
+    const Ref<IKVPoint> target = Known(name, 1000 + away, 1000, 100);
+    ofFile.push_back(CurrentOf(target));
+    Measure(setup, target, {100, away, 100, 1.6});
+  }
+  const auto parts = NewComputation(u"Tacmo_Tacheometry", {setup});
+  UseAsKnown(parts, {k1});
+  Open(parts.As<ISurveyObject>());
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  EXPECT_EQ(shell.message, u"");
+  EXPECT_EQ(CurrentOf(s)->put_Height(Variant(100.06)), S_OK);
+  EXPECT_EQ(CurrentOf(s).As<ISurveyObject>()->Store(), S_OK);
+  for (const Ref<IKVCoordinate>& given : ofFile) {
+    EXPECT_EQ(given->put_StdDevPosition(Variant(0.005)), S_OK);
+    EXPECT_EQ(given->put_StdDevHeight(Variant(0.005)), S_OK);
+    EXPECT_EQ(given.As<ISurveyObject>()->Store(), S_OK);
+  }
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  EXPECT_EQ(shell.message,
+            u"far lies 0.052 m from where it was measured, since the coordinate that it had counts, too. "
+            u"\"Coordinate Manager\" can leave one out. More such points: 1.");
+}
+
 // As when a control point is occupied to check it, or isn't among the reference points of a network.
 TEST_F(Typed, WhoseStationTurnsOutToBeAKnownPointElsewhereIsTold) {
   const Ref<ITacmoSetup> setup = NewSetup(s, 1.6);  // the instrument stood 2 cm beside it

@@ -2,12 +2,14 @@
 
 #include <cmath>
 #include <map>
+#include <set>
 
 #include "common/editing/running_editor.h"
 #include "common/map/ground_measure.h"
 #include "common/objects/survey_objects.h"
 #include "common/values/filled_text.h"
 #include "idl/markwork.h"
+#include "os/numbers.h"
 #include "stationwork/resource_ids.h"
 
 namespace stationwork {
@@ -15,9 +17,15 @@ namespace stationwork {
 namespace {
 
 struct Move {
-  double by = 0;  // metres; 0: the point had no coordinate, or stays
+  double by = 0;      // metres; 0: the point had no coordinate, or stays
+  double behind = 0;  // metres from where it was measured, since known coordinates have a weight, too
   bool wasKnown = false;
   bool isShared = false;  // other computations place it, too
+
+  bool StaysBehind() const { return behind > common::kWorthTelling; }
+  // Where control was corrected, both together are alike for all that a field file has computed from the old
+  // one. The worst is what has followed least.
+  double Harm() const { return by + 2 * behind; }
 };
 
 // Else it was constructed. Such a corner is as known as one with a given coordinate, and measured to check
@@ -45,8 +53,8 @@ Move MoveOf(const Place& place, ISurveyObject* computation, bool withHeights) {
   };
   std::map<std::pair<int32_t, int32_t>, Other> others;  // by computation
   const common::WeightedMean none(common::FullTurnOf(place.coordinate));
-  common::WeightedMean mean = none;
-  bool isShared = false;
+  common::WeightedMean mean = none, measured = none;
+  Move most;
   com::Ref<IEnumRel> related;
   com::Ref<ISurveyObject> next;
   int32_t role = -1, own = -1, its = -1;
@@ -70,21 +78,26 @@ Move MoveOf(const Place& place, ISurveyObject* computation, bool withHeights) {
     mean.Add(values);
     const auto made = next.As<ICoordinate>();
     made->ComputationID(&owner.id, &owner.classId);
-    if (owner.id == self.id && owner.classId == self.classId) continue;
-    others.try_emplace({owner.id, owner.classId}, none, !IsMeasured(made)).first->second.mean.Add(values);
-    isShared |= owner.id >= 0;
+    const bool isOwn = owner.id == self.id && owner.classId == self.classId;
+    const bool isKnown = !isOwn && !IsMeasured(made);
+    if (!isKnown) measured.Add(values);
+    if (isOwn) continue;
+    others.try_emplace({owner.id, owner.classId}, none, isKnown).first->second.mean.Add(values);
+    most.isShared |= owner.id >= 0;
   }
   const auto reference = ReferenceOf(computation);
   const common::CoordinateValues now = mean.Result();
   common::GroundMeasure ground;
   common::GetGroundMeasure(reference, &ground);
-  Move most;
+  most.behind = common::DistanceBetween(now, measured.Result(), reference);
   for (const auto& [owner, other] : others) {
     const common::CoordinateValues before = other.mean.Result();
     const double by = common::DistanceBetween(now, before, reference);
     if (by > most.by &&
-        (other.isKnown || by > kAnotherPoint + kDeviations * ground.metres * DeviationOf(before)))
-      most = {by, other.isKnown, isShared};
+        (other.isKnown || by > kAnotherPoint + kDeviations * ground.metres * DeviationOf(before))) {
+      most.by = by;
+      most.wasKnown = other.isKnown;
+    }
   }
   return most;
 }
@@ -93,26 +106,37 @@ Move MoveOf(const Place& place, ISurveyObject* computation, bool withHeights) {
 
 std::u16string WhatHasMoved(const Stations& stations, ComputationKind kind, ISurveyObject* computation,
                             bool* mayMoveBack) {
+  // Of this one the misclosure is told.
+  const Place* const end =
+      kind == ComputationKind::kTraverse ? &stations.PlaceOf(stations.stations.back()) : nullptr;
   const Place* moved = nullptr;
-  Move most{.by = common::kWorthTelling};
+  Move most;
+  std::set<int32_t> behind;  // points; some have several sights
   const bool withHeights = KnowHeights(stations);
   for (const Place& place : stations.places) {
-    if (!place.isComputed || !place.Stored() ||
-        !stations.shared.contains(common::GetSurveyObjectIDs(place.point).id))
-      continue;
-    const Move move = MoveOf(place, computation, withHeights);
-    if (move.by <= most.by) continue;
+    const int32_t point = common::GetSurveyObjectIDs(place.point).id;
+    if (!place.isComputed || !place.Stored() || !stations.shared.contains(point)) continue;
+    Move move = MoveOf(place, computation, withHeights);
+    if (&place == end) move.behind = 0;
+    // Good control stays where it is, though long sights to it may end beside it.
+    if (move.by <= common::kWorthTelling) continue;
+    if (move.StaysBehind()) behind.insert(point);
+    if (move.Harm() <= most.Harm()) continue;
     most = move;
     moved = &place;
   }
   *mayMoveBack = most.isShared;
   if (!moved) return {};
-  const bool isEnd =
-      kind == ComputationKind::kTraverse && moved == &stations.PlaceOf(stations.stations.back());
-  const int text = isEnd                               ? IDS_TRAVERSE_END_MOVED
+  const bool staysBehind = most.StaysBehind();
+  const int text = moved == end                        ? IDS_TRAVERSE_END_MOVED
+                   : staysBehind                       ? IDS_POINT_STAYS_BEHIND
                    : moved->sight > 0 && most.wasKnown ? IDS_KNOWN_POINT_MOVED
                                                        : IDS_COMPUTED_POINT_MOVED;
-  return common::FilledText(text, {NameOf(*moved), common::LengthText(most.by)});
+  std::u16string told =
+      common::FilledText(text, {NameOf(*moved), common::LengthText(staysBehind ? most.behind : most.by)});
+  if (staysBehind && behind.size() > 1)
+    told += u' ' + common::FilledText(IDS_MORE_SUCH_POINTS, {os::Digits(behind.size() - 1)});
+  return told;
 }
 
 }  // namespace stationwork

@@ -6,10 +6,10 @@
 namespace stationwork {
 
 // Once the coordinates are stored. A point with a given or constructed coordinate gets a second one by a
-// sight without its mark, by a free station, or as what an adjustment doesn't hold. Their mean counts then,
-// and a given one without accuracy has no weight in it. So does one that was measured in another computation;
-// that is told when both can't be the same point. Of the points that move this is the one that moves most.
-// `mayMoveBack`: once others are computed that place it, too.
+// sight without its mark, by a free station, or as what an adjustment doesn't hold. Their mean counts then: a
+// given one without accuracy has no weight in it, one with an accuracy holds the point back from where it was
+// measured. One that was measured in another computation counts, too; that is told when both can't be the
+// same point. The worst of these points is named. `mayMoveBack`: once others are computed that place it, too.
 std::u16string WhatHasMoved(const Stations& stations, ComputationKind kind, ISurveyObject* computation,
                             bool* mayMoveBack);
 

@@ -100,7 +100,7 @@ struct GoodSurveys : StationDataset {
       accuracy->put_SignifAlpha(Variant(0.1));
     }
     for (const std::string& name : known) {
-      if (name != "tree") UseAsKnown(parts, {marks[name]});
+      if (name != "tree" && !checked.contains(name)) UseAsKnown(parts, {marks[name]});
     }
     std::u16string told;
     for (const std::u16string& text : StationDataset::Compute(parts).errors) told += text + u'\n';
@@ -120,6 +120,7 @@ struct GoodSurveys : StationDataset {
   std::mt19937 chance;
   std::normal_distribution<double> error;
   std::map<std::string, Ref<IKVPoint>> marks;
+  std::set<std::string> checked;  // known ones that a computation doesn't use as such
   int surveys = 0;
 };
 
@@ -128,6 +129,21 @@ TEST_F(GoodSurveys, AreComputedWithoutAWord) {
     Begin(seed, seed % 2);  // lists without heights have 0 there
     for (const Job* job : {&kOriented, &kFree, &kFromThere, &kTraverse, &kNetwork})
       EXPECT_EQ(os::ToUtf8(Compute(*job)), "") << seed << ", " << os::ToUtf8(job->kind);
+  }
+}
+
+TEST_F(GoodSurveys, MayCheckGoodControl) {
+  checked = {"K4", "K5"};
+  for (uint32_t seed = 0; seed < 4; ++seed) {
+    Begin(seed, true);
+    for (const std::string& name : checked) {
+      const Ref<IKVCoordinate> given = CurrentOf(marks[name]);
+      EXPECT_EQ(given->put_StdDevPosition(Variant(0.002)), S_OK);
+      EXPECT_EQ(given->put_StdDevHeight(Variant(0.002)), S_OK);
+      EXPECT_EQ(given.As<ISurveyObject>()->Store(), S_OK);
+    }
+    EXPECT_EQ(os::ToUtf8(Compute({u"Tacmo_FreeStation", {{"F", {"K1", "K2", "K3", "K4", "K5"}}}})), "")
+        << seed;
   }
 }
 
