@@ -169,7 +169,8 @@ class NetworkInput {
   }
 
   // Free networks find known points anew. One that a single station sees, without a distance, can't be found,
-  // and says nothing about the others.
+  // and says nothing about the others. Where these are fewer than two, only a direction to it can turn the
+  // network: the known points are held at their places then.
   void LeaveOutLooseEnds() {
     std::vector<std::set<int>> seenFrom(network.points.size());
     std::vector<bool> isHeld(network.points.size());
@@ -178,9 +179,19 @@ class NetworkInput {
       isHeld[sight.from] = true;
       if (sight.sight.slope) isHeld[sight.to] = true;
     }
+    int found = 0;
+    for (std::size_t i = 0; i < network.points.size(); ++i) {
+      const Role role = network.points[i].role;
+      if (seenFrom[i].size() > 1) isHeld[i] = true;
+      if (isHeld[i] && (role == Role::kFixed || role == Role::kPositionFixed)) ++found;
+    }
+    if (found < 2) {
+      network.datum = Network::Datum::kFixed;
+      return;
+    }
     for (std::size_t i = network.sights.size(); i-- > 0;) {
       const int to = network.sights[i].to;
-      if (isHeld[to] || seenFrom[to].size() > 1 || network.points[to].role == Role::kNew) continue;
+      if (isHeld[to] || network.points[to].role == Role::kNew) continue;
       network.sights.erase(network.sights.begin() + static_cast<std::ptrdiff_t>(i));
       sights.erase(sights.begin() + static_cast<std::ptrdiff_t>(i));
     }

@@ -837,6 +837,25 @@ TEST(Adjustment, FreeNetworksTakeADirectionToAKnownSpire) {
   ExpectAt(survey.q, 1500, 1450, 530, 1e-2);
 }
 
+// Most loops have one known station, and see a spire from there.
+TEST(Adjustment, FreeNetworksAreTurnedByTheOnlyDirectionToAnotherKnownPoint) {
+  constexpr int32_t kFixed = voskSurveyAdjustmentRolePointFixed, kNew = voskSurveyAdjustmentRolePointNew;
+  Survey survey;
+  const Coordinate a = Known(u"A", 1000, 1000, 500), p = NewPoint(u"P"), q = NewPoint(u"Q");
+  survey.Setup(a, 1.60, kFixed);
+  survey.Sight(kNetwork, Known(u"Spire", 1000, 1450), {370}, kFixed);
+  survey.Sight(kNetwork, p, {9.4863, 430.2813, 98.2410, 1.5}, kNew);
+  survey.Sight(kNetwork, q, {23.3475, 673.3470, 97.1751, 1.5}, kNew);
+  survey.Setup(p, 1.58, kNew);
+  survey.Sight(kNetwork, a, {162.4863, 430.2855, 101.7894, 1.5}, kFixed);
+  survey.Sight(kNetwork, q, {398.7762, 269.8543, 95.7705, 1.5}, kNew);
+  const auto method = New<IAdjustmentMethod>(CLSID_AdjustmentMethod);
+  method->put_Method(voskSurveyAdjCompFreeNetwork);
+  ASSERT_EQ(survey.Compute(method), S_OK);
+  ExpectAt(p, 1250, 1350, 512, 1e-3);
+  ExpectAt(q, 1500, 1450, 530, 1e-3);
+}
+
 // So far off that there is no solution in which the tests would show it.
 TEST(Adjustment, NamesAKnownPointThatLiesElsewhere) {
   NetworkSurvey survey;
