@@ -358,7 +358,8 @@ HRESULT MapEditor::DeleteSelectedFeatures() {
   com::Ref<IHostEnumFeature> features;
   RETURN_IF_FAILED(editor.get_SelectedFeatures(features.Out()));
   RETURN_IF_FAILED(editor.StartOperation());
-  for (com::Ref<IHostFeature> feature; features->Next(feature.Out()) == S_OK;) {
+  int deleted = 0;
+  for (com::Ref<IHostFeature> feature; features->Next(feature.Out()) == S_OK; ++deleted) {
     const HRESULT result = feature->Delete();
     if (FAILED(result)) {
       editor.AbortOperation();
@@ -366,6 +367,7 @@ HRESULT MapEditor::DeleteSelectedFeatures() {
     }
   }
   RETURN_IF_FAILED(editor.StopOperation(com::String(u"Delete Features").get()));
+  ShowMessage(u"Features deleted: " + os::Digits(deleted));  // some may lie out of sight
   // Or the commands for selected features stay usable.
   com::Ref<IHostWorkspace> workspace;
   com::Ref<IHostMap> map = application_->document().map();

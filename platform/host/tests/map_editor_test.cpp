@@ -655,6 +655,7 @@ TEST_F(MapEditorTest, OnlyOnTheMapDelDeletesFeatures) {
     ui::SetFocus(editor.mapWindow());
     driver.Key(ui::VK_DELETE);
     EXPECT_EQ(Rows(), 0);
+    EXPECT_EQ(editor.statusBar().text(), u"Features deleted: 1");
     int32_t selected = -1;
     EXPECT_EQ(editor.application().editor().get_SelectionCount(&selected), S_OK);
     EXPECT_EQ(selected, 0) << "nothing is left for commands";
