@@ -335,7 +335,6 @@ TEST_F(MapTest, ACoordinateIsTypedForAPointThatHasNone) {
     const ui::Rect from = ui::GetWindowRect(ui::GetFocus());
     driver.Next([&] { driver.Key(ui::VK_RETURN); });  // "manually enter a new coordinate"
     driver.Click(ui::GetDesktopWindow(), {from.left + 40, from.bottom + 12});
-    Tab();
     driver.Type(u"1007");
     Tab();
     driver.Type(u"1008");
@@ -490,6 +489,7 @@ TEST_F(MapTest, APointOfAnotherProjectIsClicked) {
       driver.Key(ui::VK_RETURN);
     });
     Click(1050, 1000);
+    driver.Key('G', {ui::VK_MENU});
     driver.Type(u"G2");  // in the point's own form
     Tab();
     driver.Next([&] { driver.ClickMenuItem(u"Dir-Dist"); });

@@ -9,6 +9,7 @@
 #include "common/tool_forms/object_edit.h"
 #include "idl/markwork.h"
 #include "markcraft/naming/coordinate_choice.h"
+#include "markcraft/point_tool/point_tool.h"
 #include "markcraft/resource_ids.h"
 #include "os/resources.h"
 
@@ -62,7 +63,7 @@ HRESULT MissingCoordinate::Ask(com::Ref<ICoordinate>* made) const {
   return E_FAIL;
 }
 
-// In the explorer, where its coordinates can be edited.
+// In the explorer, at a new coordinate that waits for its numbers.
 HRESULT MissingCoordinate::OpenPoint() const {
   com::Ref<IMultiObjectResultSetDef> points;
   com::Ref<ISurveyClass> surveyClass;
@@ -84,7 +85,11 @@ HRESULT MissingCoordinate::OpenPoint() const {
   RETURN_IF_FAILED(dataset->CreateIDSet(ids.Out()));
   RETURN_IF_FAILED(ids->AddID(id, nullptr));
   RETURN_IF_FAILED(points->AddDef(name.get(), surveyClass, nullptr, ids, VARIANT_FALSE));
-  return editor->NewResultSet(name.get(), points, voskSurveyRSViewDetail, nullptr);
+  RETURN_IF_FAILED(editor->NewResultSet(name.get(), points, voskSurveyRSViewDetail, nullptr));
+  com::Ref<ISurveyEditorTool> tool;
+  editor->get_ActiveTool(tool.Out());
+  if (auto* const form = dynamic_cast<PointTool*>(tool.get())) form->AppendCoordinate(survey);
+  return S_OK;
 }
 
 }  // namespace markcraft

@@ -460,6 +460,15 @@ void CoordinatePage::Append() {
   GoTo(pending_, static_cast<int32_t>(easting - columns_.begin()));
 }
 
+void CoordinatePage::AppendIn(ISurvey* survey) {
+  if (!IsOpen(survey)) return;
+  included_.emplace_back(survey);
+  ReadCoordinates();
+  selected_ = static_cast<std::size_t>(FindProject(survey) - projects_.data());
+  Show();
+  Append();
+}
+
 void CoordinatePage::Add(ISurvey* survey, ISurveyCoordinate* source) {
   com::Ref<ICoordinate> made;
   if (FAILED(common::NewCoordinateIn(survey, &made))) return;

@@ -20,6 +20,7 @@ class CoordinatePage final : public PointPage {
   void ApplyReadOnly() override { Show(); }
   void UnitsChanged() override;
   bool ShowMenu(ui::Point screen) override;
+  void AppendIn(ISurvey* survey);  // a coordinate, to be typed
 
  private:
   bool OnInitDialog() override;

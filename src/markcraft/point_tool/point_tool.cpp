@@ -168,6 +168,10 @@ void PointTool::ShowSuccessor(ISurveyObject* point) {
     session_.editor->RemoveResultSet(refused);
 }
 
+void PointTool::AppendCoordinate(ISurvey* survey) {
+  if (form_.hwnd() && form_.Select(2)) coordinates_.AppendIn(survey);
+}
+
 // ---- the map and the form
 
 bool PointTool::IsShownAlone() const {

@@ -28,6 +28,8 @@ class PointTool final : public common::EditorTool<PointTool, PointSession, ISurv
   HRESULT UpdateData(voskSurveyObjectDataState* NewDataState) override;
   HRESULT OnAbort() override;
 
+  void AppendCoordinate(ISurvey* survey);  // for the user to type
+
  private:
   com::Ref<ISurveyObject> Shown() const override { return session_.point.object(); }
   void Forget() override;

@@ -1099,6 +1099,30 @@ TEST_F(CoordinateManagerTest, ValuesAreTypedOneAfterTheOther) {
   EXPECT_EQ(Steps(), u"Store Elevation value|");
 }
 
+// The page that was used last may show another project's, or a computed one that nobody can change.
+TEST_F(CoordinateManagerTest, AMissingCoordinateIsTypedInTheProjectThatNeedsIt) {
+  const Ref<ISurvey> walls = NewSurvey(u"Walls");
+  Ref<IHostExtension> naming;
+  Ref<ICoordinate> made;
+  ASSERT_EQ(editor.As<ISurveyEditorExtensionManager>()->FindExtension(
+                host::testing::Identifier(CLSID_MarkcraftSurveyEditorExtension), naming.Out()),
+            S_OK);
+  driver.Key('G', {ui::VK_MENU});
+  driver.Next([&] {
+    driver.Click(IDC_BY_HAND);
+    driver.Click(ui::IDOK);
+  });
+  EXPECT_EQ(naming.As<IMarkcraftSurveyEditorExtension>()->ManageSurveyPoint(Active().As<ISurveyPoint>(),
+                                                                            walls, nullptr, made.Out()),
+            S_OK);
+  driver.Idle();
+  driver.Type(u"520");
+  Tab();
+  driver.Type(u"620");
+  Tab();
+  EXPECT_EQ(Rows(), "Imported|yes|yes|520.000 m|620.000 m|\n");
+}
+
 TEST_F(CoordinateManagerTest, HalfACoordinateIsAskedAbout) {
   const Ref<ISurveyObject> point = Active().As<ISurveyObject>();
   NewPoint(u"8", 700, 800);
