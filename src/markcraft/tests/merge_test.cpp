@@ -31,6 +31,9 @@ std::string Describe(const MergePlan& plan) {
 }
 
 TEST(MergePlan, TakesOverWhatCounts) {
+  const auto leftOut = [](int32_t computation) {
+    return MergedCoordinate{1, kAutomatic, true, false, false, {{computation, 3, -1}}};
+  };
   const struct {
     const char* what;
     MergedPoint from, to;
@@ -57,6 +60,9 @@ TEST(MergePlan, TakesOverWhatCounts) {
        {1, {{1, kAutomatic, true, true, false, {{7, 3, -1}}}, {1, kOther, true, true, false, {{7, 3, 21}}}}},
        {1, {{1, kAutomatic, true, true, false, {{7, 3, -1}}}, {1, kOther, true, true, false, {{7, 3, 20}}}}},
        "copy 1; include 0; "},
+      {"left out by people", {1, {leftOut(7)}}, {1, {{1, kAutomatic}}}, "copy 0 excluded; include 0; "},
+      {"left out of the other one", {1, {{1, kAutomatic}}}, {1, {leftOut(7)}}, "copy 0; "},
+      {"left out of both", {1, {leftOut(7)}}, {1, {leftOut(8)}}, "copy 0 excluded; include 0; "},
   };
   for (const auto& given : cases)
     EXPECT_EQ(Describe(PlanMerge(given.from, given.to)), given.plan) << given.what;
@@ -316,6 +322,10 @@ struct LeftOutSideshot : MergedSideshot {
 };
 
 // Nobody wants the bad sight to count again because its point has another name.
+TEST_F(LeftOutSideshot, StaysSoWhenItsPointIsMerged) {
+  ASSERT_EQ(Merge(p, other), S_OK);
+  EXPECT_FALSE(IsIncluded(other));
+}
 TEST_F(LeftOutSideshot, StaysSoWhenItsPointIsMergedWhileItsSightIsOff) {
   SwitchSight(VARIANT_FALSE);
   ASSERT_EQ(Merge(p, other), S_OK);
