@@ -106,28 +106,27 @@ HRESULT KnownPointMerge::Read(IKVPoint* point, bool isOwn, std::optional<KnownPo
 // Leaves of the coordinate what is new.
 HRESULT KnownPointMerge::Compare(KnownPoint* known, bool update, ICoordinate* coordinate, Use* use) {
   const auto target = com::Query<ISurveyCoordinate>(coordinate);
-  RETURN_IF_FAILED(common::ReadCoordinate(target, &given_));
-  common::CoordinateValues values = given_;
+  common::CoordinateValues given;
+  RETURN_IF_FAILED(common::ReadCoordinate(target, &given));
+  common::CoordinateValues values = given;
   *use = known->Add(&values, update);
   if (*use != Use::kJoins) {
     com::Ref<IHostSpatialReference> reference;
     RETURN_IF_FAILED(target->get_SpatialReference(reference.Out()));
-    const common::CoordinateValues& other = *use == Use::kJoinsWithoutHeight ? given_ : values;
+    const common::CoordinateValues& other = *use == Use::kJoinsInPart ? given : values;
     const double apart = common::DistanceBetween(known->place(), other, reference);
     if (*use != Use::kDropped || (apart > kToldAgain && !known->LiesAt(values)))
       apart_ = std::max(apart_.value_or(0), apart);
   }
   if (*use == Use::kDropped) return coordinate->Delete();
   ++run_.counts.coordinates;
-  if (values == given_) return S_OK;
+  if (values == given) return S_OK;
   RETURN_IF_FAILED(common::WriteCoordinate(values, com::Variant::Null(), target));
   return coordinate->Store();
 }
 
-HRESULT KnownPointMerge::AddHeightBeside(IKVPoint* point, common::CoordinateValues values) {
+HRESULT KnownPointMerge::AddBeside(IKVPoint* point, const common::CoordinateValues& values) {
   com::Ref<ICoordinate> made;
-  values.easting.reset();
-  values.northing.reset();
   RETURN_IF_FAILED(coordinates_->NewCoordinate(run_.survey, made.Out()));
   RETURN_IF_FAILED(common::WriteCoordinate(values, com::Variant::Null(), made.As<ISurveyCoordinate>()));
   RETURN_IF_FAILED(LeaveOutOfMean(made));
@@ -156,7 +155,7 @@ HRESULT KnownPointMerge::AddToOwn(ISurveyPoint* object, const Coordinates& given
     RETURN_IF_FAILED(Compare(&*known, run_.update, coordinate, &use));
     if (use == Use::kDropped) continue;
     if (use == Use::kStandsBeside) RETURN_IF_FAILED(LeaveOutOfMean(coordinate));
-    if (use == Use::kJoinsWithoutHeight) RETURN_IF_FAILED(AddHeightBeside(point, given_));
+    if (use == Use::kJoinsInPart) RETURN_IF_FAILED(AddBeside(point, known->rest()));
     RETURN_IF_FAILED(point->AddCoordinate(coordinate.As<IKVCoordinate>()));
     changed = true;
   }

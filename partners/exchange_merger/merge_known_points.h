@@ -31,12 +31,11 @@ class KnownPointMerge {
   HRESULT Compare(KnownPoint* known, bool update, ICoordinate* coordinate, KnownPoint::Use* use);
   HRESULT AddCopy(IRelsEdit* point, const common::CoordinateValues& place, ISurveyCoordinate* given);
   HRESULT Store(ISurveyPoint* point);
-  HRESULT AddHeightBeside(IKVPoint* point, common::CoordinateValues values);
+  HRESULT AddBeside(IKVPoint* point, const common::CoordinateValues& values);
 
   MergeRun& run_;
   com::Borrowed<ICoordinateClass> coordinates_;
   com::Borrowed<ISurveyObjectSketch> sketch_;
-  common::CoordinateValues given_;  // what was compared last
   std::optional<double> apart_;
 };
 

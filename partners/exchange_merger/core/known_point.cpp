@@ -35,6 +35,16 @@ bool KnownPoint::HasHeight(const CoordinateValues& stored, const CoordinateValue
   return IsRounded(given.height, stored.height, rounding_.height);
 }
 
+// As the same point is when it was measured again.
+bool KnownPoint::IsNear(const CoordinateValues& given) const {
+  const auto isNear = [](std::optional<double> given, std::optional<double> stored, double rounding) {
+    constexpr double kRoundings = 70;  // 5 cm
+    return !given || (stored && std::fabs(*given - *stored) < kRoundings * rounding);
+  };
+  return isNear(given.easting, place_.easting, rounding_.easting) &&
+         isNear(given.northing, place_.northing, rounding_.northing);
+}
+
 KnownPoint::Use KnownPoint::Add(CoordinateValues* given, bool update) {
   if (isEmpty_) return Use::kJoins;
   if (given->easting && given->height == 0) given->height.reset();
@@ -45,20 +55,21 @@ KnownPoint::Use KnownPoint::Add(CoordinateValues* given, bool update) {
 }
 
 KnownPoint::Use KnownPoint::Complete(CoordinateValues* given) {
-  if (place_.easting && !place_.height && given->height && HasPosition(place_, *given)) {
-    place_.height = given->height;
+  rest_ = *given;
+  if (place_.easting && !place_.height && given->height && IsNear(*given)) {
+    place_.height = std::exchange(rest_.height, std::nullopt);
     given->easting.reset();
     given->northing.reset();
-    return Use::kJoins;
+  } else if (!place_.easting && place_.height && given->easting) {
+    place_.easting = std::exchange(rest_.easting, std::nullopt);
+    place_.northing = std::exchange(rest_.northing, std::nullopt);
+    given->height.reset();
+  } else {
+    return Use::kStandsBeside;
   }
-  if (place_.easting || !place_.height || !given->easting) return Use::kStandsBeside;
-  place_.easting = given->easting;
-  place_.northing = given->northing;
-  const bool sameHeight = HasHeight(place_, *given);
-  const std::optional<double> height = std::exchange(given->height, std::nullopt);
-  if (sameHeight) return Use::kJoins;
-  coordinates_.push_back({.height = height});
-  return Use::kJoinsWithoutHeight;
+  if (LiesAt(rest_)) return Use::kJoins;
+  coordinates_.push_back(rest_);
+  return Use::kJoinsInPart;
 }
 
 // What has completed the point was stored without the rest, which stands in another coordinate. Exported

@@ -3,12 +3,13 @@
 //   the file has                                      the coordinate
 //   any, and the point's own survey has none          joins the mean in which the point lies
 //   what the point has, rounded or left out in part   is dropped
-//   the height that the point lacks, where it lies    joins with that alone
+//   the height that the point lacks                   joins; another position stands beside, alone
 //   a position, and the point has a height only       joins; another height stands beside, alone
 //   something else                                    stands beside, left out of the mean; joins in an update
 //
 // So nothing but an update moves a known point. It isn't completed if somebody has fixed where it lies
-// or left that out of the mean. A height of 0 beside a position is what many files have for none.
+// or left that out of the mean, nor by the height of a place more than 5 cm away: another point may be meant.
+// A height of 0 beside a position is what many files have for none.
 #pragma once
 
 #include <vector>
@@ -19,7 +20,7 @@ namespace exchange {
 
 class KnownPoint {
  public:
-  enum class Use { kDropped, kJoins, kJoinsWithoutHeight, kStandsBeside };
+  enum class Use { kDropped, kJoins, kJoinsInPart, kStandsBeside };
 
   // What three decimals of a metre leave out, in the units of the reference: files are in other units and
   // systems, too.
@@ -39,6 +40,8 @@ class KnownPoint {
 
   // Leaves in `given` what is to be stored. The next coordinate of the file is compared with that, too.
   Use Add(common::CoordinateValues* given, bool update);
+  // What of the last one stands beside, when it joins in part.
+  const common::CoordinateValues& rest() const { return rest_; }
   const common::CoordinateValues& place() const { return place_; }
   bool LiesAt(const common::CoordinateValues& given) const {  // but for what the file has rounded
     return HasPosition(place_, given) && HasHeight(place_, given);
@@ -47,10 +50,12 @@ class KnownPoint {
  private:
   bool HasPosition(const common::CoordinateValues& stored, const common::CoordinateValues& given) const;
   bool HasHeight(const common::CoordinateValues& stored, const common::CoordinateValues& given) const;
+  bool IsNear(const common::CoordinateValues& given) const;
   bool Has(const common::CoordinateValues& given, bool update) const;
   Use Complete(common::CoordinateValues* given);
 
   common::CoordinateValues place_;  // with what has completed it since
+  common::CoordinateValues rest_;
   const Rounding rounding_;
   std::vector<common::CoordinateValues> coordinates_;
   const bool isEmpty_, liesInMean_;

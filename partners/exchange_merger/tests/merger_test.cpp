@@ -238,6 +238,7 @@ TEST_F(Merging, PointsGetWhatTheyLack) {
     Begin();
     Point(u"7", x, 200, 17);
     EXPECT_EQ(Merge(), x == 160 ? S_OK : S_FALSE) << lines;
+    EXPECT_EQ(std::isnan(Z(u"7")), x != 160) << "it may be another point's";
   }
   EXPECT_EQ(X(u"7"), 160);
   EXPECT_EQ(Z(u"7"), 17);
@@ -251,6 +252,22 @@ TEST_F(Merging, PointsGetWhatTheyLack) {
   heightOf(u"8", 18);
   EXPECT_EQ(Merge(), S_OK) << lines;
   EXPECT_EQ(Z(u"8"), 18);
+
+  // The kerb's other edge, then the point itself, measured again and levelled.
+  Begin();
+  Point(u"9", 180, 200);
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  Begin();
+  Point(u"9", 180.15, 200, 19.12);
+  EXPECT_EQ(Merge(), S_FALSE) << lines;
+  EXPECT_TRUE(std::isnan(Z(u"9")));
+  Begin();
+  Point(u"9", 180.007, 200, 19);
+  for (const HRESULT result : {S_FALSE, S_OK}) {
+    EXPECT_EQ(Merge(), result) << lines;
+    EXPECT_EQ(X(u"9"), 180);
+    EXPECT_EQ(Z(u"9"), 19);
+  }
 
   // Levelled first.
   Begin();
