@@ -22,6 +22,7 @@ bool FeaturePass::HasCodes() {
 HRESULT FeaturePass::Run(common::Progress* progress) {
   if (!HasCodes()) return S_OK;
   RETURN_IF_FAILED(WalkSequence(container_, progress, this));
+  features_.EndArc();
   RETURN_IF_FAILED(AddSets());
   for (const CodedFeature& feature : features_.features()) {
     RETURN_IF_FAILED(progress->GoOn());

@@ -53,19 +53,19 @@ void FeatureCodes::AddCode(std::u16string_view code, std::u16string_view info, i
   if (code == u"5" || code == u"27") {
     StartPointFeatures(code == u"5", info, number);
   } else if (code == u"10" || code == u"-10") {
-    arcKind_ = kStraight;
+    EndArc();
     StartLine(code == u"10", info, number);
   } else if (code == u"28") {
     const bool ends = info.empty() || info == u"0";
-    if (ends) arcKind_ = kStraight;
+    if (ends || arcPoints_.size() > 1) EndArc();  // one that has just begun is the new line's
     StartLine(false, ends ? std::u16string_view() : info, number);
   } else if (code == u"11") {
     CloseLine();
   } else if (code == u"8") {
     const auto kind = common::ReadNumber(info, u",");
     if (!kind || std::fabs(*kind) > 1000) return;
+    EndArc();
     arcKind_ = static_cast<int>(std::lround(*kind));
-    arcPoints_.clear();
     if (current_.id != 0 && arcKind_ >= kAroundCentre && arcKind_ <= kArc) arcPoints_.push_back(current_);
   }
 }
@@ -132,10 +132,10 @@ void FeatureCodes::StartLine(bool withThisPoint, std::u16string_view name, int n
 
 void FeatureCodes::CloseLine() {
   if (line_ == kNone || features_[line_].strokes.empty()) return;
+  EndArc();
   const Stroke& first = features_[line_].strokes.front();
   AddVertex(line_, first.kind == Stroke::kArc ? first.from : first.to);
   line_ = kNone;
-  arcKind_ = kStraight;
 }
 
 void FeatureCodes::AddToLine(const CodedPoint& point) {
@@ -145,6 +145,15 @@ void FeatureCodes::AddToLine(const CodedPoint& point) {
   arcPoints_.push_back(point);
   const bool byTwo = arcKind_ == kAroundCentre || arcKind_ == kOnDiameter;
   if (arcPoints_.size() == (byTwo ? 2 : 3)) arcKind_ == kArc ? BuildArc() : BuildCircle();
+}
+
+// The crew has forgotten its last point: the line would end before the others, and nothing would tell.
+void FeatureCodes::EndArc() {
+  if (line_ != kNone && arcKind_ == kArc) {
+    for (std::size_t i = 1; i < arcPoints_.size(); ++i) AddVertex(line_, arcPoints_[i]);
+  }
+  arcPoints_.clear();
+  arcKind_ = kStraight;
 }
 
 void FeatureCodes::BuildArc() {

@@ -61,6 +61,8 @@ class FeatureCodes {
   void AddStation(const CodedPoint& station);
   // `info`: its first text; `number` counts the codes.
   void AddCode(std::u16string_view code, std::u16string_view info, int number);
+  // Behind the last record, too: an arc that lacks its last point goes straight through those that it has.
+  void EndArc();
 
   const std::vector<FeatureSetName>& sets() const { return sets_; }
   const std::vector<CodedFeature>& features() const { return features_; }  // some aren't drawn

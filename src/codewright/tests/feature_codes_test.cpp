@@ -31,6 +31,7 @@ std::string Draw(const std::string& file, std::initializer_list<CodedPoint> plac
     codes.AddCode(os::FromUtf8(word.substr(0, colon)),
                   os::FromUtf8(colon < word.size() ? word.substr(colon + 1) : ""), number++);
   }
+  codes.EndArc();
   std::string drawn;
   for (const CodedFeature& feature : codes.features()) {
     if (!feature.IsDrawn()) continue;
@@ -80,6 +81,10 @@ TEST(FeatureCodes, MakePointsLinesAndArcs) {
       {"-10:K P1 8:6 P2 5:LAMP P3 P4", "K(1 arc:2:3 4) LAMP(2) LAMP(3) LAMP(4)"},
       {"-10:K P1 8:6 P4 P5 P6", "K(1 4 5 6)"},  // in a row
       {"-10:K P1 8:6 P9 P3", "K(1 9 3)"},       // refused later, since 9 has no place
+      // Without its last point.
+      {"-10:K P1 P3 8:6 P4 28 P5 -10:K P5 8:6 P6", "K(1 3 4) K(5 6)"},
+      {"-10:K P1 8:6 P2 8:1 P3 8:6 P4 11", "K(1 2 3 4 1)"},
+      {"-10:K P1 8:6 P2 28:WALL P3 P4", "K(1 2) WALL(3 4)"},
       {"-10:K P1 8:3 P3 P4", "K(circle:1,0,2) K(3 4)"},
       {"-10:K P1 8:4 P3 P4", "K(circle:2,0,1) K(3 4)"},
       {"-10:K P1 8:5 P2 P3 28", "K(circle:2,0,1)"},
