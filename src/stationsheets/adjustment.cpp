@@ -119,14 +119,18 @@ void WriteTestStatistics(Writing& report) {
   const auto statistics = report.source.As<IAdjustmentStatisticsResults>();
   if (!statistics) return;
   com::Variant critical;
-  const com::Variant value = Get(statistics, &IAdjustmentStatisticsResults::get_ModelTestValue);
+  const com::Variant value = Get(statistics, &IAdjustmentStatisticsResults::get_ModelTestValue),
+                     redundancy = Get(statistics, &IAdjustmentStatisticsResults::get_Redundancy);
   statistics->get_CriticalValue(voskSurveyAdjustmentModelTest, critical.Out());
   const bool tested = !common::IsMissing(value) && !common::IsMissing(critical),
              rejected = reports::Exceeds(value, critical);
   group.Add(u"GlobalTestVal", reports::Decimals(value, 3), Write::kAlways, rejected);
   group.Add(u"GlobalTestCritVal", reports::Decimals(critical, 3));
-  group.Add(u"GlobalTestResult", tested ? String(rejected ? IDS_REJECTED : IDS_ACCEPTED) : com::Variant());
-  group.Add(u"Redundancy", Get(statistics, &IAdjustmentStatisticsResults::get_Redundancy), Write::kIfPresent);
+  // Where nothing was measured twice all residuals are 0, whatever is wrong.
+  const bool isChecked = redundancy.vt != VT_I4 || redundancy.lVal > 0;
+  const int result = rejected ? IDS_REJECTED : isChecked ? IDS_ACCEPTED : IDS_NOT_TESTED;
+  group.Add(u"GlobalTestResult", tested ? String(result) : com::Variant());
+  group.Add(u"Redundancy", redundancy, Write::kIfPresent);
 }
 
 void WriteWTest(Writing& report) {
@@ -152,7 +156,8 @@ void WriteWTest(Writing& report) {
         {voskSurveyTacmoMeasurementVAngle, u"V", u"VWTest", &WTest::get_WTestVAngle},
         {voskSurveyTacmoMeasurementSlopeDistance, u"Dist", u"DistWTest", &WTest::get_WTestSlopeDistance}};
     for (const auto& [field, name, testName, test] : values) {
-      const com::Variant result = Get(tests, test);
+      com::Variant result = Get(tests, test);
+      if (result.vt == VT_R8 && result.dblVal == 0) result = com::Variant();  // nothing else checks it
       group.Add(name, report.Text(columns[field], reports::ValueOf(measurement, field), false),
                 Write::kUnlessNull);
       const com::Variant size = result.vt == VT_R8 ? com::Variant(std::abs(result.dblVal)) : com::Variant();

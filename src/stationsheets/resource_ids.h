@@ -13,3 +13,4 @@ constexpr int IDS_FIXED_3D = 6815;
 constexpr int IDS_FIXED_2D = 6816;
 constexpr int IDS_FIXED_1D = 6817;
 constexpr int IDS_REJECTED = 6818;
+constexpr int IDS_NOT_TESTED = 6819;

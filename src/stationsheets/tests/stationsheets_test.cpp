@@ -156,6 +156,20 @@ TEST_F(AdjustmentCase, IsReportedWithItsTests) {
   EXPECT_EQ(sights[4].As<ISurveyObject>()->Store(), S_OK);
   EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateIncorrect);
   ExpectTexts(ReadReport(CLSID_StationsheetsAdjustment, parts), {{u"GlobalTestResult", "Rejected|"}});
+
+  // One station with a backsight and a new point, which nothing checks.
+  const Ref<ITacmoSetup> alone = NewSetup(a, 1.6);
+  Measure(alone, b, {59.4863});
+  To(alone, NewPoint(u"N"), 9.4863, 430.2813, 98.2410);
+  const Ref<ITacmoComputation> unchecked = NewComputation(u"Tacmo_Adjustment", {alone});
+  UseAsKnown(unchecked, {a, b});
+  PutSequence(unchecked, {alone});
+  EXPECT_EQ(unchecked.As<ISurveyObject>()->put_Value(voskSurveyAdjustmentComputMethod,
+                                                     Variant(int16_t{voskSurveyAdjCompAbsolutlyConstraint})),
+            S_OK);
+  EXPECT_EQ(Compute(unchecked).state, voskSurveyComputationStateValid);
+  ExpectTexts(ReadReport(CLSID_StationsheetsAdjustment, unchecked),
+              {{u"GlobalTestResult", "Not tested|"}, {u"Redundancy", "0|"}, {u"HzWTest", ""}});
 }
 
 }  // namespace
