@@ -208,12 +208,24 @@ HRESULT ExportCollection::AddCoordinate(ISurveyObject* coordinate, IDXDataObject
   return data->AddParentObject(point, kAnyRole);
 }
 
-// Those that have failed, or were never computed, have given nothing that could be old.
-static bool HasResults(ISurveyObject* computation) {
-  com::Ref<IEnumSurveyObject> points;
-  const HRESULT read = computation->get_RelObjects(voskSurveySOSurveyPoint, voskSurveyAllRoles, points.Out());
-  for (com::Ref<ISurveyObject> point; SUCCEEDED(read) && points->Next(point.Out()) == S_OK && point;) {
+// Whether points go out that it may place elsewhere: it had put them there, or it has failed and they lie
+// where the file of the instrument has them. Else they lie nowhere.
+static bool LeavesPlaces(ISurveyObject* computation) {
+  com::Ref<IEnumRel> points;
+  com::Ref<ISurvey> survey;
+  int32_t role = -1;
+  computation->get_Survey(survey.Out());
+  const HRESULT read = computation->get_Rels(voskSurveySOSurveyPoint, voskSurveyAllRoles, points.Out());
+  for (com::Ref<ISurveyObject> point;
+       SUCCEEDED(read) && points->NextRel(point.Out(), &role, nullptr) == S_OK && point;) {
+    com::Ref<IKVCoordinate> current;
+    auto kind = voskSurveyKVCoordinateComputed;
+    VARIANT_BOOL isFixed = VARIANT_FALSE;
     if (common::FindCoordinateFrom(computation, point)) return true;
+    const auto placed = role < voskSurveyPointRoleOutput ? nullptr : point.As<IKVPoint>();
+    if (placed) placed->GetCurrentCoordinate(survey, current.Out(), &isFixed);
+    if (current && SUCCEEDED(current->get_SubType(&kind)) && kind == voskSurveyKVCoordinateImported)
+      return true;
   }
   return false;
 }
@@ -233,7 +245,7 @@ HRESULT ExportCollection::CheckComputations(ISurveyDataset* dataset, ISurveyObje
     if (!computation) return S_OK;
     const HRESULT checked = computation->CheckState(voskSurveyComputationStateOutOfDate, &state);
     if (common::MayBeReadLater(checked)) return checked;
-    if (!(state & voskSurveyComputationStateOutOfDate) || !HasResults(object)) return S_OK;
+    if (!(state & voskSurveyComputationStateOutOfDate) || !LeavesPlaces(object)) return S_OK;
     if (const auto named = object.As<ISurveyObjectName>()) named->get_ObjectName(name.Out());
     if (outdated_.count++ == 0) outdated_.first = name.str();
     return S_OK;

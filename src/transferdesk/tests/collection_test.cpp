@@ -307,10 +307,11 @@ TEST_F(Collection, WhatLeadsNowhereIsLeftOutAndTold) {
 // A height was corrected after the points had been computed. They went to the stakes without a word.
 TEST_F(Collection, ComputationsOutOfDateAreTold) {
   const auto s = Known(u"S", 1000, 1000, 100), k1 = Known(u"K1", 1000, 1100), k2 = Known(u"K2", 1100, 1000);
+  const auto p = NewPoint(u"P");
   const auto setup = NewSetup(s, 1.6);
   Measure(setup, k1, {350});
   Measure(setup, k2, {50.002});
-  Measure(setup, NewPoint(u"P"), {150.001, 50, 100, 1.43});
+  Measure(setup, p, {150.001, 50, 100, 1.43});
   const auto parts = NewComputation(u"Tacmo_Tacheometry", {setup});
   UseAsKnown(parts, {k1, k2});
   EXPECT_EQ(parts.As<ISurveyObject>()->put_Value(voskSurveyTacheometryName, Variant(u"T1")), S_OK);
@@ -337,6 +338,12 @@ TEST_F(Collection, ComputationsOutOfDateAreTold) {
   ASSERT_EQ(collection.Begin(), S_OK);
   EXPECT_EQ(collection.CheckComputations(dataset, filter), S_OK);
   EXPECT_EQ(collection.outdated().count, 0);
+
+  // Unless the instrument's file has them somewhere: nobody could tell these from computed ones.
+  EXPECT_EQ(p->AddCoordinate(NewCoordinate(1100, 1000.05)), S_OK);
+  Store(p);
+  EXPECT_EQ(collection.CheckComputations(dataset, filter), S_OK);
+  EXPECT_EQ(collection.outdated().count, 1);
 }
 
 struct BusyCollection : geodb::testing::BusyDatabase, Collection {};
