@@ -16,6 +16,7 @@ namespace exchange {
 struct MergeCounts {
   std::size_t newPoints = 0, existingPoints = 0, coordinates = 0, setups = 0, measurements = 0, features = 0;
   std::size_t existingSetups = 0, existingMeasurements = 0, existingFeatures = 0;  // passed over
+  bool operator==(const MergeCounts&) const = default;
 };
 
 struct MergeRun {

@@ -101,6 +101,7 @@ HRESULT Merger::Merge(ISurvey* survey, IOperationCodeHandler* handler, IHostCanc
       features.DropNewClasses();
       return merged;
     }
+    if (run.counts == MergeCounts()) run.Warn(u"Nothing of the file has come into the survey.");
     run.log.Information(Summary(run.counts));
     return run.partly ? S_FALSE : S_OK;
   });

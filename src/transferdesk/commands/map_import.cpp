@@ -29,6 +29,14 @@ HRESULT IsFree(ISurvey* survey) {
   return locked || deleted ? S_FALSE : S_OK;
 }
 
+bool IsShared(ISurveyDataset* dataset) {
+  com::Ref<IHostWorkspace> workspace;
+  HostWorkspaceType type = hostFileSystemWorkspace;
+  if (dataset) dataset->GetWorkspace(workspace.Out());
+  if (workspace) workspace->get_Type(&type);
+  return type == hostServerWorkspace;
+}
+
 }  // namespace
 
 MapImportCommand::MapImportCommand() : MapCommand(kMapImportTexts) {}
@@ -48,9 +56,11 @@ HRESULT MapImportCommand::OnCreate(IUnknown* Hook) {
 // Says why it is grey. That of the export can't: the menu tells the two exports apart by it.
 HRESULT MapImportCommand::get_Message(BSTR* Message) {
   common::SurveyLayer selected;
+  VARIANT_BOOL may = VARIANT_FALSE;
   if (SelectedLayer(&selected) == S_FALSE) return com::CopyText(os::Text(IDS_NO_SURVEY_LAYER), Message);
-  return IsAnotherEdited(selected.dataset) ? com::CopyText(os::Text(IDS_NOT_EDITED), Message)
-                                           : MapCommand::get_Message(Message);
+  if (IsAnotherEdited(selected.dataset)) return com::CopyText(os::Text(IDS_NOT_EDITED), Message);
+  const bool isGrey = IsShared(selected.dataset) && SUCCEEDED(MayImport(&may)) && !may;
+  return isGrey ? com::CopyText(os::Text(IDS_NOT_LOCKED), Message) : MapCommand::get_Message(Message);
 }
 
 // What came into this one then would be saved at once, and nobody could undo it.
@@ -69,19 +79,14 @@ HRESULT MapImportCommand::get_Enabled(VARIANT_BOOL* Enabled) {
 // In a database of many users the editor must hold the locks of its surveys.
 HRESULT MapImportCommand::MayImport(VARIANT_BOOL* may) const {
   common::SurveyLayer selected;
-  com::Ref<IHostWorkspace> workspace;
   com::Ref<IEnumSurvey> surveys;
-  HostWorkspaceType type = hostFileSystemWorkspace;
   voskSurveyEditState state = voskSurveyStateNotEditing;
   if (!application()) return E_UNEXPECTED;
   if (!hostEditor_ || !surveyEditor_) return S_OK;
   if (const HRESULT found = SelectedLayer(&selected); found != S_OK) return FAILED(found) ? found : S_OK;
   if (IsAnotherEdited(selected.dataset)) return S_OK;
-  selected.dataset->GetWorkspace(workspace.Out());
-  if (!workspace) return E_UNEXPECTED;
-  workspace->get_Type(&type);
   surveyEditor_->get_EditState(&state);
-  if (type == hostServerWorkspace && state != voskSurveyStateEditing) return S_OK;
+  if (IsShared(selected.dataset) && state != voskSurveyStateEditing) return S_OK;
   selected.dataset->SearchSurveys(nullptr, surveys.Out());
   if (!surveys) return E_UNEXPECTED;
   for (com::Ref<ISurvey> survey; !*may && surveys->Next(survey.Out()) == S_OK && survey;) {

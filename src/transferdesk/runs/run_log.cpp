@@ -16,7 +16,8 @@ RunLog::RunLog(IDataExchangeDef* definition) {
 
 std::u16string RunLog::Hint(int text) const {
   std::u16string hint(os::Text(text));
-  if (wanted_ && !path_.empty()) hint += u"\n" + path_.text();
+  if (!wanted_) return hint + os::Text(IDS_LOG_NOT_WANTED);
+  if (!path_.empty()) hint += u"\n" + path_.text();
   if (!isWhole_) hint += os::Text(IDS_LOG_NOT_WRITTEN);
   return hint;
 }

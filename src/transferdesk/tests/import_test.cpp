@@ -8,6 +8,7 @@
 #include "geodb/testing/busy_database.h"
 #include "idl/host_display.h"
 #include "idl/survey_editor.h"
+#include "idl/wordport.h"
 #include "transferdesk/runs/import_run.h"
 
 namespace transferdesk::testing {
@@ -133,18 +134,21 @@ TEST(SharedImport, IsThereForOnesOwnProject) {
     void TestBody() override {}
   } site;
   Ref<IHostLayer> layer, part;
+  String text;
   VARIANT_BOOL enabled = VARIANT_FALSE;
   EXPECT_EQ(site.NewSurvey(u"Station").As<ISurveyLock>()->Lock(), S_OK);
   EXPECT_EQ(site.harbour.As<ISurveyInternal>()->WriteValue(voskSurveySFLockedBy, Variant(u"bob")), S_OK);
   EXPECT_EQ(site.dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
   site.Open();
   auto& application = site.editor.application();
+  const auto command = New<IHostCommand>(CLSID_CorvaneImportCommand);
+  EXPECT_EQ(command->OnCreate(application.Unknown()), S_OK);
+  EXPECT_EQ(command->get_Message(text.Out()), S_OK);
+  EXPECT_EQ(text, u"In a shared workspace, lock a project in the catalog and start editing first");
   EXPECT_EQ(application.editor().StartEditing(site.workspace), S_OK);
   EXPECT_EQ(application.document().get_SelectedLayer(layer.Out()), S_OK);
   EXPECT_EQ(layer.As<IHostCompositeLayer>()->get_Layer(0, part.Out()), S_OK);
   EXPECT_EQ(application.document().putref_SelectedLayer(part), S_OK);
-  const auto command = New<IHostCommand>(CLSID_CorvaneImportCommand);
-  EXPECT_EQ(command->OnCreate(application.Unknown()), S_OK);
   EXPECT_EQ(command->get_Enabled(&enabled), S_OK);
   EXPECT_TRUE(enabled);
   EXPECT_EQ(application.editor().StopEditing(VARIANT_FALSE), S_OK);
@@ -370,6 +374,18 @@ TEST_F(ImportRun, FailsWhenAConverterOfOthersThrows) {
   const auto definition = Definition(ProjectedReference(kZone32));
   definition->putref_SurveyConverter(com::Make<ThrowingConverter>());
   EXPECT_TRUE(Run(definition).starts_with(u"The import failed."));
+  definition->SetLogFile(nullptr, VARIANT_FALSE);
+  EXPECT_EQ(Run(definition),
+            u"The import failed.\nNo log file was written, since \"Create Log File\" wasn't ticked.");
+}
+
+// A job that was sent before anything had been measured.
+TEST_F(ImportRun, AFileWithoutPointsIsNoSuccess) {
+  const auto definition = Definition(ProjectedReference(kZone32));
+  definition->putref_SurveyConverter(New<ISurveyConverter>(CLSID_JEXFormatConverter));
+  definition->put_Filename(String(Write(u"empty.jex", "410001+00000002 42....+00001550\r\n")).get());
+  EXPECT_TRUE(Run(definition).starts_with(kDone + std::u16string(u"\nSome processing errors occured.")));
+  EXPECT_NE(Read(u"run.log").find("Nothing of the file has come into the survey."), std::string::npos);
 }
 
 TEST_F(ImportRun, OtherDatumsNeedATransformation) {
