@@ -48,6 +48,7 @@ inline constexpr int IDS_SEARCH_IN = 214;
 inline constexpr int IDS_SEARCH_FOR = 215;
 inline constexpr int IDS_SEARCH = 216;
 inline constexpr int IDS_NAME = 217;
+inline constexpr int IDS_NOTHING_SHOWN = 218;
 
 // The state of an object, by voskSurveyObjectEditingState and voskSurveyObjectDataState.
 inline constexpr int IDS_EDITING_NEW = 221;

@@ -5,6 +5,7 @@
 #include "com/module.h"
 #include "common/objects/database_failure.h"
 #include "common/objects/survey_fields.h"
+#include "common/renderers/searches.h"
 #include "common/sql.h"
 #include "survey_editor/definitions.h"
 
@@ -159,6 +160,15 @@ HRESULT ReadLists(ResultSet* set) {
     set->shown = std::clamp(set->shown, 0, std::max(0, static_cast<int>(set->lists.size()) - 1));
     return S_OK;
   });
+}
+
+bool IsOfShownProjects(const ResultSet& set) {
+  com::Ref<ISurveyObjectFilter> filter;
+  com::Ref<IIDSet> among;  // an empty one stands for no projects
+  com::Ref<IEnumSurvey> surveys;
+  return set.definition &&
+         SUCCEEDED(set.definition->GetDef(0, nullptr, nullptr, filter.Out(), among.Out(), nullptr)) &&
+         filter && (among || (SUCCEEDED(filter->get_Surveys(surveys.Out())) && common::HasSurveys(surveys)));
 }
 
 bool HasObject(ISurveyClass* surveyClass, int32_t id) {

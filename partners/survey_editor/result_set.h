@@ -49,6 +49,9 @@ HRESULT ReadLists(ResultSet* set);
 HRESULT FilterAmong(ISurveyClass* surveyClass, ISurveyObjectFilter* filter, IIDSet* among,
                     com::Ref<ISurveyObjectFilter>* narrowed);
 
+// Objects of projects that a layer doesn't show weren't looked for.
+bool IsOfShownProjects(const ResultSet& set);
+
 // One that can't be read just now isn't gone.
 bool HasObject(ISurveyClass* surveyClass, int32_t id);
 

@@ -283,7 +283,9 @@ TEST_F(EndToEnd, NothingIsFoundInProjectsThatTheMapLeavesOut) {
     EXPECT_FALSE(click());
     ui::SendMessage(explorer, ui::WM_COMMAND, kFind);
     driver.Key(ui::VK_RETURN);
-    EXPECT_TRUE(Showing(editor.hwnd(), u"Nothing found")) << "of any kind";
+    driver.Picture("nothing_found");
+    EXPECT_TRUE(Showing(editor.hwnd(), u"Nothing found in the projects that the layer shows"))
+        << "of any kind";
   });
   editor.Stop();
 }

@@ -59,7 +59,6 @@ bool ExplorerWindow::Open(HWND parent, IHostApplication* application) {
   detail_.onForm = [this] { LayOut(); };
   if (!search_.Open(hwnd())) return false;
   list_->SetExtendedStyle(LVS_EX_FULLROWSELECT);
-  SetWindowText(nothing_, os::Text(IDS_NOTHING_FOUND));
   commands_.Open(application, images_, kCommandImage, kFirstCommand);
   input_.Install(HookKind::kGetMessage, [this](Msg& msg) {
     if (PressSearchKey(msg) || PressTab(msg) || PressDelete(msg)) msg.message = WM_NULL;
@@ -165,7 +164,7 @@ void ExplorerWindow::LayOut() {
   MoveWindow(listWindow_, right);
   MoveWindow(detail_.hwnd(), right);
   MoveWindow(search_.hwnd(), right);
-  MoveWindow(nothing_, {right.left, top + 20, right.right, top + 20 + line});
+  MoveWindow(nothing_, {right.left, top + 20, right.right, top + 20 + 2 * line});
   MoveWindow(state_, {6, bottom + 1, client.right - 2, bottom + 1 + line});
 }
 
@@ -198,6 +197,8 @@ void ExplorerWindow::ShowRight() {
   const bool empty = detail ? !owner_->shown().object.IsSet() : !list || list->ids.empty();
   const auto show = [](HWND window, bool visible) { ShowWindow(window, visible ? SW_SHOWNA : SW_HIDE); };
   show(search_.hwnd(), searching_);
+  if (const ResultSet* set = owner_->shown().set(); set && empty)
+    SetWindowText(nothing_, os::Text(IsOfShownProjects(*set) ? IDS_NOTHING_SHOWN : IDS_NOTHING_FOUND));
   show(nothing_, !searching_ && empty && owner_->shown().set());  // before, nobody has searched
   show(listWindow_, !searching_ && !empty && !detail);
   show(detail_.hwnd(), !searching_ && !empty && detail);
