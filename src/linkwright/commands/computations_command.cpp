@@ -1,5 +1,6 @@
 #include "linkwright/commands/computations_command.h"
 
+#include <algorithm>
 #include <map>
 #include <set>
 #include <vector>
@@ -120,7 +121,9 @@ HRESULT ComputationsCommand::OnClick() {
       }
     }
     if (!found.empty()) return Show(surveyEditor, found);
-    ui::MessageBox(0, os::Text(IDS_NO_COMPUTATIONS), os::Text(IDS_NO_COMPUTATIONS_CAPTION));
+    const bool isLinked = std::ranges::any_of(points, [](const auto& each) { return !each.second.empty(); });
+    ui::MessageBox(0, os::Text(isLinked ? IDS_NO_COMPUTATIONS : IDS_NOTHING_LINKED),
+                   os::Text(IDS_NO_COMPUTATIONS_CAPTION));
     return S_OK;
   });
 }

@@ -2,7 +2,9 @@
 
 #include "common/commands/command_bars.h"
 #include "common/editing/editor_operation.h"
+#include "common/editing/running_editor.h"
 #include "linkwright/commands/link_dialog.h"
+#include "linkwright/update/feature_update.h"
 
 namespace linkwright {
 
@@ -39,7 +41,7 @@ HRESULT LinkCommand::OnClick() {
   RETURN_IF_FAILED(commands->put_LinkCoincident(dialog.coincident() ? VARIANT_TRUE : VARIANT_FALSE));
   RETURN_IF_FAILED(Run(commands));
   RETURN_IF_FAILED(commands->get_CountConflicts(&conflicts));
-  if (conflicts == 0) return S_OK;
+  if (conflicts == 0) return TellUnlinked();
   RETURN_IF_FAILED(ShowConflicts(commands, application()));
   common::TakeTool(application(),
                    CLSID_LinkTool);  // also when it is the current one: it has to find the window
@@ -53,6 +55,17 @@ HRESULT LinkCommand::Run(ILinkCommandExtension* commands) {
   RETURN_IF_FAILED(editor()->get_SelectedFeatures(features.Out()));
   return common::EditFeatures(editor(), os::Text(IDS_UPDATE_STEP), common::LinkReaction::kNoNewLinks,
                               [&] { return run ? run->DetectConflicts(features) : E_FAIL; });
+}
+
+// Silence would mean that they are linked.
+HRESULT LinkCommand::TellUnlinked() {
+  Ref<IHostEnumFeature> features;
+  RETURN_IF_FAILED(editor()->get_SelectedFeatures(features.Out()));
+  return com::Guard([&] {
+    FeatureUpdate selected(surveys(), features);
+    if (SUCCEEDED(selected.ReadSome()) && selected.linked() == 0)
+      common::ShowStatus(common::RunningSurveyEditor().As<ISurveyEditor>(), os::Text(IDS_NOTHING_LINKED));
+  });
 }
 
 // ---- its conflicts

@@ -13,6 +13,7 @@ class LinkCommand final : public FeatureCommand<LinkCommand> {
 
  private:
   HRESULT Run(ILinkCommandExtension* commands);
+  HRESULT TellUnlinked();
 };
 
 // Shows the conflicts of the last run again, while its workspace is edited.

@@ -101,6 +101,7 @@ TEST_F(LinkRunTest, AsksAgainForATolerance) {
     driver.Click(ui::IDOK);
   });
   EXPECT_EQ(Command(CLSID_LinkCommand)->OnClick(), S_OK);
+  EXPECT_EQ(editor.statusBar().text(), u"None of the selected features is linked to a survey point.");
   EXPECT_EQ(Links(trees, 1), "0");
 }
 

@@ -111,12 +111,18 @@ TEST_F(LinkCommandsTest, LeadFromFeaturesToComputations) {
   EXPECT_TRUE(com::SameObject(shown, computation));
 
   Link(stones, 1, {{0, 1}});
-  driver.Next([&] {
-    EXPECT_EQ(driver.Text(), u"There are no computions found.");
-    driver.Click(ui::IDOK);
-  });
-  EXPECT_EQ(Command(CLSID_FromFeatureToComputationsCommand)->OnClick(), S_OK);
-  EXPECT_EQ(driver.StepsLeft(), 0u);
+  const auto answer = [&] {
+    std::u16string text;
+    driver.Next([&] {
+      text = driver.Text();
+      driver.Click(ui::IDOK);
+    });
+    EXPECT_EQ(Command(CLSID_FromFeatureToComputationsCommand)->OnClick(), S_OK);
+    return text;
+  };
+  EXPECT_EQ(answer(), u"There are no computions found.");
+  EXPECT_EQ(Command(CLSID_UnlinkCommand)->OnClick(), S_OK);
+  EXPECT_EQ(answer(), u"None of the selected features is linked to a survey point.");
 }
 
 }  // namespace
