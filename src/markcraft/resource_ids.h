@@ -187,6 +187,7 @@ inline constexpr int IDS_DOUBLES_COMMAND = 1783;
 inline constexpr int IDS_DOUBLES_MESSAGE = 2322;
 inline constexpr int IDS_NO_TARGET = 2323;
 inline constexpr int IDS_NO_POINTS_SELECTED = 2324;
+inline constexpr int IDS_NONE_TO_SEARCH = 2329;
 inline constexpr int IDS_NETWORK_COMMANDS = 1792;
 inline constexpr int IDD_DOUBLES_SEARCH = 1530;
 inline constexpr int IDC_HORIZONTAL_LIMIT = 1726;
@@ -316,5 +317,6 @@ inline constexpr int IDC_VERTICES_PROGRESS = 1681;
 inline constexpr int IDS_CREATE_POINTS_CAPTION = 1893;
 inline constexpr int IDS_ALL_LINKED = 1894;
 inline constexpr int IDS_NO_FREE_NAME = 2327;
+inline constexpr int IDS_POINTS_NOT_LINKED = 2330;
 
 }  // namespace markcraft

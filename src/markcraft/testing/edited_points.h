@@ -120,6 +120,20 @@ struct EditedPoints : PackageDataset {
     }
     return 0;
   }
+  // A new project that computes with these points.
+  Ref<ISurvey> NewProjectWith(std::initializer_list<Ref<IKVPoint>> points) {
+    Ref<ISurveyClass> adjustments;
+    Ref<IComputation> adjustment;
+    const Ref<ISurvey> project = NewSurvey(u"Winter");
+    EXPECT_EQ(dataset->CreateSurveyClass(String(u"Adjustment").get(), voskSurveySOComputation, nullptr,
+                                         nullptr, nullptr, nullptr, nullptr, nullptr, adjustments.Out()),
+              S_OK);
+    EXPECT_EQ(adjustments.As<IComputationClass>()->NewComputation(project, adjustment.Out()), S_OK);
+    for (const auto& point : points)
+      adjustment.As<IRelsEdit>()->AddRel(point.As<ISurveyObject>(), voskSurveyPointRoleInput, VARIANT_TRUE);
+    EXPECT_EQ(adjustment->Store(), S_OK);
+    return project;
+  }
   void Undo() {
     EXPECT_EQ(editor.application().document().operations().Undo(), S_OK);
     driver.Idle();

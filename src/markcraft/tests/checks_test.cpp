@@ -233,6 +233,27 @@ TEST_F(ChecksTest, APointIsOutOfDateWhenItHasLostACoordinate) {
   EXPECT_EQ(Points(), "A 1000.000 2000.000; B 1100.000 2050.000; ");
 }
 
+// Somebody else may have their project locked. B has a copy there, which is newer and right.
+TEST_F(ChecksTest, PointsAreOutOfDateForAllWhoComputeWithThem) {
+  const Ref<IKVPoint> a = NewPoint(u"A", 1000, 2000), b = NewPoint(u"B", 1100, 2000);
+  const Ref<ISurvey> winter = NewProjectWith({a, b});
+  for (const auto& [point, before, after] : {std::tuple(a, 1000.0, 1001.0), {b, 1100.0, 1100.0}}) {
+    ASSERT_EQ(point->AddCoordinate(NewCoordinate(before, 2000, {}, winter)), S_OK);
+    Store(point);
+    const Ref<ICoordinate> current = CurrentOf(point, winter).As<ICoordinate>();
+    ASSERT_EQ(current->put_X(Variant(after)), S_OK);
+    ASSERT_EQ(current->Store(), S_OK);
+  }
+  Start();
+  Choose(winter);
+  driver.Next([&] { driver.Key(ui::VK_RETURN); });
+  ASSERT_EQ(Run(CLSID_SurveyPointUpdateCommand), S_OK);
+  const ui::HWND window = driver.Find(u"Point out of Date");
+  EXPECT_EQ(Rows(window, IDC_UPDATE_ROWS), "Roads|no\nWinter|yes\n");
+  driver.Click(ui::GetDlgItem(window, IDC_UPDATE_REMOVE));
+  EXPECT_EQ(Rows(window, IDC_UPDATE_ROWS), "");
+}
+
 struct ChecksWhileBusy : geodb::testing::BusyDatabase, ChecksTest {};
 
 TEST_F(ChecksWhileBusy, PointsStayInTheirListsUntilTheyCanBeRead) {

@@ -312,6 +312,24 @@ TEST_F(DoubledPointsTest, AreThoseOfTheNetworkThatIsShown) {
   EXPECT_EQ(Found(), u"3");
 }
 
+// Somebody measures the points of last year again, and misspells one.
+TEST_F(DoubledPointsTest, MayBelongToAnotherProject) {
+  const Ref<ISurvey> winter = NewProjectWith({Find(u"D")});
+  Choose(winter);
+  driver.Next([&] { driver.Key(ui::VK_RETURN); });
+  driver.Next([&] {
+    EXPECT_TRUE(driver.Text().starts_with(u"Nothing was searched"));
+    driver.Click(ui::IDOK);
+  });
+  EXPECT_EQ(Run(CLSID_SurveyPointInToleranceCommand), S_OK);
+  EXPECT_FALSE(Window()) << "where all conflicts would be solved";
+  const Ref<IKVPoint> slip = NewPoint(u"DD", winter);
+  EXPECT_EQ(slip->AddCoordinate(NewCoordinate(1100.01, 2000, {}, winter)), S_OK);
+  Store(slip);
+  Search(u"1");
+  EXPECT_EQ(Found(), u"1");
+}
+
 TEST_F(DoubledPointsTest, AreSearchedAgainWhileTheWindowIsOpen) {
   Search(u"3");
   driver.Click(ui::GetDlgItem(Window(), IDC_DOUBLES_NEXT));

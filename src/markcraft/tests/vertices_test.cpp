@@ -28,11 +28,11 @@ struct VerticesTest : EditedPoints {
     }
     return Add(parcels.As<IHostTable>(), u"", 0, parcel);
   }
-  Ref<IHostFeatureClass> NewClass(const char16_t* name) {
+  Ref<IHostFeatureClass> NewClass(const char16_t* name, bool related = true) {
     const auto made =
         NewTable(workspace, name, hostGeometryPolygon, GUID_NULL, u"", ProjectedReference(26943))
             .As<IHostFeatureClass>();
-    EXPECT_EQ(dataset.As<IFeatureClassConnectivity>()->Add(made), S_OK);
+    if (related) dataset.As<IFeatureClassConnectivity>()->Add(made);
     return made;
   }
   std::vector<int32_t> Links(const Ref<IHostFeatureClass>& parcels) {
@@ -144,6 +144,25 @@ TEST_F(VerticesTest, PointsGetTheNextFreeNames) {
   com::GetErrorInfo(&error);
   EXPECT_TRUE(common::DescribeErrorInfo(error).starts_with(u"No free name"));
   EXPECT_EQ(Count(u"Point"), 4) << "all or none";
+}
+
+// People make a class in the catalog, and forget to tick it in the dataset's properties.
+TEST_F(VerticesTest, FeaturesThatCantBeLinkedAreTold) {
+  const auto parcels = NewClass(u"Parcels", false);
+  Draw(parcels, {{1000, 2000, 50}});
+  Start();
+  Ref<IHostName> name;
+  parcels.As<IHostDataset>()->GetFullName(name.Out());
+  ASSERT_EQ(editor.AddData(name), S_OK);
+  ZoomTo(990, 1990, 1060, 2060);
+  const auto all = New<IHostEnvelope>(CLSID_HostEnvelope);
+  all->PutCoords(990, 1990, 1060, 2060);
+  ASSERT_EQ(editor.SelectFeatures(all, hostSelectNew), S_OK);
+  driver.Next([&] { driver.Key(ui::VK_RETURN); });
+  ASSERT_EQ(Run(CLSID_CreatePointsOnVertexCommand), S_OK);
+  EXPECT_EQ(Links(parcels), std::vector<int32_t>(4));
+  EXPECT_TRUE(editor.statusBar().text().starts_with(u"Not all features are linked"));
+  driver.Picture("vertices_not_linked");
 }
 
 // In feet, for coordinates in metres.

@@ -78,6 +78,10 @@ bool VertexPoints::HasWork() const {
   return std::ranges::any_of(vertices_, [](const Vertex& vertex) { return vertex.at.id == 0; });
 }
 
+bool VertexPoints::CanLinkAll() const {
+  return std::ranges::all_of(isRelated_, [](bool related) { return related; });
+}
+
 HRESULT VertexPoints::CreatePoint(ISurveyEditorSketch* sketch, const com::String& name, const Vertex& vertex,
                                   int32_t* id) {
   com::Ref<ISurveyDataset> dataset;

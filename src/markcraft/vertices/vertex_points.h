@@ -23,6 +23,7 @@ class VertexPoints {
 
   HRESULT Read(IHostEnumFeature* features);
   bool HasWork() const;  // there are corners without a link
+  bool CanLinkAll() const;
   int featureCount() const { return static_cast<int>(features_.size()); }
 
   // In an open operation of the host's editor. `finished` gets the number of features that are done.

@@ -3,6 +3,7 @@
 #include "com/answer.h"
 #include "com/errors.h"
 #include "common/editing/editor_operation.h"
+#include "common/editing/running_editor.h"
 #include "common/tool_forms/object_edit.h"
 #include "common/values/spatial_units.h"
 #include "markcraft/commands/command_texts.h"
@@ -73,6 +74,7 @@ HRESULT VerticesCommand::OnClick() {
         links->UpdateLinkCache(feature, nullptr);
     }
     if (const auto view = parts_.View()) view->Refresh();
+    if (!points.CanLinkAll()) common::ShowStatus(parts_.surveys, os::Text(IDS_POINTS_NOT_LINKED));
     return S_OK;
   });
 }
