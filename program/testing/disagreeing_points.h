@@ -108,7 +108,9 @@ inline std::string DisagreeingCoordinatesAreListed(Person& person) {
       !RunSurveyCommand(person, {u"Benchwise", u"Coordinate Out Of Tolerance..."}, [&] {
         Read(person.driver.Active(), "", &question);
         person.Then([&] {
-          saysNone = person.driver.Text().starts_with(u"No Coordinate out of Tolerance");
+          const std::u16string answer = person.driver.Text();
+          saysNone = answer.starts_with(u"No Coordinate out of Tolerance") ||
+                     answer.starts_with(u"There is nothing to compare");
           person.Key(ui::VK_RETURN);
         });
         person.Key(ui::VK_RETURN);

@@ -259,6 +259,7 @@ inline constexpr int IDS_NO_LIMIT = 1832;
 inline constexpr int IDS_NO_LIMIT_CAPTION = 1833;
 inline constexpr int IDS_NO_DIFFERENCES = 1914;
 inline constexpr int IDS_NO_DIFFERENCES_CAPTION = 1915;
+inline constexpr int IDS_NOTHING_COMPARED = 2342;
 
 // Stepping through a list.
 inline constexpr int IDB_FIRST = 1556;

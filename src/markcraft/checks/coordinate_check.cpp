@@ -51,11 +51,16 @@ bool CheckedPoint::Exceeds() const {
 
 HRESULT CoordinateCheck::Find(ISurveyClass* points, ISurveyObjectFilter* among,
                               std::vector<com::Ref<ISurveyPoint>>* found) const {
-  return com::Guard([&] {
-    return common::ForEachPoint(points, among, method_ == CheckMethod::kGlobal,
-                                [&](ISurveyPoint* point, const common::RelatedCoordinates& coordinates) {
-                                  if (Check(point, coordinates).Exceeds()) found->emplace_back(point);
-                                });
+  return com::Guard([&]() -> HRESULT {
+    bool any = false;
+    RETURN_IF_FAILED(
+        common::ForEachPoint(points, among, method_ == CheckMethod::kGlobal,
+                             [&](ISurveyPoint* point, const common::RelatedCoordinates& coordinates) {
+                               const CheckedPoint checked = Check(point, coordinates);
+                               any = any || !checked.coordinates.empty();
+                               if (checked.Exceeds()) found->emplace_back(point);
+                             }));
+    return any ? S_OK : S_FALSE;
   });
 }
 

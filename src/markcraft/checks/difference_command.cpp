@@ -30,13 +30,17 @@ HRESULT DifferenceCommand::OnClick() {
     std::vector<com::Ref<ISurveyPoint>> found;
     const HRESULT chosen = points_.GetFilter(question_.points, &filter, &ids);
     if (chosen != S_OK) return FAILED(chosen) ? chosen : S_OK;
+    // The epochs of an object are projects that measure the same points.
+    if (question_.method == CheckMethod::kGlobal)
+      RETURN_IF_FAILED(filter->put_IncludeReferenced(VARIANT_TRUE));
     HRESULT searched = S_OK;
     {
       const ui::WaitCursor wait;
       searched = check.Find(points_.Class(), filter, &found);
     }
     if (FAILED(searched) || found.empty())
-      return points_.ReportNothing(searched, IDS_NO_DIFFERENCES, IDS_NO_DIFFERENCES_CAPTION);
+      return points_.ReportNothing(searched, searched == S_FALSE ? IDS_NOTHING_COMPARED : IDS_NO_DIFFERENCES,
+                                   IDS_NO_DIFFERENCES_CAPTION);
     return results_.Show(check, found) ? S_OK : E_FAIL;
   });
 }

@@ -6,6 +6,7 @@
 #include "common/packages/testing/package_dataset.h"
 #include "host/map_window/map_editor.h"
 #include "host/testing/map_steps.h"
+#include "idl/calcweb.h"
 #include "idl/host_names.h"
 #include "idl/markcraft.h"
 #include "idl/survey_editor.h"
@@ -35,6 +36,12 @@ struct EditedPoints : PackageDataset {
     ASSERT_EQ(editor.AddData(name), S_OK);
     ASSERT_EQ(editor.application().editor().StartEditing(workspace), S_OK);
     driver.Idle();
+  }
+  // In the box "Network:".
+  void Choose(const Ref<ISurvey>& project) {
+    Ref<IComputationNetworkAnalyst> network;
+    ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_Benchwise, &network), S_OK);
+    ASSERT_EQ(network->putref_NetworkSurvey(project), S_OK);
   }
   void ZoomTo(double x0, double y0, double x1, double y1) {
     const auto extent = New<IHostEnvelope>(CLSID_HostEnvelope);

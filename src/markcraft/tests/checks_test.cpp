@@ -177,6 +177,28 @@ TEST_F(ProjectsInFeet, AreComparedWhereThePointIs) {
   driver.Picture("differences_global");
 }
 
+// The second epoch of a dam measures the points of the first one.
+TEST_F(ChecksTest, PointsThatAProjectSharesAreCompared) {
+  const auto point = NewPoint(u"A", 1000, 2000);
+  const Ref<ISurvey> winter = NewProjectWith({point});
+  ASSERT_EQ(point->AddCoordinate(NewCoordinate(1000.4, 2000, {}, winter)), S_OK);
+  Store(point);
+  Start();
+  Choose(winter);
+  Check(u"0.1", false);
+  driver.Next([&] {
+    EXPECT_TRUE(driver.Text().starts_with(u"There is nothing to compare.")) << "which is no all-clear";
+    driver.Click(ui::IDOK);
+  });
+  EXPECT_EQ(Run(CLSID_CoordinateOutOfToleranceCommand), S_FALSE);
+  Check(u"0.1", true);
+  ASSERT_EQ(Run(CLSID_CoordinateOutOfToleranceCommand), S_OK);
+  EXPECT_EQ(Rows(Differences(), IDC_DIFFERENCE_ROWS),
+            "||||1000.200 m|2000.000 m\n"
+            "yes|Roads|0.200 m!|0.000 m|1000.000 m|2000.000 m\n"
+            "yes|Winter|-0.200 m!|0.000 m|1000.400 m|2000.000 m\n");
+}
+
 TEST_F(ChecksTest, PointsAreBroughtUpToDate) {
   const auto point = NewPoint(u"A", 1000, 2000);
   NewPoint(u"B", 1100, 2050);

@@ -2,7 +2,6 @@
 #include <cmath>
 
 #include "geodb/testing/busy_database.h"
-#include "idl/calcweb.h"
 #include "linework/testing/cogo_dataset.h"
 #include "markcraft/doubles/near_points.h"
 #include "markcraft/resource_ids.h"
@@ -55,12 +54,6 @@ struct DoublesSearch : EditedPoints {
       driver.Key(ui::VK_RETURN);
     });
     EXPECT_EQ(Run(CLSID_SurveyPointInToleranceCommand), S_OK);
-  }
-  // In the box "Network:".
-  void Choose(const Ref<ISurvey>& project) {
-    Ref<IComputationNetworkAnalyst> network;
-    ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_Benchwise, &network), S_OK);
-    ASSERT_EQ(network->putref_NetworkSurvey(project), S_OK);
   }
   ui::HWND Window() { return driver.Find(u"Point in Tolerance"); }
   // What the window shows of the map.
