@@ -101,13 +101,18 @@ MeasuredTraverse ReadMeasuredTraverse(ICOGOTraverse* traverse) {
   return measured;
 }
 
+std::optional<Vec> KnownEndOf(ICOGOTraverse* traverse) {
+  com::Ref<ISurveyPoint> end;
+  if (FAILED(traverse->get_EndPoint(end.Out())) ||
+      FindCoordinateFrom(com::Query<ISurveyObject>(traverse), end))
+    return {};
+  return CurrentPosition(SurveyOf(traverse), end.As<IKVPoint>());
+}
+
 std::optional<TraverseClosure> ClosureOf(ICOGOTraverse* traverse, const std::vector<TraverseLeg>& legs) {
-  com::Ref<ISurveyPoint> start, end;
+  com::Ref<ISurveyPoint> start;
   traverse->get_StartPoint(start.Out());
-  traverse->get_EndPoint(end.Out());
-  const com::Ref<ISurvey> survey = SurveyOf(traverse);
-  const auto from = CurrentPosition(survey, start.As<IKVPoint>()),
-             to = CurrentPosition(survey, end.As<IKVPoint>());
+  const auto from = CurrentPosition(SurveyOf(traverse), start.As<IKVPoint>()), to = KnownEndOf(traverse);
   if (legs.empty() || !from || !to) return {};
   return CloseTraverse(legs, to->x - from->x, to->y - from->y);
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "com/ref.h"
+#include "common/constructions/constructions.h"
 #include "common/values/traverse_closure.h"
 #include "idl/fieldstore.h"
 #include "idl/linework.h"
@@ -21,7 +22,9 @@ struct MeasuredTraverse {
 };
 MeasuredTraverse ReadMeasuredTraverse(ICOGOTraverse* traverse);
 
-// Nothing without legs, or when start or end have no place in the traverse's survey.
+// In the traverse's survey. Nothing if the traverse itself has placed its end: it would close on that always.
+std::optional<Vec> KnownEndOf(ICOGOTraverse* traverse);
+// Nothing without legs, or when start or end have no known place.
 std::optional<TraverseClosure> ClosureOf(ICOGOTraverse* traverse, const std::vector<TraverseLeg>& legs);
 
 // The backsight at the start of a traverse with angles, or the foresight at its end: a direction that is

@@ -138,6 +138,23 @@ TEST_F(TraverseTest, ItsEndInAnotherSurveyIsNamedInFull) {
   EXPECT_EQ(Count(u"Point", u"Name = 'P2.B'"), 0);
 }
 
+// The last point has a coordinate once it is computed, so it can be named as the end. That checks nothing.
+TEST_F(TraverseTest, DoesNotCloseOnAPointThatItHasPlaced) {
+  NewPoint(u"A", 1000, 1000);
+  NewInForm(CLSID_COGOTraverseClass);
+  Fill({u"T1"});
+  Turn('P');
+  Fill({u"A"});
+  Go(0, LegRow::kAngle);
+  TypeLeg(u"100", u"50");
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  Turn('E');
+  Fill({u"SP1"});
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  EXPECT_EQ(Closure(), "|||||");
+  EXPECT_EQ(Shown(IDC_TRAVERSE_KIND), u"Angle Format: Bearing, Traverse Open");
+}
+
 TEST_F(TraverseTest, AStartThatWasLeftWithoutACoordinateGetsOneWhenItIsNamedAgain) {
   const Ref<ISurvey> other = NewSurvey(u"Trees");
   const auto start = NewPoint(u"B", other);

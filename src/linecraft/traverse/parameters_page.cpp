@@ -141,7 +141,7 @@ void ParametersPage::Clear() {
 void ParametersPage::ShowClosure() {
   const common::MeasuredTraverse measured = common::ReadMeasuredTraverse(session_->traverse);
   const auto closure = common::ClosureOf(session_->traverse, measured.legs);
-  const com::Ref<ISurveyPoint> start = back_.station(), end = fore_.station();
+  const com::Ref<ISurveyPoint> start = back_.station();
   const std::optional<double> values[] = {
       closure ? std::optional(closure->east) : std::nullopt,
       closure ? std::optional(closure->north) : std::nullopt,
@@ -156,7 +156,8 @@ void ParametersPage::ShowClosure() {
       closure && closure->ratio ? "1:" + std::to_string(std::llround(*closure->ratio)) : std::string();
   ui::SetDlgItemText(hwnd(), IDC_TRAVERSE_RATIO, std::u16string(ratio.begin(), ratio.end()));
   std::u16string kind = os::Text(session_->IsAngleRight() ? IDS_FORMAT_ANGLE_RIGHT : IDS_FORMAT_BEARING);
-  if (start) kind += u", " + os::Text(end ? IDS_TRAVERSE_CLOSED : IDS_TRAVERSE_OPEN);
+  const bool isClosed = common::KnownEndOf(session_->traverse).has_value();
+  if (start) kind += u", " + os::Text(isClosed ? IDS_TRAVERSE_CLOSED : IDS_TRAVERSE_OPEN);
   for (const Sight* const its : {&fore_, &back_}) {
     com::String name;
     const auto changed = session_->IsAngleRight() ? its->Changed().As<IKVPoint>() : nullptr;

@@ -95,7 +95,7 @@ TEST_F(BentTraverse, IsReportedWithItsClosure) { ExpectClosure(); }
 TEST_F(BentTraverseInFeet, HasTheSameClosure) { ExpectClosure(); }
 
 TEST_F(BentTraverse, IsAsLongAsItsCurves) {
-  const auto start = NewPoint(u"A", 1000, 1000), end = NewPoint(u"1");
+  const auto start = NewPoint(u"A", 1000, 1000), end = NewPoint(u"1", 1040, 1030);
   const auto traverse = Begin(start, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustNone);
   const auto leg = NewLeg(traverse, end);
   EXPECT_EQ(leg->put_RefDirectionType(voskSurveyCOGOTraverseRefDirTypeCP), S_OK);
