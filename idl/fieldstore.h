@@ -747,7 +747,7 @@ struct IComputation : ISurveyObject {
   virtual HRESULT get_LatestComputed(int32_t* LatestComputed) = 0;
   virtual HRESULT get_ParentComputations(IEnumSurveyObject** ParentComputations) = 0;
   virtual HRESULT get_ChildComputations(IEnumSurveyObject** ChildComputations) = 0;
-  virtual HRESULT CheckState(int32_t StateMask, int32_t* State) = 0;
+  virtual HRESULT CheckState(int32_t StateMask, int32_t* State) = 0;  // S_FALSE: Compute tells what is wrong
   virtual HRESULT Compute(ISurveyObjectSet* ModifiedObjects, voskSurveyComputationStateFlag* State) = 0;
   virtual HRESULT SetComputed() = 0;  // takes effect with the next store
   virtual HRESULT IsOutOfDate(VARIANT_BOOL* IsOutOfDate) = 0;

@@ -9,11 +9,13 @@
 #include "calcweb/resource_ids.h"
 #include "com/errors.h"
 #include "com/events.h"
+#include "com/module.h"
 #include "com/object.h"
 #include "com/text.h"
 #include "common/editing/feature_vertices.h"
 #include "common/layers/survey_layers.h"
 #include "common/objects/survey_objects.h"
+#include "common/objects/survey_search.h"
 #include "idl/hubkit.h"
 #include "idl/linework.h"
 #include "os/numbers.h"
@@ -269,6 +271,7 @@ HRESULT ComputationRun::All() {
     for (const std::u16string& reason : TakeReasons()) Log(reason);
   }
   RETURN_IF_FAILED(Sorted(dependency, {.keepsPart = false, .operation = IDS_ALL_OPERATION}));
+  TellUnordered(survey);
   Log(Banner(false, survey));
   if (SUCCEEDED(dependency->get_Cycles(cycles.Out()))) network_->SetComputationCycles(cycles);
   return S_OK;
@@ -286,6 +289,36 @@ HRESULT ComputationRun::Parents(IComputation* computation) {
 // One that reads none, as long as it is incomplete, has no place in the order.
 static bool ReadsPoints(IComputation* computation) {
   return std::ranges::any_of(PointsOf(computation), IsRead);
+}
+
+// They are counted first: to look at thousands takes its time.
+void ComputationRun::TellUnordered(ISurvey* survey) {
+  com::Ref<ISurveyObjectFilter> own;
+  const auto classes = com::Query<ISurveyClassContainer>(survey);
+  int32_t unordered = -ordered_;
+  const auto count = [&](ISurveyClass* each) {
+    int32_t its = 0;
+    const HRESULT counted = each->ObjectCount(own, &its);
+    unordered += its;
+    return counted;
+  };
+  const auto tell = [&](const com::Ref<ISurveyObject>& object) {
+    const auto computation = object.As<IComputation>();
+    const common::SurveyObjectIDs its = common::GetSurveyObjectIDs(object);
+    if (!computation || told_.contains({its.classId, its.id}) || ReadsPoints(computation)) return S_OK;
+    network_->AddComputation(computation, voskSurveyComputationStateIncomplete);
+    Log(os::Text(IDS_NOTHING_KNOWN));
+    return S_OK;
+  };
+  if (!classes || FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &own)) ||
+      FAILED(own->AddSurvey(survey)) ||
+      FAILED(common::ForEachClass(classes, voskSurveySOComputation, count)) || unordered == 0)
+    return;
+  common::ForEachClass(classes, voskSurveySOComputation, [&](ISurveyClass* each) -> HRESULT {
+    com::Ref<IEnumSurveyObject> found;
+    RETURN_IF_FAILED(each->Search(own, VARIANT_FALSE, found.Out()));
+    return common::ForEachFound(found, tell);
+  });
 }
 
 HRESULT ComputationRun::Around(const Order& order) {
@@ -407,6 +440,7 @@ HRESULT ComputationRun::ComputeInOrder(IComputationDependency* dependency, const
   RETURN_IF_FAILED(dependency->get_Sequence(sequence.Out()));
   if (!sequence) return E_FAIL;
   RETURN_IF_FAILED(sequence->get_Count(&count));
+  ordered_ = count;
   if (!order.outdatedOnly) PutOutOfDate(sequence, order.from);
   const auto take = [&](const Turn& turn) -> HRESULT {
     com::Ref<IComputationInfo> entry;
@@ -446,8 +480,10 @@ bool ComputationRun::IsUpToDate(IComputationInfo* entry, IComputation* computati
   computation->get_LatestModified(&modified);
   computation->get_LatestComputed(&computed);
   // Once, as some read their results for it. Others solve it: not for one that is computed anyway.
-  computation->CheckState(modified == computed ? kAnyState : voskSurveyComputationStateOutOfDate, &state);
-  if (state & voskSurveyComputationStateOutOfDate) return false;
+  const HRESULT checked =
+      computation->CheckState(modified == computed ? kAnyState : voskSurveyComputationStateOutOfDate, &state);
+  // Who reads this log may not know what the last one told.
+  if (state & voskSurveyComputationStateOutOfDate || checked == S_FALSE) return false;
   const bool isValid = state & voskSurveyComputationStateValid;
   if (state) Tell(entry, isValid ? voskSurveyComputationInfoUndefined : FailureIn(state), {});
   return true;
@@ -546,7 +582,7 @@ bool ComputationRun::CanCompute(IComputation* computation) {
   computation->get_Survey(survey.Out());
   const bool edited = IsEdited(survey);
   if (edited && SUCCEEDED(computation->IsLocked(&locked)) && !locked) return true;
-  Refuse(computation, edited ? IDS_NOT_IN_NETWORK : IDS_NOT_EDITED);
+  Refuse(computation, edited ? IDS_NOT_OWN : IDS_NOT_EDITED);
   return false;
 }
 

@@ -56,6 +56,7 @@ class ComputationRun {
   bool IsEdited(ISurvey* survey) const;
   void Refuse(IComputation* computation, int reason);
 
+  void TellUnordered(ISurvey* survey);  // computations that the order doesn't have, as they read no point
   HRESULT Around(const Order& order);
   HRESULT Sorted(IComputationDependency* dependency, const Order& order);
   HRESULT ComputeSequence(IComputationDependency* dependency, const Order& order);
@@ -101,7 +102,8 @@ class ComputationRun {
   common::Together together_;
   std::size_t stored_ = 0;  // objects, together
   std::u16string reason_;
-  int leftOut_ = 0;  // of a sequence, since they depend on a failed computation
+  int32_t ordered_ = 0;  // computations in the sequence
+  int leftOut_ = 0;      // of a sequence, since they depend on a failed computation
   bool hasFailed_ = false;
   bool hasOtherOrder_ = false;  // a computation reads or places other points than before
   std::vector<Turn> secondTurns_;

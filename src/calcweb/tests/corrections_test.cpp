@@ -474,5 +474,48 @@ TEST_F(Corrections, AreFollowedOrTold) {
   }
 }
 
+// Who reads the log the next morning may not know the last one.
+TEST_F(Corrections, WhatIsWrongIsToldUntilItIsMended) {
+  Ref<ISurveyObject> sight;
+  const auto log = [&] {
+    std::string lines;
+    EXPECT_EQ(ComputationRun(editor, network, static_cast<NetworkExtension&>(*network).log().cancel()).All(),
+              S_OK);
+    for (const LogLine& line : static_cast<NetworkExtension&>(*network).log().lines())
+      lines += os::ToUtf8(line.text) + '\n';
+    return lines;
+  };
+  const auto expectTold = [&](bool expected) {
+    const std::string lines = log();
+    for (const char* told : {"Directions from southwest to ", "The closure exceeds its limits.",
+                             "This line no longer leads through moved."})
+      EXPECT_EQ(lines.find(told) != lines.npos, expected) << told << '\n' << lines;
+    return lines;
+  };
+  const Ref<ISurveyObject> traverse = std::prev(computed.end(), 4)->computation;  // by bearings
+  Edit([&](ISurveyEditorSketch* sketch) {
+    EXPECT_EQ(traverse->put_Value(voskSurveyCOGOTraverseMisclosureLimit, Variant(0.1)), S_OK);
+    return sketch->StoreObject(traverse);
+  });
+  expectTold(false);
+  Keep();
+  ASSERT_EQ(Class<ISurveyClass>(u"TacmoMeasurement")->GetSurveyObject(1, sight.Out()), S_OK);
+  Edit([&](ISurveyEditorSketch* sketch) {
+    Variant direction;
+    sight->get_Value(voskSurveyTacmoMeasurementHzAngle, direction.Out());
+    EXPECT_EQ(sight->put_Value(voskSurveyTacmoMeasurementHzAngle, Variant(direction.dblVal + 1)), S_OK);
+    return sketch->StoreObject(sight);
+  });
+  for (const auto& coordinate : given["northeast"]) Move(coordinate, {0.3, 0.2, 0});
+  expectTold(true);
+  const std::string again = expectTold(true);
+  std::size_t computed = 0;
+  for (auto at = again.find("Computed"); at != again.npos; at = again.find("Computed", at + 1)) ++computed;
+  EXPECT_EQ(computed, 3u) << "not what rests on them: " << again;
+  TakeBack();
+  driver.Idle();
+  expectTold(false);
+}
+
 }  // namespace
 }  // namespace calcweb

@@ -272,6 +272,8 @@ TEST_F(RunTest, StationsWaitForTheCornersOfTheirLine) {
   correct(toCorner, 54);
   move(0);
   EXPECT_NE(Lines().find(told), std::string::npos) << Lines();
+  EXPECT_EQ(Start().All(), S_OK);
+  EXPECT_NE(Lines().find(told), std::string::npos) << "until the line is picked again\n" << Lines();
 
   correct(toCorner, 50);
   EXPECT_EQ(Start().All(), S_OK);
@@ -541,6 +543,10 @@ TEST_F(RunTest, OneThatReadsNoPointsTellsWhatIsMissing) {
       EXPECT_EQ((next.*run)(begun.get()), S_OK);
       EXPECT_NE(Lines().find("Dir-Dist 1: Computation Incomplete"), std::string::npos) << Lines();
     }
+    EXPECT_EQ(Start().All(), S_OK);
+    EXPECT_NE(Lines().find("Dir-Dist 1: Computation Incomplete [3]\nIt has no known point to start from. "),
+              std::string::npos)
+        << Lines();
   }
 }
 
@@ -613,16 +619,17 @@ TEST_F(SharedRunTest, WhatSomebodyElseEditsIsLeftAlone) {
   driver.Idle();
   ComputationRun run(editor, network, benchwise().log().cancel());
   using Run = HRESULT (ComputationRun::*)(IComputation*);
+  const std::string refused =
+      "COGO_DirDist.2: Not computed: its project is unlocked or locked by a different user\n\n";
   for (const Run one : {&ComputationRun::Active, &ComputationRun::Parents, &ComputationRun::Dependents}) {
     EXPECT_EQ((run.*one)(locked), S_OK);
-    EXPECT_EQ(Lines(),
-              "COGO_DirDist.2: NOT COMPUTED!! Computation not member of current network survey!\n\n");
+    EXPECT_EQ(Lines(), refused);
   }
   EXPECT_EQ(run.Selected({locked, own.As<IComputation>()}), S_OK);
   EXPECT_EQ(Lines(),
-            "COGO_DirDist.2: NOT COMPUTED!! Computation not member of current network survey!\n\n"
-            "-------- START Compute 'COGO_DirDist.1' --------\nDir-Dist 1: Computed Successfully [1]\n"
-            "-------- FINISH Compute 'COGO_DirDist.1' --------\n\n");
+            refused +
+                "-------- START Compute 'COGO_DirDist.1' --------\nDir-Dist 1: Computed Successfully [1]\n"
+                "-------- FINISH Compute 'COGO_DirDist.1' --------\n\n");
   EXPECT_FALSE(CurrentOf(d));
   Ref<ISurvey> still;
   EXPECT_EQ(network->get_NetworkSurvey(still.Out()), S_OK);

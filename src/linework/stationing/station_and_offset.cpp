@@ -396,15 +396,19 @@ std::optional<double> StationAndOffset::Metric(const VARIANT& value, int32_t fie
 
 // ---- computing
 
-// It doesn't read the points between its ends. Computing tells which one has left the line.
+// It doesn't read the points between its ends. Computing tells which one has left the line, each time until
+// that is picked anew.
 HRESULT StationAndOffset::CheckState(int32_t StateMask, int32_t* State) {
   int32_t computed = 0;
   RETURN_IF_FAILED(Construction::CheckState(StateMask, State));
   return com::Guard([&] {
-    if (StateMask & ~*State & voskSurveyComputationStateOutOfDate &&
-        SUCCEEDED(row_->get_LatestComputed(&computed)) &&
-        (PointBeside(computed).value_or(nullptr) || CurveBeside(computed).value_or(nullptr)))
+    const auto isBeside = [&](int32_t since) {
+      return PointBeside(since).value_or(nullptr) || CurveBeside(since).value_or(nullptr);
+    };
+    if (!(StateMask & ~*State & voskSurveyComputationStateOutOfDate) || !isBeside(-1)) return S_OK;
+    if (SUCCEEDED(row_->get_LatestComputed(&computed)) && isBeside(computed))
       *State |= voskSurveyComputationStateOutOfDate;
+    return S_FALSE;
   });
 }
 

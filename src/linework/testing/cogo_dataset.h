@@ -118,7 +118,7 @@ struct CogoDataset : PackageDataset {
   template <class I>
   int32_t StateOf(const Ref<I>& computation, int32_t mask = 15) {
     int32_t state = -1;
-    EXPECT_EQ(computation.template As<IComputation>()->CheckState(mask, &state), S_OK);
+    EXPECT_GE(computation.template As<IComputation>()->CheckState(mask, &state), S_OK);
     return state;
   }
   void Correct(double scale, double gons) {

@@ -210,6 +210,7 @@ HRESULT Traverse::CheckState(int32_t StateMask, int32_t* State) {
     if (StateMask & voskSurveyComputationStateOutOfDate && (tools_.IsOutOfDate(true) || HasLostPoint())) {
       *State |= voskSurveyComputationStateOutOfDate;
     }
+    return WhatTurns() || ExceedsLimits() ? S_FALSE : S_OK;
   });
 }
 
@@ -260,7 +261,19 @@ HRESULT Traverse::SettingsChanged(double Turned) {
   return settings_->SettingsChanged(Turned);
 }
 
-com::Ref<IKVPoint> Traverse::WhatTurns(double reach) {
+// How far its points lie from the start.
+static double ReachOf(const ComputationTools& tools) {
+  double reach = 0;
+  const auto start = tools.PositionOf(voskSurveyCOGOTraverseRoleStartPoint);
+  for (const auto& [id, point] :
+       tools.RelatedByID(voskSurveySOSurveyPoint, voskSurveyCOGOTraverseRoleNewPoint)) {
+    const auto place = tools.PositionOf(point.As<IKVPoint>());
+    if (start && place) reach = std::max(reach, common::Distance(*start, *place));
+  }
+  return reach;
+}
+
+com::Ref<IKVPoint> Traverse::WhatTurns() {
   voskSurveyCOGOTraverseType type{};
   voskSurveyCOGOTraverseAdjustmentMethod adjustment{};
   get_TraverseType(&type);
@@ -269,18 +282,19 @@ com::Ref<IKVPoint> Traverse::WhatTurns(double reach) {
   for (const bool back : {true, false}) {
     if (!back && adjustment == voskSurveyCOGOTraverseAdjustNone) break;  // the foresight has no part in it
     const common::TraverseSight sight = common::ReadSight(this, back);
-    if (sight.moved && std::abs(*sight.aside) * reach > common::kWorthTelling)
+    if (sight.moved && std::abs(*sight.aside) * ReachOf(tools_) > common::kWorthTelling)
       return sight.moved.As<IKVPoint>();
   }
   return nullptr;
 }
 
 bool Traverse::ExceedsLimits() {
-  const auto closure = common::ClosureOf(this, common::ReadMeasuredTraverse(this).legs);
   const auto widest = tools_.Measured(row_.get(), voskSurveyCOGOTraverseMisclosureLimit, voskSurveyUOMLength);
   com::Variant error;
   get_RelErrorLimit(&error);
   const auto percent = common::NumberIn(error);
+  if (!widest && !percent) return false;
+  const auto closure = common::ClosureOf(this, common::ReadMeasuredTraverse(this).legs);
   return closure && ((widest && std::max(std::abs(closure->east), std::abs(closure->north)) > *widest) ||
                      (percent && closure->distance * 100 > closure->length * *percent));
 }
@@ -288,14 +302,9 @@ bool Traverse::ExceedsLimits() {
 // Nothing of this keeps it from being computed.
 HRESULT Traverse::TellRemarks() {
   std::vector<com::Ref<ISurveyPoint>> placed;
-  double reach = 0;
-  const auto start = tools_.PositionOf(voskSurveyCOGOTraverseRoleStartPoint);
   for (const auto& [id, point] :
-       tools_.RelatedByID(voskSurveySOSurveyPoint, voskSurveyCOGOTraverseRoleNewPoint)) {
+       tools_.RelatedByID(voskSurveySOSurveyPoint, voskSurveyCOGOTraverseRoleNewPoint))
     placed.push_back(point.As<ISurveyPoint>());
-    const auto place = tools_.PositionOf(point.As<IKVPoint>());
-    if (start && place) reach = std::max(reach, common::Distance(*start, *place));
-  }
   HRESULT told = tools_.TellAveraged(placed);
   const auto tell = [&](int remark, std::u16string_view name = {}) {
     if (told == S_FALSE) {
@@ -305,7 +314,7 @@ HRESULT Traverse::TellRemarks() {
     }
   };
   if (tools_.LacksScale()) tell(IDS_FOR_WEB_MAPS);
-  if (const com::Ref<IKVPoint> moved = WhatTurns(reach)) {
+  if (const com::Ref<IKVPoint> moved = WhatTurns()) {
     com::String name;
     moved->get_Name(name.Out());
     tell(IDS_SIGHT_CHANGED, name);

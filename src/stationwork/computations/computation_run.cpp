@@ -323,6 +323,7 @@ bool ComputationRun::AddRemarks(HRESULT computed) {
   // Outliers are such a contradiction, and bring others with them.
   std::u16string text =
       computed == S_OK ? WhatContradicts(data_, layout_.kind, limits_.positionOnly) : std::u16string();
+  data_.contradict = !text.empty();
   bool mayPass = false;  // once other computations have placed these points
   const std::u16string moved = WhatHasMoved(data_, layout_.kind, self_, &mayPass),
                        lost = state_ == voskSurveyComputationStateValid ? WhatHasNoPlace(data_, parts_) : u"";
@@ -364,7 +365,7 @@ HRESULT ComputationRun::ReadState(int32_t mask, int32_t* state) {
   isLoaded_ = false;
   Load();
   *state = mask & state_;
-  return S_OK;
+  return data_.contradict ? S_FALSE : S_OK;
 }
 
 HRESULT ComputationRun::Load() {
@@ -509,6 +510,12 @@ void ComputationRun::ArchiveAll(ResultsArchive* archive) {
   }
   // How far a result lies from there is told by a compute alone.
   for (const auto& coordinate : data_.averaged) archive->Input(coordinate);
+
+  // Others see the end of the results here. What else may follow are points, which have no negative IDs.
+  constexpr int32_t kContradict = -1;
+  int32_t mark = data_.contradict ? kContradict : 0;
+  if (archive->reads() ? archive->HasMore() : data_.contradict) archive->Number(&mark);
+  data_.contradict = mark == kContradict;
 }
 
 void ComputationRun::ArchiveSights(ResultsArchive* archive, const Station& station, int32_t role,

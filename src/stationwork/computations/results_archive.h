@@ -1,7 +1,8 @@
 // Results of a computation in its row. Writing and reading take the same way through them, so that a layout
 // stands in one place:
 //
-//   i16 1 | i32 state | ... | common::CoordinateChoices of what was taken away
+//   i16 1 | i32 state | ... | i32 -1 if something contradicts itself |
+//   common::CoordinateChoices of what was taken away
 //
 // All members throw failures.
 #pragma once

@@ -51,6 +51,7 @@ struct Stations {
   std::vector<com::Ref<ISurveyObject>> averaged;  // with its results: places that people have given
   com::Ref<IComputationMethod> method;            // null: not computed by this object
   std::array<com::Variant, 12> figures;           // of the whole; each kind of computation numbers its own
+  bool contradict = false;                        // each other, though there are results
 
   const Place& PlaceOf(const Station& station) const { return places[station.place]; }
   const Place& PlaceOf(const Sight& sight) const { return places[sight.place]; }

@@ -139,7 +139,7 @@ struct StationDataset : PackageDataset {
   }
   static int32_t StateOf(const Ref<ITacmoComputation>& parts) {
     int32_t state = 0;
-    EXPECT_EQ(parts.As<IComputation>()->CheckState(15, &state), S_OK);
+    EXPECT_GE(parts.As<IComputation>()->CheckState(15, &state), S_OK);
     return state;
   }
   // All of the point's, means included.
