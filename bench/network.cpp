@@ -4,7 +4,7 @@
 #include <ctime>
 #include <utility>
 
-#include "calcweb/computation_run.h"
+#include "calcweb/runs/computation_run.h"
 #include "calcweb/testing/network_test.h"
 #include "os/numbers.h"
 #include "stationwork/testing/station_dataset.h"

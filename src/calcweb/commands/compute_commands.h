@@ -3,10 +3,10 @@
 
 #include <atomic>
 
-#include "calcweb/commands/choice.h"
+#include "calcweb/choice.h"
 #include "calcweb/commands/network_command.h"
-#include "calcweb/computation_run.h"
 #include "calcweb/resource_ids.h"
+#include "calcweb/runs/computation_run.h"
 #include "common/map/map_document.h"
 #include "os/resources.h"
 #include "ui/dialogs/dialog.h"

@@ -1,7 +1,7 @@
 #include "calcweb/commands/log_commands.h"
 
+#include "calcweb/choice.h"
 #include "calcweb/command_bars.h"
-#include "calcweb/commands/choice.h"
 #include "calcweb/shown_objects.h"
 #include "com/module.h"
 #include "common/editing/show_in_explorer.h"

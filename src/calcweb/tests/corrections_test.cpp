@@ -3,7 +3,7 @@
 #include <memory>
 #include <set>
 
-#include "calcweb/computation_run.h"
+#include "calcweb/runs/computation_run.h"
 #include "calcweb/testing/network_test.h"
 #include "common/constructions/constructions.h"
 #include "common/editing/feature_vertices.h"
@@ -512,7 +512,7 @@ TEST_F(Corrections, WhatIsWrongIsToldUntilItIsMended) {
   std::size_t computed = 0;
   for (auto at = again.find("Computed"); at != again.npos; at = again.find("Computed", at + 1)) ++computed;
   EXPECT_EQ(computed, 3u) << "not what rests on them: " << again;
-  TakeBack();
+  EXPECT_EQ(TakeBack(), 4) << "two corrections of control, one of a sight, and the first run alone";
   driver.Idle();
   expectTold(false);
 }

@@ -1,4 +1,4 @@
-#include "calcweb/computation_run.h"
+#include "calcweb/runs/computation_run.h"
 
 #include <functional>
 

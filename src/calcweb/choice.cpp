@@ -1,4 +1,4 @@
-#include "calcweb/commands/choice.h"
+#include "calcweb/choice.h"
 
 #include <algorithm>
 

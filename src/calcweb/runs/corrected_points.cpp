@@ -1,4 +1,4 @@
-#include "calcweb/corrected_points.h"
+#include "calcweb/runs/corrected_points.h"
 
 #include <span>
 

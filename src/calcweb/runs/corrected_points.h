@@ -5,15 +5,14 @@
 
 #include <set>
 #include <string>
-#include <utility>
 #include <vector>
 
-#include "idl/fieldstore.h"
+#include "calcweb/runs/one_computation.h"
 #include "idl/survey_editor.h"
 
 namespace calcweb {
 
-using PointIDs = std::set<std::pair<int32_t, int32_t>>;  // class and object
+using PointIDs = std::set<PointID>;
 
 // A line for each of these points whose copy in the survey lies elsewhere by now, and one that says what to
 // do. The farthest comes last, as the log shows the end of many. Before them those that aren't drawn there
