@@ -85,7 +85,6 @@ inline constexpr int IDS_CORRECT_COPIES = 3127;
 inline constexpr int IDS_DRAWN_ELSEWHERE = 3128;
 inline constexpr int IDS_UPDATE_POINTS = 3129;
 inline constexpr int IDS_NOT_OWN = 3130;
-inline constexpr int IDS_NOTHING_KNOWN = 3131;
 
 inline constexpr int IDB_DATUM_POINTS = 3031;
 inline constexpr int IDB_COMPUTE = 3035;

@@ -114,16 +114,14 @@ HRESULT SequenceRun::Run() {
   com::SetErrorInfo(nullptr);
   const HRESULT result = Sort(&sorted);
   com::Unadvise(dependency_, IComputationDependencyEvents::iid, &cookie);
-  if (FAILED(result) && part_ == Part::kAll && !site_.IsCancelled() && IsEmpty()) {
-    TellUnordered();
-    return S_OK;
-  }
-  RETURN_IF_FAILED(result);
+  const bool isEmpty = FAILED(result) && part_ == Part::kAll && !site_.IsCancelled() && IsEmpty();
+  if (!isEmpty) RETURN_IF_FAILED(result);
   // The user may have done something else meanwhile.
-  if (!sorted || !site_.CanEdit()) return E_FAIL;
-  site_.LogEmptyLine();
+  if (!(sorted || isEmpty) || !site_.CanEdit()) return E_FAIL;
+  if (!isEmpty) site_.LogEmptyLine();
   RETURN_IF_FAILED(site_.sketch->StartOperation());
-  const HRESULT computed = ComputeUntilSettled();
+  const HRESULT computed = isEmpty ? S_OK : ComputeUntilSettled();
+  if (SUCCEEDED(computed) && part_ == Part::kAll) ComputeUnordered();
   const bool givenUp = computed == E_ABORT;
   // Without news all have the results that they had.
   if (SUCCEEDED(computed) ? hasNews_ : givenUp && part_ != Part::kAll) {
@@ -298,11 +296,13 @@ void SequenceRun::TellAll() {
     site_.Log(os::Text(IDS_LEFT_OUT_CYCLES));
     site_.Log(os::Text(IDS_LOOP_ADVICE));
   }
-  if (part_ == Part::kAll) TellUnordered();
 }
 
-// The order doesn't have computations that read no point. Are there any? To look at thousands takes its time.
-void SequenceRun::TellUnordered() {
+// ---- behind the order
+
+// It doesn't have computations that read no point. These tell what they lack. Are there any? To look at
+// thousands takes its time.
+void SequenceRun::ComputeUnordered() {
   com::Ref<ISurveyObjectFilter> own;
   const auto classes = survey_.As<ISurveyClassContainer>();
   int32_t unordered = -count_;
@@ -312,12 +312,16 @@ void SequenceRun::TellUnordered() {
     unordered += its;
     return counted;
   };
-  const auto tell = [&](const com::Ref<ISurveyObject>& object) {
+  const auto compute = [&](const com::Ref<ISurveyObject>& object) -> HRESULT {
     const auto computation = object.As<IComputation>();
     if (!computation || told_.contains(KeyOf(object)) || ReadsPoints(computation)) return S_OK;
-    site_.network->AddComputation(computation, voskSurveyComputationStateIncomplete);
-    site_.Log(os::Text(IDS_NOTHING_KNOWN));
-    return S_OK;
+    const std::vector<com::Ref<ISurveyObject>> changed = ChangedBy(computation);
+    const Outcome outcome = calcweb::Compute(computation);
+    site_.network->AddComputation(computation, outcome.state);
+    for (const std::u16string& reason : outcome.reasons) site_.Log(reason);
+    if (outcome.state != voskSurveyComputationStateValid) return S_OK;
+    hasNews_ = true;
+    return site_.Keep(computation);
   };
   if (!classes || FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &own)) ||
       FAILED(own->AddSurvey(survey_)) ||
@@ -326,7 +330,7 @@ void SequenceRun::TellUnordered() {
   common::ForEachClass(classes, voskSurveySOComputation, [&](ISurveyClass* each) -> HRESULT {
     com::Ref<IEnumSurveyObject> found;
     RETURN_IF_FAILED(each->Search(own, VARIANT_FALSE, found.Out()));
-    return common::ForEachFound(found, tell);
+    return common::ForEachFound(found, compute);
   });
 }
 

@@ -40,6 +40,7 @@ class SequenceRun {
   bool IsEmpty() const;
   HRESULT ComputeUntilSettled();
   HRESULT ComputeInOrder();
+  void ComputeUnordered();
   HRESULT Take(IComputationSequence* sequence, const Turn& turn);
   bool HasMovedCorner(const Turn& turn) const;
   bool IsDue(IComputationInfo* entry, IComputation* computation);
@@ -50,7 +51,6 @@ class SequenceRun {
   void Tell(IComputationInfo* entry, voskSurveyComputationInfoStateType state,
             const std::vector<std::u16string>& reasons);
   void TellAll();
-  void TellUnordered();
 
   const RunSite& site_;
   com::Ref<IComputationDependency> dependency_;

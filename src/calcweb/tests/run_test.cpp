@@ -544,7 +544,7 @@ TEST_F(RunTest, OneThatReadsNoPointsTellsWhatIsMissing) {
       EXPECT_NE(Lines().find("Dir-Dist 1: Computation Incomplete"), std::string::npos) << Lines();
     }
     EXPECT_EQ(Start().All(), S_OK);
-    EXPECT_NE(Lines().find("Dir-Dist 1: Computation Incomplete [3]\nIt has no known point to start from. "),
+    EXPECT_NE(Lines().find("Dir-Dist 1: Computation Incomplete [3]\nA point, its coordinate"),
               std::string::npos)
         << Lines();
   }
