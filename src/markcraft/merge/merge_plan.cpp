@@ -12,18 +12,9 @@ std::optional<std::size_t> MergedPoint::Current() const {
   return static_cast<std::size_t>(current - coordinates.begin());
 }
 
-// It is current only as long as what people prefer can't be computed. Imports leave out theirs on their own.
-static bool LiesAtLeftOut(const MergedPoint& point) {
-  const auto current = point.Current();
-  if (!current) return false;
-  const MergedCoordinate& coordinate = point.coordinates[*current];
-  return coordinate.maker && !coordinate.included && !coordinate.IsFixed();
-}
-
 MergePlan PlanMerge(const MergedPoint& from, const MergedPoint& to) {
   MergePlan plan;
   const auto fromCurrent = from.Current(), toCurrent = to.Current();
-  const bool fromIsOut = toCurrent && LiesAtLeftOut(from), toIsOut = !fromIsOut && LiesAtLeftOut(to);
   for (std::size_t i = 0; i < from.coordinates.size(); ++i) {
     const MergedCoordinate& coordinate = from.coordinates[i];
     const bool known = std::ranges::find(to.coordinates, coordinate.survey, &MergedCoordinate::survey) !=
@@ -37,12 +28,14 @@ MergePlan PlanMerge(const MergedPoint& from, const MergedPoint& to) {
         coordinate.maker &&
         std::ranges::find(to.coordinates, coordinate.maker, &MergedCoordinate::maker) != to.coordinates.end();
     if (!coordinate.mean && !isMadeAnew)
-      plan.copies.push_back({i, !overruled && (coordinate.included || (fromCurrent == i && !fromIsOut))});
+      plan.copies.push_back(
+          {i, !overruled && (coordinate.included || (fromCurrent == i && !coordinate.IsLeftOut()))});
     if (known || !coordinate.IsCurrent() || (!coordinate.IsFixed() && coordinate.active)) continue;
     plan.choices.push_back(
         {coordinate.survey, coordinate.IsFixed() ? std::optional(i) : std::nullopt, coordinate.active});
   }
-  if (fromCurrent && toCurrent && !toIsOut && !to.coordinates[*toCurrent].mean) plan.included = toCurrent;
+  if (fromCurrent && toCurrent && !to.coordinates[*toCurrent].mean && !to.coordinates[*toCurrent].IsLeftOut())
+    plan.included = toCurrent;
   return plan;
 }
 

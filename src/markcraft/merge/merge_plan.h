@@ -3,8 +3,8 @@
 // The merged point lies in the mean of what the two points were: of each the current coordinate, or what
 // that is the mean of. Means aren't taken over, they are made anew. So is what one computation has made for
 // both points: from now on it makes one, and the other would stay as it is for good. What people have left
-// out stays out, unless both points lie there. In surveys that only the vanishing point had coordinates in,
-// the user's choices stay: which coordinate is current, and whether it counts on the map.
+// out stays out. In surveys that only the vanishing point had coordinates in, the user's choices stay: which
+// coordinate is current, and whether it counts on the map.
 #pragma once
 
 #include <cstdint>
@@ -30,6 +30,8 @@ struct MergedCoordinate {
 
   bool IsCurrent() const { return role != voskSurveyKVPointRoleNotCurrentCoord; }
   bool IsFixed() const { return role == voskSurveyKVPointRoleCurrentCoordFixed; }
+  // By people, though it may be all that the point has. Imports leave out theirs on their own.
+  bool IsLeftOut() const { return maker && !included && !IsFixed(); }
 };
 
 struct MergedPoint {

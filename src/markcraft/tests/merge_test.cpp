@@ -62,7 +62,7 @@ TEST(MergePlan, TakesOverWhatCounts) {
        "copy 1; include 0; "},
       {"left out by people", {1, {leftOut(7)}}, {1, {{1, kAutomatic}}}, "copy 0 excluded; include 0; "},
       {"left out of the other one", {1, {{1, kAutomatic}}}, {1, {leftOut(7)}}, "copy 0; "},
-      {"left out of both", {1, {leftOut(7)}}, {1, {leftOut(8)}}, "copy 0 excluded; include 0; "},
+      {"left out of both", {1, {leftOut(7)}}, {1, {leftOut(8)}}, "copy 0 excluded; "},
   };
   for (const auto& given : cases)
     EXPECT_EQ(Describe(PlanMerge(given.from, given.to)), given.plan) << given.what;
