@@ -2,7 +2,6 @@
 
 #include "common/commands/command_bars.h"
 #include "common/editing/editor_operation.h"
-#include "common/editing/running_editor.h"
 #include "linkwright/commands/link_dialog.h"
 #include "linkwright/update/feature_update.h"
 
@@ -29,6 +28,7 @@ LinkCommand::LinkCommand() : FeatureCommand(kLink) {}
 
 HRESULT LinkCommand::OnClick() {
   const Ref<ILinkCommandExtension> commands = FindLinkCommands(editor());
+  Ref<IHostEnumFeature> features;
   double tolerance = 0;
   VARIANT_BOOL coincident = VARIANT_FALSE;
   int32_t conflicts = 0;
@@ -39,33 +39,22 @@ HRESULT LinkCommand::OnClick() {
   if (dialog.DoModal(0) != ui::IDOK) return S_OK;
   RETURN_IF_FAILED(commands->put_LinkTolerance(dialog.tolerance()));
   RETURN_IF_FAILED(commands->put_LinkCoincident(dialog.coincident() ? VARIANT_TRUE : VARIANT_FALSE));
-  RETURN_IF_FAILED(Run(commands));
+  RETURN_IF_FAILED(editor()->get_SelectedFeatures(features.Out()));
+  RETURN_IF_FAILED(Run(commands, features));
   RETURN_IF_FAILED(commands->get_CountConflicts(&conflicts));
-  if (conflicts == 0) return TellUnlinked();
+  if (conflicts == 0)  // silence would mean that they are linked
+    return com::Guard([&] { return FeatureUpdate(surveys(), features).ReadSome(); });
   RETURN_IF_FAILED(ShowConflicts(commands, application()));
   common::TakeTool(application(),
                    CLSID_LinkTool);  // also when it is the current one: it has to find the window
   return S_OK;
 }
 
-HRESULT LinkCommand::Run(ILinkCommandExtension* commands) {
+HRESULT LinkCommand::Run(ILinkCommandExtension* commands, IHostEnumFeature* features) {
   const ui::WaitCursor wait;
   const auto run = com::Query<ILinkConflictDetection>(commands);
-  Ref<IHostEnumFeature> features;
-  RETURN_IF_FAILED(editor()->get_SelectedFeatures(features.Out()));
   return common::EditFeatures(editor(), os::Text(IDS_UPDATE_STEP), common::LinkReaction::kNoNewLinks,
                               [&] { return run ? run->DetectConflicts(features) : E_FAIL; });
-}
-
-// Silence would mean that they are linked.
-HRESULT LinkCommand::TellUnlinked() {
-  Ref<IHostEnumFeature> features;
-  RETURN_IF_FAILED(editor()->get_SelectedFeatures(features.Out()));
-  return com::Guard([&] {
-    FeatureUpdate selected(surveys(), features);
-    if (SUCCEEDED(selected.ReadSome()) && selected.linked() == 0)
-      common::ShowStatus(common::RunningSurveyEditor().As<ISurveyEditor>(), os::Text(IDS_NOTHING_LINKED));
-  });
 }
 
 // ---- its conflicts

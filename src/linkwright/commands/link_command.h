@@ -12,8 +12,7 @@ class LinkCommand final : public FeatureCommand<LinkCommand> {
   HRESULT OnClick() override;
 
  private:
-  HRESULT Run(ILinkCommandExtension* commands);
-  HRESULT TellUnlinked();
+  HRESULT Run(ILinkCommandExtension* commands, IHostEnumFeature* features);
 };
 
 // Shows the conflicts of the last run again, while its workspace is edited.

@@ -1,7 +1,6 @@
 #include "linkwright/commands/update_command.h"
 
 #include "common/editing/editor_operation.h"
-#include "common/errors.h"
 #include "linkwright/update/feature_update.h"
 #include "linkwright/update/progress_window.h"
 
@@ -30,8 +29,6 @@ HRESULT UpdateCommand::OnClick() {
       RETURN_IF_FAILED(offered.ReadSome());
       linked = offered.linked();
     }
-    if (linked == 0)
-      return common::ReportError(E_FAIL, {}, IHostCommand::iid, resources.String(IDS_NOTHING_LINKED));
     TransformationDialog dialog(choice_, linked);
     if (dialog.DoModal(0) != ui::IDOK) return S_OK;
     choice_ = dialog.choice();

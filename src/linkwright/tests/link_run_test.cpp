@@ -100,8 +100,8 @@ TEST_F(LinkRunTest, AsksAgainForATolerance) {
     driver.Type(u"1");
     driver.Click(ui::IDOK);
   });
-  EXPECT_EQ(Command(CLSID_LinkCommand)->OnClick(), S_OK);
-  EXPECT_EQ(editor.statusBar().text(), u"None of the selected features is linked to a survey point.");
+  EXPECT_EQ(Command(CLSID_LinkCommand)->OnClick(), E_FAIL);
+  EXPECT_EQ(Reason(), u"None of the selected features is linked to a survey point.");
   EXPECT_EQ(Links(trees, 1), "0");
 }
 

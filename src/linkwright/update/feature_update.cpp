@@ -4,9 +4,12 @@
 #include <cmath>
 
 #include "com/module.h"
+#include "common/errors.h"
 #include "common/values/coordinate_mean.h"
+#include "idl/host_commands.h"
 #include "idl/survey_engine.h"
 #include "linkwright/grid_step.h"
+#include "linkwright/resource_ids.h"
 #include "linkwright/update/moved_shape.h"
 
 namespace linkwright {
@@ -67,7 +70,8 @@ HRESULT FeatureUpdate::ReadSome() {
     RETURN_IF_FAILED(item->its->points->Read(ids));
     for (const common::FeatureVertex& vertex : item->linked) linked_ += item->its->points->Exists(vertex.id);
   }
-  return S_OK;
+  return linked_ > 0 ? S_OK
+                     : common::ReportError(E_FAIL, {}, IHostCommand::iid, os::Text(IDS_NOTHING_LINKED));
 }
 
 HRESULT FeatureUpdate::ReadAll(const Step& step) {

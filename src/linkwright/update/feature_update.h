@@ -28,7 +28,7 @@ class FeatureUpdate {
   using Step = std::function<void()>;  // called for each feature
 
   FeatureUpdate(common::EditedSurveys* surveys, IHostEnumFeature* features);
-  HRESULT ReadSome();
+  HRESULT ReadSome();                     // fails, and says so, when nothing is linked
   int linked() const { return linked_; }  // vertices whose point exists
   HRESULT ReadAll(const Step& step);
   HRESULT Define(Transformation kind);
