@@ -93,7 +93,7 @@ HRESULT DoublesCommand::PointsToCheck(com::Ref<IEnumSurveyObject>* points) const
     return common::SearchByIDSet(selected.surveyClass, selected.ids, points);
   }
   std::vector<SurveySource> sources;
-  PointQuery query{.recycled = true, .withValues = question_.useVertical, .withUsed = false};
+  PointQuery query{.recycled = true, .withValues = question_.useVertical};
   com::Ref<IHostEnvelope> extent;
   if (question_.among == voskDorovaVovereInSurveyProject) {
     sources.push_back({dataset, {survey}});
@@ -113,12 +113,13 @@ HRESULT DoublesCommand::PointsToCheck(com::Ref<IEnumSurveyObject>* points) const
     RETURN_IF_FAILED(view->get_Extent(extent.Out()));
     query.area = extent.get();
   }
-  com::Ref<ISurveyObject> first;
+  com::Ref<ISurveyObject> any;
   *points = PointsIn(sources, query);
-  RETURN_IF_FAILED((*points)->Next(first.Out()));
-  if (first) return (*points)->Reset();
-  Tell(IDS_NONE_TO_SEARCH);
-  points->Reset();
+  RETURN_IF_FAILED((*points)->Next(any.Out()));
+  if (!any) {
+    Tell(IDS_NONE_TO_SEARCH);
+    points->Reset();
+  }
   return S_OK;
 }
 

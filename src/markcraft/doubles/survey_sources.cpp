@@ -61,7 +61,7 @@ com::Ref<IEnumSurveyObject> PointsIn(const std::vector<SurveySource>& sources, c
     if (!container) continue;
     com::ThrowIfFailed(com::CreateObject(CLSID_GraphicsObjectFilter, &filter));
     for (const com::Ref<ISurvey>& survey : source.surveys) filter->AddSurvey(survey);
-    if (query.withUsed) filter->put_IncludeReferenced(VARIANT_TRUE);
+    filter->put_IncludeReferenced(VARIANT_TRUE);
     if (query.reference) filter->putref_OutputSpatialReference(query.reference);
     // The system's fields come along with any other; this is one of them.
     if (!query.withValues) filter->put_SubFields(com::String(u"SDB_UniqueID").get());

@@ -19,9 +19,8 @@ struct PointQuery {
   IHostSpatialReference* reference = nullptr;  // that the points' shapes come in; null: their own
   bool recycled = false;                       // one object for all of a class, quick
   bool withValues = true;                      // else recycled ones have no more than IDs and shape
-  bool withUsed = true;                        // also points of other surveys that these compute with
 };
-// The points of the sources, one class after the other.
+// The points that the sources have or compute with, one class after the other.
 com::Ref<IEnumSurveyObject> PointsIn(const std::vector<SurveySource>& sources, const PointQuery& query);
 
 }  // namespace markcraft

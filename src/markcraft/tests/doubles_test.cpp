@@ -307,8 +307,19 @@ TEST_F(DoubledPointsTest, AreThoseOfTheNetworkThatIsShown) {
 
 // Somebody measures the points of last year again, and misspells one.
 TEST_F(DoubledPointsTest, MayBelongToAnotherProject) {
-  const Ref<ISurvey> winter = NewProjectWith({Find(u"D")});
+  const Ref<ISurvey> winter = NewProjectWith({Find(u"A"), Find(u"D")});
   Choose(winter);
+  Search(u"3");
+  EXPECT_EQ(Found(), u"1") << "A, which B is near";
+  const Ref<IKVPoint> slip = NewPoint(u"DD", winter);
+  EXPECT_EQ(slip->AddCoordinate(NewCoordinate(1100.01, 2000, {}, winter)), S_OK);
+  Store(slip);
+  Search(u"1");
+  EXPECT_EQ(Found(), u"1");
+}
+
+TEST_F(DoubledPointsTest, ArentSolvedWhereThereAreNoPoints) {
+  Choose(NewSurvey(u"Winter"));
   driver.Next([&] { driver.Key(ui::VK_RETURN); });
   driver.Next([&] {
     EXPECT_TRUE(driver.Text().starts_with(u"Nothing was searched"));
@@ -316,11 +327,6 @@ TEST_F(DoubledPointsTest, MayBelongToAnotherProject) {
   });
   EXPECT_EQ(Run(CLSID_SurveyPointInToleranceCommand), S_OK);
   EXPECT_FALSE(Window()) << "where all conflicts would be solved";
-  const Ref<IKVPoint> slip = NewPoint(u"DD", winter);
-  EXPECT_EQ(slip->AddCoordinate(NewCoordinate(1100.01, 2000, {}, winter)), S_OK);
-  Store(slip);
-  Search(u"1");
-  EXPECT_EQ(Found(), u"1");
 }
 
 TEST_F(DoubledPointsTest, AreSearchedAgainWhileTheWindowIsOpen) {
