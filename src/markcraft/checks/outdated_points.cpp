@@ -45,21 +45,18 @@ std::vector<OutdatedSurvey> SurveysOf(ISurveyPoint* point) {
   return surveys;
 }
 
-HRESULT FindOutdatedPoints(ISurveyClass* points, ISurveyObjectFilter* among, ISurvey* project,
-                           bool withLocked, std::vector<com::Ref<ISurveyPoint>>* found) {
-  int32_t own = -1;
-  if (project) RETURN_IF_FAILED(project->get_ID(&own));
+HRESULT FindOutdatedPoints(ISurveyClass* points, ISurveyObjectFilter* among, bool withLocked,
+                           std::vector<com::Ref<ISurveyPoint>>* found) {
   return com::Guard([&] {
     return common::ForEachPoint(
         points, among, true, [&](ISurveyPoint* point, const common::RelatedCoordinates& coordinates) {
-          int32_t owner = own;
           const int32_t time = TimeOf(point);
+          const bool isLocked = IsLocked(point);
           const auto isNewer = [&](const auto& each) { return TimeOf(each.coordinate) > time; };
-          if (project) point->get_SurveyID(&owner);
-          if (!withLocked && IsLocked(point)) return;
-          // Who deletes a coordinate while others have the point locked, or takes it from the map, leaves the
-          // point where it was, and nothing newer.
-          if ((owner == own && std::ranges::any_of(coordinates, isNewer)) ||
+          if (isLocked && !withLocked) return;
+          // Of a point that others have locked each copy is newer, and who deletes a coordinate leaves
+          // nothing newer: there the place tells.
+          if ((!isLocked && std::ranges::any_of(coordinates, isNewer)) ||
               common::IsDrawnElsewhere(point, coordinates))
             found->emplace_back(point);
         });

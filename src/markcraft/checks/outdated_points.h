@@ -16,10 +16,9 @@ struct OutdatedSurvey {
 };
 std::vector<OutdatedSurvey> SurveysOf(ISurveyPoint* point);  // by name
 
-// Those too that lie elsewhere than their coordinates put them: these alone where others' points are searched
-// for `project`, whose copies are newer than the points, and right.
-HRESULT FindOutdatedPoints(ISurveyClass* points, ISurveyObjectFilter* among, ISurvey* project,
-                           bool withLocked, std::vector<com::Ref<ISurveyPoint>>* found);
+// Those too that lie elsewhere than their coordinates put them.
+HRESULT FindOutdatedPoints(ISurveyClass* points, ISurveyObjectFilter* among, bool withLocked,
+                           std::vector<com::Ref<ISurveyPoint>>* found);
 
 // Brings the points where their coordinates are, in one step that the user can undo. `skipped`: points of
 // surveys that this user hasn't locked.

@@ -46,12 +46,11 @@ HRESULT UpdateCommand::OnClick() {
     std::vector<com::Ref<ISurveyPoint>> found;
     const HRESULT chosen = points_.GetFilter(choice_, &filter, &ids);
     if (chosen != S_OK) return FAILED(chosen) ? chosen : S_OK;
-    const com::Ref<ISurvey> project = choice_ == PointChoice::kInProject ? points_.Survey() : nullptr;
     RETURN_IF_FAILED(filter->put_IncludeReferenced(VARIANT_TRUE));
     HRESULT searched = S_OK;
     {
       const ui::WaitCursor wait;
-      searched = FindOutdatedPoints(points_.Class(), filter, project, dialog.withLocked, &found);
+      searched = FindOutdatedPoints(points_.Class(), filter, dialog.withLocked, &found);
     }
     if (FAILED(searched) || found.empty())
       return points_.ReportNothing(searched, IDS_NONE_OUT_OF_DATE, IDS_NONE_OUT_OF_DATE_CAPTION);

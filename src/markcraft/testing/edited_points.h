@@ -132,6 +132,7 @@ struct EditedPoints : PackageDataset {
     Ref<ISurveyClass> adjustments;
     Ref<IComputation> adjustment;
     const Ref<ISurvey> project = NewSurvey(u"Winter");
+    EXPECT_EQ(project.As<ISurveyLock>()->Lock(), S_OK);
     EXPECT_EQ(dataset->CreateSurveyClass(String(u"Adjustment").get(), voskSurveySOComputation, nullptr,
                                          nullptr, nullptr, nullptr, nullptr, nullptr, adjustments.Out()),
               S_OK);

@@ -1,4 +1,5 @@
 // Points whose coordinates disagree, and points that lie behind their coordinates.
+#include "fieldpages/testing/survey_database.h"
 #include "geodb/testing/busy_database.h"
 #include "markcraft/checks/coordinate_check.h"
 #include "markcraft/checks/record_list.h"
@@ -255,8 +256,13 @@ TEST_F(ChecksTest, APointIsOutOfDateWhenItHasLostACoordinate) {
   EXPECT_EQ(Points(), "A 1000.000 2000.000; B 1100.000 2050.000; ");
 }
 
-// Somebody else may have their project locked. B has a copy there, which is newer and right.
-TEST_F(ChecksTest, PointsAreOutOfDateForAllWhoComputeWithThem) {
+struct SharedChecks : ChecksTest {
+  SharedChecks() : ChecksTest({CLSID_PointModel}, 26943, fieldpages::testing::NewServerWorkspace()) {}
+};
+
+// Nobody else can store them meanwhile. B's copy is newer, and right.
+TEST_F(SharedChecks, PointsThatOthersHaveLockedAreOutOfDateWhereTheyLieElsewhere) {
+  ASSERT_EQ(survey.As<ISurveyLock>()->Lock(), S_OK);
   const Ref<IKVPoint> a = NewPoint(u"A", 1000, 2000), b = NewPoint(u"B", 1100, 2000);
   const Ref<ISurvey> winter = NewProjectWith({a, b});
   for (const auto& [point, before, after] : {std::tuple(a, 1000.0, 1001.0), {b, 1100.0, 1100.0}}) {
@@ -266,6 +272,8 @@ TEST_F(ChecksTest, PointsAreOutOfDateForAllWhoComputeWithThem) {
     ASSERT_EQ(current->put_X(Variant(after)), S_OK);
     ASSERT_EQ(current->Store(), S_OK);
   }
+  ASSERT_EQ(survey.As<ISurveyLock>()->Unlock(), S_OK);
+  ASSERT_EQ(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
   Start();
   Choose(winter);
   driver.Next([&] { driver.Key(ui::VK_RETURN); });
