@@ -110,7 +110,7 @@ inline std::string DisagreeingCoordinatesAreListed(Person& person) {
         person.Then([&] {
           const std::u16string answer = person.driver.Text();
           saysNone = answer.starts_with(u"No Coordinate out of Tolerance") ||
-                     answer.starts_with(u"There is nothing to compare");
+                     answer.starts_with(u"None of these points");
           person.Key(ui::VK_RETURN);
         });
         person.Key(ui::VK_RETURN);

@@ -52,15 +52,15 @@ bool CheckedPoint::Exceeds() const {
 HRESULT CoordinateCheck::Find(ISurveyClass* points, ISurveyObjectFilter* among,
                               std::vector<com::Ref<ISurveyPoint>>* found) const {
   return com::Guard([&]() -> HRESULT {
-    bool any = false;
+    bool hasCompared = false;
     RETURN_IF_FAILED(
         common::ForEachPoint(points, among, method_ == CheckMethod::kGlobal,
                              [&](ISurveyPoint* point, const common::RelatedCoordinates& coordinates) {
                                const CheckedPoint checked = Check(point, coordinates);
-                               any = any || !checked.coordinates.empty();
+                               hasCompared = hasCompared || checked.coordinates.size() > 1;
                                if (checked.Exceeds()) found->emplace_back(point);
                              }));
-    return any ? S_OK : S_FALSE;
+    return hasCompared ? S_OK : S_FALSE;
   });
 }
 

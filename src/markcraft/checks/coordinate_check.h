@@ -41,8 +41,7 @@ class CoordinateCheck {
   const DifferenceLimits& limits() const { return limits_; }
 
   CheckedPoint Check(ISurveyPoint* point) const;
-  // Those of the class that have a coordinate out of the limits. `among` may be null. S_FALSE: there was
-  // nothing to compare.
+  // Those of the class that have a coordinate out of the limits. `among` may be null. S_FALSE: none has two.
   HRESULT Find(ISurveyClass* points, ISurveyObjectFilter* among,
                std::vector<com::Ref<ISurveyPoint>>* found) const;
 

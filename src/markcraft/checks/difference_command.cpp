@@ -30,7 +30,7 @@ HRESULT DifferenceCommand::OnClick() {
     std::vector<com::Ref<ISurveyPoint>> found;
     const HRESULT chosen = points_.GetFilter(question_.points, &filter, &ids);
     if (chosen != S_OK) return FAILED(chosen) ? chosen : S_OK;
-    // The epochs of an object are projects that measure the same points.
+    // Epochs are projects that measure the same points. A local check would look at what their owner has.
     if (question_.method == CheckMethod::kGlobal)
       RETURN_IF_FAILED(filter->put_IncludeReferenced(VARIANT_TRUE));
     HRESULT searched = S_OK;

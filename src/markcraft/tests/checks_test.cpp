@@ -89,7 +89,9 @@ TEST_F(ChecksTest, CoordinatesOfOneProjectAreComparedWithTheirMean) {
 }
 
 TEST_F(ChecksTest, ALimitThatIsNotUsedNeedsNoValue) {
-  NewPoint(u"A", 1000, 2000);
+  const auto point = NewPoint(u"A", 1000, 2000);
+  ASSERT_EQ(point->AddCoordinate(NewCoordinate(1000, 2000)), S_OK);
+  Store(point);
   Start();
   driver.Next([&] {
     driver.Click(IDC_CHECK_VERTICAL);
@@ -188,7 +190,7 @@ TEST_F(ChecksTest, PointsThatAProjectSharesAreCompared) {
   Choose(winter);
   Check(u"0.1", false);
   driver.Next([&] {
-    EXPECT_TRUE(driver.Text().starts_with(u"There is nothing to compare.")) << "which is no all-clear";
+    EXPECT_TRUE(driver.Text().starts_with(u"None of these points has two")) << "which is no all-clear";
     driver.Click(ui::IDOK);
   });
   EXPECT_EQ(Run(CLSID_CoordinateOutOfToleranceCommand), S_FALSE);
