@@ -322,7 +322,7 @@ TEST_F(DoubledPointsTest, ArentSolvedWhereThereAreNoPoints) {
   Choose(NewSurvey(u"Winter"));
   driver.Next([&] { driver.Key(ui::VK_RETURN); });
   driver.Next([&] {
-    EXPECT_TRUE(driver.Text().starts_with(u"Nothing was searched"));
+    EXPECT_TRUE(driver.Text().starts_with(u"There are no survey points to search."));
     driver.Click(ui::IDOK);
   });
   EXPECT_EQ(Run(CLSID_SurveyPointInToleranceCommand), S_OK);
