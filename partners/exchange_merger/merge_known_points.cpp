@@ -14,8 +14,16 @@ namespace {
 using Use = KnownPoint::Use;
 
 // In metres. Files that grow from day to day repeat all that was measured again: a smaller difference is told
-// only once.
+// only once. That of a list of control is told each time, since the points still lie elsewhere.
 constexpr double kToldAgain = 0.05;
+
+// The crew's files have measurements or codes.
+bool IsList(IDataObjectContainer* container) {
+  const auto isEmpty = [&](voskSurveyDataObjectType type) {
+    return SUCCEEDED(ForEachObject<IDXDataObjectSet>(container, type, [](auto&&...) { return E_FAIL; }));
+  };
+  return isEmpty(voskSurveyMeasurementObject) && isEmpty(voskSurveyOperationCodeObject);
+}
 
 // Whether a new coordinate joins those in which the point lies. It would replace one that is left out of the
 // mean, and does nothing beside a fixed one.
@@ -62,7 +70,7 @@ HRESULT RemoveRelations(IRelsEdit* relations, const KnownPointMerge::Coordinates
 
 // A point lies where its own survey has it: on the map, the copies that others have of control points pull it
 // aside. When the map leaves out its own survey, others go by the map.
-HRESULT KnownPointMerge::Read(IKVPoint* point, bool isOwn, std::optional<KnownPoint>* known) const {
+HRESULT KnownPointMerge::Read(IKVPoint* point, bool isOwn, std::optional<KnownPoint>* known) {
   com::Ref<IEnumSurveyObject> objects;
   com::Ref<IHostSpatialReference> reference;
   com::Ref<ISurvey> owner;
@@ -87,6 +95,7 @@ HRESULT KnownPointMerge::Read(IKVPoint* point, bool isOwn, std::optional<KnownPo
   if (!isOwn) RETURN_IF_FAILED(point->get_UseForGIS(owner, &isShown));
   if (isShown) point->GetCurrentCoordinate(owner, current.Out(), &isFixed);
   RETURN_IF_FAILED(current ? read(current, &place) : read(point, &place));
+  isControl_ = false;
   RETURN_IF_FAILED(relations->get_ModRelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, objects.Out()));
   RETURN_IF_FAILED(common::ForEachFound(objects, [&](ISurveyObject* next) -> HRESULT {
     voskSurveyKVCoordinateType kind = voskSurveyKVCoordinateMean;
@@ -96,7 +105,11 @@ HRESULT KnownPointMerge::Read(IKVPoint* point, bool isOwn, std::optional<KnownPo
     RETURN_IF_FAILED(next->get_SurveyID(&its));
     if (isOwn && its != id) return S_OK;
     RETURN_IF_FAILED(coordinate->get_SubType(&kind));
-    return kind == voskSurveyKVCoordinateMean ? S_OK : read(coordinate, &coordinates.emplace_back());
+    if (kind == voskSurveyKVCoordinateMean) return S_OK;
+    RETURN_IF_FAILED(read(coordinate, &coordinates.emplace_back()));
+    isControl_ |= isOwn && kind == voskSurveyKVCoordinateImported &&
+                  common::DistanceBetween(place, coordinates.back(), reference) < 0.001;
+    return S_OK;
   }));
   known->emplace(place, std::move(coordinates), isOwn && LiesInMean(current, isFixed),
                  RoundingAt(place, reference));
@@ -115,7 +128,7 @@ HRESULT KnownPointMerge::Compare(KnownPoint* known, bool update, ICoordinate* co
     RETURN_IF_FAILED(target->get_SpatialReference(reference.Out()));
     const common::CoordinateValues& other = *use == Use::kJoinsInPart ? given : values;
     const double apart = common::DistanceBetween(known->place(), other, reference);
-    if (*use != Use::kDropped || (apart > kToldAgain && !known->LiesAt(values)))
+    if (*use != Use::kDropped || (apart > (isControl_ ? 0 : kToldAgain) && !known->LiesAt(values)))
       apart_ = std::max(apart_.value_or(0), apart);
   }
   if (*use == Use::kDropped) return coordinate->Delete();
@@ -150,6 +163,7 @@ HRESULT KnownPointMerge::AddToOwn(ISurveyPoint* object, const Coordinates& given
   if (!point || !relations) return E_UNEXPECTED;
   RETURN_IF_FAILED(RemoveRelations(relations, given));
   RETURN_IF_FAILED(Read(point, true, &known));
+  isControl_ &= given.size() == 1 && IsList(run_.container);  // several were measured
   for (const com::Ref<ICoordinate>& coordinate : given) {
     Use use;
     RETURN_IF_FAILED(Compare(&*known, run_.update, coordinate, &use));

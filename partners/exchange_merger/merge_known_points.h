@@ -27,7 +27,7 @@ class KnownPointMerge {
   std::optional<double> apart() const { return apart_; }
 
  private:
-  HRESULT Read(IKVPoint* point, bool isOwn, std::optional<KnownPoint>* known) const;
+  HRESULT Read(IKVPoint* point, bool isOwn, std::optional<KnownPoint>* known);
   HRESULT Compare(KnownPoint* known, bool update, ICoordinate* coordinate, KnownPoint::Use* use);
   HRESULT AddCopy(IRelsEdit* point, const common::CoordinateValues& place, ISurveyCoordinate* given);
   HRESULT Store(ISurveyPoint* point);
@@ -36,6 +36,7 @@ class KnownPointMerge {
   MergeRun& run_;
   com::Borrowed<ICoordinateClass> coordinates_;
   com::Borrowed<ISurveyObjectSketch> sketch_;
+  bool isControl_ = false;  // the last point lies where a list has it, and the file is one, too
   std::optional<double> apart_;
 };
 

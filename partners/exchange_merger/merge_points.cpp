@@ -234,7 +234,8 @@ HRESULT PointMerge::Store(bool coordinates) {
                                       : name + u" (" + os::UserLocale().FormatFixed(metres, 3) + u" m)");
     // All: people compare what was built with the design, and no check finds coordinates beside the mean.
     run_.Warn(u"The file has other coordinates for known points: " + ListNames(names, names.size()) +
-              u". They stay where they are. The Coordinate Manager shows the file's coordinates, too.");
+              u". They stay where they are. The Coordinate Manager shows the file's coordinates, too: "
+              u"\"Incl. in Mean\" there chooses which count.");
   }
   if (!namesakes_.empty()) {
     run_.log.Information(

@@ -171,8 +171,47 @@ TEST_F(Merging, TellsHowFarKnownPointsAreFromTheFile) {
                        "\"3 (0.033 m)\", \"2 (0.022 m)\", \"1 (0.011 m)\". They stay"),
             std::string::npos)
       << lines;
+  const std::string told = lines.substr(0, lines.find('\n'));
   EXPECT_EQ(Merge(), S_FALSE) << "who imports it again hasn't put them right";
+  EXPECT_TRUE(lines.starts_with(told)) << lines;
+  Add(CLSID_KVTacmoMeasurementDataSet)->CreateObject(Ref<IDXDataObject>().Out());
+  EXPECT_EQ(Merge(), S_FALSE);
   EXPECT_NE(lines.find("\"6 (0.066 m)\", \"5 (0.055 m)\". They stay"), std::string::npos) << lines;
+}
+
+// Ordinary differences are told once, where the survey is right.
+TEST_F(Merging, PointsThatWereMeasuredTwiceArentControl) {
+  const auto twice = [&](const char* why, HRESULT again) {
+    SCOPED_TRACE(why);
+    EXPECT_EQ(Merge(), S_FALSE) << lines;
+    EXPECT_EQ(Merge(), again) << lines;
+  };
+  NewPoint(u"1", 100, 200);
+  Point(u"1", 100.02, 200);
+  twice("a list that was corrected", S_FALSE);
+  Point(u"1", 100, 200);
+  EXPECT_EQ(Merge(), S_OK) << "it has grown: " << lines;
+
+  const auto point = NewPoint(u"2", 100, 200);
+  EXPECT_EQ(point->AddCoordinate(NewCoordinate(100.02, 200)), S_OK);
+  Store(point);
+  Begin();
+  Point(u"2", 100.02, 200);
+  EXPECT_EQ(Merge(), S_OK) << "it lies in the mean of both: " << lines;
+
+  NewPoint(u"3", 100, 200);
+  Begin();
+  Point(u"3", 100.01, 200);
+  Add(CLSID_OperationCodeDataSet)->CreateObject(Ref<IDXDataObject>().Out());
+  twice("as a rover writes it", S_OK);
+
+  const auto computed = NewPoint(u"4", 100, 200);
+  const auto coordinate = CurrentOf(computed).As<ISurveyObject>();
+  EXPECT_EQ(coordinate->put_Value(voskSurveyKVCoordinateCreationRole, Variant(0)), S_OK);
+  EXPECT_EQ(coordinate->Store(), S_OK);
+  Begin();
+  Point(u"4", 100.01, 200);
+  twice("as the instrument has computed it", S_OK);
 }
 
 // It lies between them, also when the file was put right.
@@ -263,8 +302,8 @@ TEST_F(Merging, PointsGetWhatTheyLack) {
   EXPECT_TRUE(std::isnan(Z(u"9")));
   Begin();
   Point(u"9", 180.007, 200, 19);
-  for (const HRESULT result : {S_FALSE, S_OK}) {
-    EXPECT_EQ(Merge(), result) << lines;
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(Merge(), S_FALSE) << lines;
     EXPECT_EQ(X(u"9"), 180);
     EXPECT_EQ(Z(u"9"), 19);
   }
@@ -275,8 +314,8 @@ TEST_F(Merging, PointsGetWhatTheyLack) {
   EXPECT_EQ(Merge(), S_OK) << lines;
   Begin();
   Point(u"6", 150, 200, 10.11);
-  for (const HRESULT result : {S_FALSE, S_OK}) {
-    EXPECT_EQ(Merge(), result) << lines;
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(Merge(), S_FALSE) << lines;
     EXPECT_EQ(X(u"6"), 150);
     EXPECT_EQ(Z(u"6"), 10.125);
   }
