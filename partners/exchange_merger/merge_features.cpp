@@ -91,13 +91,12 @@ std::vector<int32_t> PointsOf(IHostGeometry* shape) {
 
 // The kerb has more corners, or one of them another number. Neighbours that share a side differ in more, or
 // run along it the other way.
-bool AreVersions(const std::vector<int32_t>& a, const std::vector<int32_t>& b) {
+bool AreVersions(const std::vector<int32_t>& a, std::vector<int32_t> b) {
   const std::set<int32_t> its(a.begin(), a.end()), others(b.begin(), b.end());
   if (std::ranges::includes(its, others) || std::ranges::includes(others, its)) return true;
   const auto [right, wrong] = std::ranges::mismatch(a, b);
-  return its.size() > 2 && std::ranges::equal(a, b, [&](int32_t one, int32_t other) {
-           return one == other || (one == *right && other == *wrong);
-         });
+  std::ranges::replace(b, int32_t{*wrong}, *right);
+  return its.size() > 2 && a == b;
 }
 
 // Whether features say something there but the code, which names their class.
