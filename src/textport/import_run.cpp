@@ -143,11 +143,7 @@ HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, IHostCancelTracke
   const std::vector<TextLine> lines = ReadLines(text, layout_.keyword);
   const LineRange range = WithoutIgnored(lines.size(), layout_.ignoredAtTop, layout_.ignoredAtBottom);
   RETURN_IF_FAILED(AddSets(survey));
-  if (range.begin == range.end) {
-    log_.Warning(u"There are no points in " + fileName_ + u".");
-    complete_ = false;
-    return S_OK;
-  }
+  if (range.begin == range.end) return S_OK;  // the merger tells that nothing comes in
   const std::span<const TextLine> own(lines.begin() + range.begin, lines.begin() + range.end);
   CheckLineStarts(own);
   CheckNames(own);
@@ -215,20 +211,19 @@ bool ImportRun::IsShifted(const std::vector<std::u16string_view>& values) const 
 // A template without heights takes those of a file for names, and leaves the names out. Points may be called
 // 12.1; but coordinates have more decimals, and remarks, which may be left out, repeat.
 void ImportRun::CheckNames(std::span<const TextLine> lines) {
-  const std::size_t count = layout_.types.size();
   std::vector<std::u16string_view> values;
   std::set<std::u16string_view> behind;
   const auto isHeight = [&](const TextLine& line) {
     SplitLine(line.text, layout_.lines, &values);
-    if (values.size() <= count) return false;
+    if (values.size() <= layout_.types.size()) return false;
     const std::size_t decimals = common::CountDecimals(values[columns_]);
     return decimals > 0 && decimals == common::CountDecimals(values[columns_ - 1]) &&
-           behind.insert(values[count]).second;
+           behind.insert(values[columns_ + 1]).second;
   };
   const auto name = std::ranges::find(layout_.types, voskSurveyAIWColumnPointID);
   if (name != layout_.types.begin() + columns_ || !std::ranges::all_of(lines, isHeight)) return;
   Warn(lines.back().number,
-       u"The name seems to be " + Quoted(values[count]) + u", not " + Quoted(values[columns_]) +
+       u"The name seems to be " + Quoted(values[columns_ + 1]) + u", not " + Quoted(values[columns_]) +
            u", in all lines. If so, undo this import and choose another template under Properties.");
 }
 

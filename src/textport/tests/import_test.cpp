@@ -108,7 +108,7 @@ TEST_F(Importing, FilesThatDontFitTheTemplateAreRefused) {
                             "P5,1,2,3.125\nP7,1,2,3.50\nP8,1,2,,\n"})
     EXPECT_EQ(Import(whole), S_OK) << whole << log;
   EXPECT_EQ(Import("\n"), S_FALSE);
-  EXPECT_TRUE(log.starts_with("WARNING: There are no points in points.txt.")) << log;
+  EXPECT_TRUE(log.starts_with("WARNING: Nothing of the file has come into the survey.")) << log;
 }
 
 TEST_F(Importing, AlignedNumbersMoveTheColumns) {
@@ -143,7 +143,10 @@ TEST_F(Importing, ValuesThatSlipIntoOtherColumnsAreTold) {
 
 // The template was made for a file without them.
 TEST_F(Importing, HeightsThatBecomeNamesAreTold) {
+  AddImportTemplate({kNorth, kEast, kName, voskSurveyAIWColumnUnused});
+  EXPECT_EQ(Import("100.25,200.25,216.81,CL1,KERB\n100.50,200.50,216.35,CL2,KERB\n"), S_FALSE) << log;
   AddImportTemplate({kNorth, kEast, kName});
+  EXPECT_EQ(Templates()->SetCurrentTemplate(2), S_OK);
   for (const char* names :
        {"100.25,200.25,12.1,oak\n100.50,200.50,12.2,lime\n", "100.25,200.25,12.01\n100.50,200.50,12.02\n",
         "100.25,200.25,12.03,oak\n100.50,200.50,12.04,lime\n100.75,200.75,12.05,oak\n"})
