@@ -290,6 +290,7 @@ TreeView::Hit TreeView::HitTest(Point client) const {
 
 void TreeView::EnsureVisible(TreeItem item) {
   for (TreeItem above = Parent(item); above; above = Parent(above)) Expand(above);
+  UpdateBars();  // new ones take their room
   const int index = RowOf(item);
   if (index < 0) return;
   if (index < top_) ScrollRows(index - top_);
@@ -448,7 +449,6 @@ void TreeView::FindTyped(char16_t letter) {
 HWND TreeView::EditLabel(TreeItem item) {
   if (!item || !Exists(item) || Tell(TVN_BEGINLABELEDIT, item) || !Exists(item)) return 0;
   EnsureVisible(item);
-  UpdateBars();
   return label_->Begin(hwnd(), Font(), ItemRect(item, true), Get(item).text,
                        [this, item](std::optional<std::u16string> text) {
                          const HWND self = hwnd();

@@ -70,6 +70,15 @@ TEST_F(MoreControls, ListViewShowsItsLastRowAboveTheBar) {
   EXPECT_LE(list.RowRect(29).bottom, GetClientRect(list.hwnd()).bottom);
 }
 
+TEST_F(MoreControls, TreeShowsItsLastItemAboveTheBar) {
+  auto& tree = Add<TreeView>(u"SysTreeView32", TVS_HASLINES);
+  TreeItem last = 0;
+  for (int i = 0; i < 30; ++i) last = tree.Insert({.text = std::u16string(100, u'm')});
+  tree.EnsureVisible(last);
+  driver.Idle();
+  EXPECT_LE(tree.ItemRect(last).bottom, GetClientRect(tree.hwnd()).bottom);
+}
+
 TEST_F(MoreControls, HeaderDividersCanBeHeldFast) {
   auto& list = Add<ListView>(u"SysListView32", LVS_REPORT);
   list.InsertColumn(-1, u"Point", 100);
