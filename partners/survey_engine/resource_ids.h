@@ -12,6 +12,8 @@ inline constexpr int IDS_RESECTION = 112;
 inline constexpr int IDS_TRAVERSE = 113;
 inline constexpr int IDS_ADJUSTMENT = 114;
 
+inline constexpr int IDS_ORDINARY_CONTROL = 196;
+
 // Sentences with the name of a point. Those from IDS_PROBLEM on belong to the values of `Problem`.
 inline constexpr int IDS_CONTRADICTORY = 197;
 inline constexpr int IDS_FAILED = 198;

@@ -83,6 +83,13 @@ bool Fits(const Network& network) {
   }
 }
 
+// By a strict test, that a slip of a decimetre doesn't pass: it rejects one in ten of such stations.
+bool FitsOrdinaryControl(Network network) {
+  network.alpha = 0.1 / static_cast<double>(network.sights.size());
+  for (NetworkSight& sight : network.sights) sight.sight.precision.targetCentring = 0.02;
+  return Fits(network);
+}
+
 // One wrong sight makes others look wrong, too: those count without which the rest fits. All do when too
 // little is left to tell. `numbers` has the caller's of the network's sights.
 std::vector<int> FindWrong(Network network, NetworkResult found, std::vector<int> numbers, bool* areFound) {
@@ -177,6 +184,7 @@ StationFit FitStation(const Station& station, std::span<const KnownSight> sights
   AddPlace(sights, fit.station, &fit.orientation);
   FitHeight(sights, withDistances, benchmarks, &fit.station);
   fit.outliers = FindOutliers(network, found, numbers, &fit.areOutliersFound);
+  if (!fit.outliers.empty()) fit.fitsOrdinaryControl = FitsOrdinaryControl(network);
   return fit;
 }
 

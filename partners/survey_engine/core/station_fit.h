@@ -16,8 +16,9 @@ namespace survey_engine {
 struct StationFit {
   Station station;
   Orientation orientation;
-  std::vector<int> outliers;      // sights that the tests reject, by number
-  bool areOutliersFound = false;  // else one of them is, which can't be told
+  std::vector<int> outliers;         // sights that the tests reject, by number
+  bool areOutliersFound = false;     // else one of them is, which can't be told
+  bool fitsOrdinaryControl = false;  // there would be none if that was known to 2 cm only
 };
 
 // A benchmark whose place nobody knows.

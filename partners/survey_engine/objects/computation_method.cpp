@@ -7,10 +7,8 @@
 
 namespace survey_engine {
 
-HRESULT ReportProblem(const CLSID& method, HRESULT result, int textId,
-                      std::initializer_list<std::u16string_view> points) {
-  return common::ReportErrorTextWithProgID(result, method, IComputationMethod::iid,
-                                           common::FilledText(textId, points));
+HRESULT ReportProblem(const CLSID& method, HRESULT result, std::u16string_view text) {
+  return common::ReportErrorTextWithProgID(result, method, IComputationMethod::iid, text);
 }
 
 HRESULT RunComputation(const CLSID& method, IPointSetupContainer* setups, IStdDevPolarMeasurement* sights,
@@ -27,17 +25,16 @@ HRESULT RunComputation(const CLSID& method, IPointSetupContainer* setups, IStdDe
       return IsIncomplete(found.problem) ? E_SCOMP_INCOMPLETE : E_FAIL;
     }
   });
-  if (trouble && trouble->problem == Problem::kKernel && !trouble->detail.empty()) {
-    return common::ReportErrorTextWithProgID(result, method, IComputationMethod::iid,
-                                             os::FromUtf8(trouble->detail));
-  }
+  if (trouble && trouble->problem == Problem::kKernel && !trouble->detail.empty())
+    return ReportProblem(method, result, os::FromUtf8(trouble->detail));
   if (trouble) {
-    return ReportProblem(method, result, IDS_PROBLEM + static_cast<int>(trouble->problem),
-                         {input.NameOf(trouble->point), input.NamesOf(trouble->targets)});
+    return ReportProblem(method, result,
+                         common::FilledText(IDS_PROBLEM + static_cast<int>(trouble->problem),
+                                            {input.NameOf(trouble->point), input.NamesOf(trouble->targets)}));
   }
   com::Ref<IErrorInfo> error;
   if (FAILED(result) && com::GetErrorInfo(&error) != S_OK)
-    return ReportProblem(method, result, IDS_FAILED, {});
+    return ReportProblem(method, result, os::Text(IDS_FAILED));
   if (error) com::SetErrorInfo(error);
   return result;
 }

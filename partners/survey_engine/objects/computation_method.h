@@ -15,8 +15,7 @@ HRESULT RunComputation(const CLSID& method, IPointSetupContainer* setups, IStdDe
                        IStdDevInstrumentSetup* instruments, const std::function<HRESULT(Input*)>& body);
 
 // A failure with a sentence of its own.
-HRESULT ReportProblem(const CLSID& method, HRESULT result, int textId,
-                      std::initializer_list<std::u16string_view> points);
+HRESULT ReportProblem(const CLSID& method, HRESULT result, std::u16string_view text);
 
 template <class Self, class Interface, class... More>
 class ComputationMethod

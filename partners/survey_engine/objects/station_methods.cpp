@@ -1,5 +1,6 @@
 #include "survey_engine/objects/station_methods.h"
 
+#include "common/values/filled_text.h"
 #include "os/text.h"
 #include "survey_engine/objects/observation_corrections.h"
 
@@ -93,6 +94,19 @@ class StationComputation {
   StationFit fit_;
 };
 
+// A known point lies beside its coordinate as the reflector beside the point.
+void AddAccuracy(Input* input) {
+  for (SetupInput& setup : input->setups) {
+    for (SightInput& sight : setup.sights) {
+      if (sight.role != voskSurveyMeasurementRoleOrientation || sight.target < 0) continue;
+      const Covariance known = input->AccuracyOf(sight.target);
+      SightPrecision& precision = sight.sight.precision;
+      precision.targetCentring = std::hypot(precision.targetCentring, std::sqrt((known.ee + known.nn) / 2));
+      precision.rodHeight = std::hypot(precision.rodHeight, std::sqrt(known.hh));
+    }
+  }
+}
+
 }  // namespace
 
 HRESULT TacheometryMethod::ComputeFrom(Input* input) {
@@ -113,6 +127,7 @@ HRESULT TacheometryMethod::ComputeFrom(Input* input) {
 
 template <class Self, class Interface>
 HRESULT PlaceMethod<Self, Interface>::ComputePlace(Input* input, bool withDistances) {
+  AddAccuracy(input);
   StationComputation computation(input, sideshots_);
   computation.Run(this->corrections_, [&](const Station& station, auto sights, auto benchmarks) {
     return FitStation(station, sights, withDistances, benchmarks);
@@ -124,8 +139,10 @@ HRESULT PlaceMethod<Self, Interface>::ComputePlace(Input* input, bool withDistan
   if (fit.outliers.empty()) return S_OK;
   std::vector<int> outliers;
   for (const int sight : fit.outliers) outliers.push_back(computation.TargetOf(sight));
-  return ReportProblem(Self::kClass, E_SCOMP_OUTLIERSDETECTED,
-                       fit.areOutliersFound ? IDS_OUTLIERS : IDS_CONTRADICTORY, {input->NamesOf(outliers)});
+  std::u16string told =
+      common::FilledText(fit.areOutliersFound ? IDS_OUTLIERS : IDS_CONTRADICTORY, {input->NamesOf(outliers)});
+  if (fit.fitsOrdinaryControl) told += u' ' + os::Text(IDS_ORDINARY_CONTROL);
+  return ReportProblem(Self::kClass, E_SCOMP_OUTLIERSDETECTED, told);
 }
 
 HRESULT FreeStationMethod::GetSecondSolution(ISurveyCoordinate** place, VARIANT*, VARIANT*) {

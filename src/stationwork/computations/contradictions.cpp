@@ -10,6 +10,7 @@
 #include "common/map/ground_measure.h"
 #include "common/objects/survey_objects.h"
 #include "common/values/filled_text.h"
+#include "common/values/spatial_units.h"
 #include "common/values/units.h"
 #include "idl/markwork.h"
 #include "stationwork/resource_ids.h"
@@ -151,7 +152,15 @@ class Finding {
   std::u16string text_;
 };
 
-void CompareLines(const Stations& stations, bool withHeights, Finding* finding) {
+// Of a height, in metres; 0 where nobody has said how exact it is.
+double HeightDeviationOf(const Place& place, IHostSpatialReference* reference) {
+  com::Variant deviation;
+  if (place.coordinate) place.coordinate->get_StdDevHeight(deviation.Out());
+  return deviation.vt == VT_R8 ? deviation.dblVal * common::HeightUnitFactor(reference) : 0;
+}
+
+void CompareLines(const Stations& stations, bool withHeights, IHostSpatialReference* reference,
+                  Finding* finding) {
   const bool isFree = stations.PlaceOf(stations.stations.front()).isComputed;
   const auto lines = MeasuredLines(stations, isFree);
   for (const auto& [ends, line] : lines) {
@@ -169,9 +178,12 @@ void CompareLines(const Stations& stations, bool withHeights, Finding* finding) 
     // The station has the mean height that its known points give it, so a wrong one makes all look wrong. It
     // is one of the two that are furthest apart.
     for (const auto& [others, other] : lines) {
+      const Place& c = stations.places[others.second];
       if (!other.rises.empty())
-        finding->Compare(line.rises[0] - other.rises[0], kHeightPerMetre * (line.length + other.length),
-                         IDS_HEIGHTS_CONTRADICT, b, stations.places[others.second]);
+        finding->Compare(line.rises[0] - other.rises[0],
+                         kHeightPerMetre * (line.length + other.length) + HeightDeviationOf(b, reference) +
+                             HeightDeviationOf(c, reference),
+                         IDS_HEIGHTS_CONTRADICT, b, c);
     }
   }
 }
@@ -283,7 +295,7 @@ std::u16string WhatContradicts(const Stations& stations, ComputationKind kind, b
     CompareKnownPoints(stations, withHeights, reference, &finding);
     return finding.text();
   }
-  CompareLines(stations, withHeights, &finding);
+  CompareLines(stations, withHeights, reference, &finding);
   CompareEnds(stations, reference, &finding);
   CompareDirections(stations, reference, &finding);
   if (const auto traverse = stations.method.As<ITraverseMethod>())

@@ -147,6 +147,33 @@ TEST_F(GoodSurveys, MayCheckGoodControl) {
   }
 }
 
+// Known to 2 cm, as most is. Who says so gets a station, and who doesn't is told how.
+TEST_F(GoodSurveys, MayRestOnOrdinaryControl) {
+  using C = ISurveyCoordinate;
+  for (const bool isTyped : {false, true}) {
+    for (uint32_t seed = 0; seed < 8; ++seed) {
+      Begin(seed, true);
+      for (const auto& [name, mark] : marks) {
+        const Ref<IKVCoordinate> given = CurrentOf(mark);
+        const auto move = [&](auto get, auto put) {
+          (given.get()->*put)(Variant(Number(given, get) + 0.02 * error(chance)));
+        };
+        move(&C::get_Easting, &C::put_Easting);
+        move(&C::get_Northing, &C::put_Northing);
+        move(&C::get_Height, &C::put_Height);
+        if (isTyped) {
+          EXPECT_EQ(given->put_StdDevPosition(Variant(0.02)), S_OK);
+          EXPECT_EQ(given->put_StdDevHeight(Variant(0.02)), S_OK);
+        }
+        EXPECT_EQ(given.As<ISurveyObject>()->Store(), S_OK);
+      }
+      const std::string told = os::ToUtf8(Compute(kFree));
+      const bool isAdvised = told.ends_with("enter their \"Std. Dev. Position\".\n");
+      EXPECT_TRUE(isTyped ? told.empty() : isAdvised) << seed << ", " << told;
+    }
+  }
+}
+
 TEST_F(GoodSurveys, TellWhatIsWrong) {
   const Slip slips[] = {
       {kOriented, "K1", "K2", 1, 0, 0, "", u"Directions from K1 to spire and K2 contradict each other by "},
