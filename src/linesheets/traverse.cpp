@@ -39,9 +39,9 @@ void WriteSettings(Writing& report, const Traverse& traverse) {
   const bool known = SUCCEEDED(traverse.object->get_AdjustmentMethod(&method));
   Group group(report.document, report.document.root(), 10000, u"Settings");
   group.Add(u"AngleFormat", CodeName(report, voskSurveyCOGOTraverseAngleType, traverse.type));
-  group.Add(u"TraverseType", traverse.start
-                                 ? Choice(traverse.end ? 1 : 2, {IDS_CLOSED_TRAVERSE, IDS_OPEN_TRAVERSE})
-                                 : com::Variant());
+  group.Add(u"TraverseType", traverse.start ? Choice(common::KnownEndOf(traverse.object) ? 1 : 2,
+                                                     {IDS_CLOSED_TRAVERSE, IDS_OPEN_TRAVERSE})
+                                            : com::Variant());
   group.Add(u"AdjustmentType",
             known ? CodeName(report, voskSurveyCOGOTraverseAdjustementMethod, method) : com::Variant());
 }

@@ -110,6 +110,16 @@ TEST_F(BentTraverse, IsAsLongAsItsCurves) {
   ExpectTexts(ReadReport(CLSID_LinesheetsTraverse, traverse), {{u"TotalLength", "52.360 m|"}});
 }
 
+TEST_F(BentTraverse, IsOpenWhenItHasPlacedItsEndItself) {
+  const auto start = NewPoint(u"A", 1000, 1000), end = NewPoint(u"1");
+  const auto traverse = Begin(start, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustNone);
+  Go(traverse, end, 100, 100);
+  EXPECT_EQ(Compute(traverse, end), S_OK);
+  EXPECT_EQ(traverse->put_EndPoint(end.As<ISurveyPoint>()), S_OK);
+  ExpectTexts(ReadReport(CLSID_LinesheetsTraverse, traverse),
+              {{u"TraverseType", "Open Traverse|"}, {u"EndPoint", "P1.1|"}, {u"ClosureDist", ""}});
+}
+
 // The last leg has a point of its own.
 TEST_F(BentTraverse, HasItsClosureWhileAnotherLegWaits) {
   const auto start = NewPoint(u"A", 1000, 1000), end = NewPoint(u"B", 1100.03, 1099.96);
