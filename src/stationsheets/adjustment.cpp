@@ -156,8 +156,7 @@ void WriteWTest(Writing& report) {
         {voskSurveyTacmoMeasurementVAngle, u"V", u"VWTest", &WTest::get_WTestVAngle},
         {voskSurveyTacmoMeasurementSlopeDistance, u"Dist", u"DistWTest", &WTest::get_WTestSlopeDistance}};
     for (const auto& [field, name, testName, test] : values) {
-      com::Variant result = Get(tests, test);
-      if (result.vt == VT_R8 && result.dblVal == 0) result = com::Variant();  // nothing else checks it
+      const com::Variant result = Get(tests, test);
       group.Add(name, report.Text(columns[field], reports::ValueOf(measurement, field), false),
                 Write::kUnlessNull);
       const com::Variant size = result.vt == VT_R8 ? com::Variant(std::abs(result.dblVal)) : com::Variant();

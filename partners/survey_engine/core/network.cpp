@@ -425,23 +425,24 @@ class Run {
     return target;
   }
 
-  // Elements that weren't used hold what the observation left there.
+  // Elements that weren't used hold what the observation left there. A test of 0: nothing else checks it.
   NetworkResult::OfSight SightResult(std::size_t i) const {
     const Sight& sight = network_.sights[i].sight;
     Adjora::_OBSERVATION_RESULT record;
     std::memcpy(&record, &observations_[i + 1], sizeof record);
     NetworkResult::OfSight result;
+    const auto test = [](float w) { return w != 0 ? std::optional<double>(-w) : std::nullopt; };
     if (sight.hz) {
       result.hz = -record.dResidual[0];
-      result.hzTest = -record.fWTest[0];
+      result.hzTest = test(record.fWTest[0]);
     }
     if (sight.slope) {
       result.slope = -record.dResidual[1];
-      result.slopeTest = -record.fWTest[1];
+      result.slopeTest = test(record.fWTest[1]);
     }
     if (spatial_ && sight.zenith) {
       result.zenith = -record.dResidual[2];
-      result.zenithTest = -record.fWTest[2];
+      result.zenithTest = test(record.fWTest[2]);
     }
     return result;
   }
