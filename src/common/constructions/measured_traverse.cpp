@@ -124,20 +124,20 @@ bool TraverseSight::IsFromPoints(double turned) const {
 
 TraverseSight ReadSight(ICOGOTraverse* traverse, bool back) {
   TraverseSight sight;
-  com::Ref<ISurveyPoint> station, target;
+  com::Ref<ISurveyPoint> station;
   int32_t given = 0;
   if (back) {
     traverse->get_StartPoint(station.Out());
-    traverse->get_BacksightPoint(target.Out());
+    traverse->get_BacksightPoint(sight.target.Out());
     traverse->get_BacksightMeasurement(sight.measurement.Out());
   } else {
     traverse->get_EndPoint(station.Out());
-    traverse->get_ForesightPoint(target.Out());
+    traverse->get_ForesightPoint(sight.target.Out());
     traverse->get_ForesightMeasurement(sight.measurement.Out());
   }
   const com::Ref<ISurvey> survey = SurveyOf(traverse);
   const auto from = CurrentPosition(survey, station.As<IKVPoint>()),
-             to = CurrentPosition(survey, target.As<IKVPoint>());
+             to = CurrentPosition(survey, sight.target.As<IKVPoint>());
   if (!from || !to) return sight;
   sight.azimuth = NormalAzimuth(Azimuth(*from, *to) - GetGroundToGrid(survey).rotation);
   const auto direction = GivenDirection(sight.measurement);
@@ -148,15 +148,14 @@ TraverseSight ReadSight(ICOGOTraverse* traverse, bool back) {
     int32_t changed = 0;
     return object && SUCCEEDED(object->get_LatestModified(&changed)) && changed > given;
   };
-  for (const com::Ref<ISurveyPoint>& point : {target, station}) {
+  for (const com::Ref<ISurveyPoint>& point : {sight.target, station}) {
     com::Ref<IKVCoordinate> current;
     VARIANT_BOOL fixed = VARIANT_FALSE;
     // What the traverse places itself changes with each run.
     if (FindCoordinateFrom(com::Query<ISurveyObject>(traverse), point)) continue;
     point.As<IKVPoint>()->GetCurrentCoordinate(survey, current.Out(), &fixed);
-    const bool isMoved = isNewer(current.As<ISurveyObject>()) || (fixed && isNewer(point));
-    if (isMoved) sight.moved = target;
-    if (isMoved || isNewer(point)) sight.changed = target;
+    sight.hasMoved |= isNewer(current.As<ISurveyObject>()) || (fixed && isNewer(point));
+    sight.hasChanged |= sight.hasMoved || isNewer(point);
   }
   return sight;
 }

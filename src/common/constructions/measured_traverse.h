@@ -30,13 +30,14 @@ std::optional<TraverseClosure> ClosureOf(ICOGOTraverse* traverse, const std::vec
 // The backsight at the start of a traverse with angles, or the foresight at its end: a direction that is
 // given to a point. As long as nobody gives another one, it is what the points' places say. Radians.
 struct TraverseSight {
+  com::Ref<ISurveyPoint> target;
   com::Ref<ISimpleMeasurement> measurement;
   std::optional<double> azimuth;  // between the places, as it would have to be given
   std::optional<double> aside;    // how far the given one is turned against it
-  // The target, when one of the two has changed since the direction was given, or taken from where both were:
-  // nobody can tell which. Null: neither has, or they lie as the direction says.
-  com::Ref<ISurveyPoint> moved;    // to a newer place, or to a chosen one
-  com::Ref<ISurveyPoint> changed;  // the same, or back to an older place, or it has just another name
+  // What has happened to one of the two points since the direction was given, or taken from them. Nothing, as
+  // long as they lie as it says.
+  bool hasMoved = false;    // to a newer place, or to a chosen one
+  bool hasChanged = false;  // the same, or back to an older place, or it has just another name
 
   // Whether the direction is as the places have it, or was before the survey's rotation changed by `turned`.
   bool IsFromPoints(double turned = 0) const;

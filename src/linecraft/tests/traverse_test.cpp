@@ -241,7 +241,11 @@ TEST_F(LinkTest, TellsOfABacksightThatHasMovedSinceItsDirectionWasTaken) {
   Turn('P');
   Save("link_moved");
   EXPECT_EQ(Shown(IDC_TRAVERSE_BACK_DIR), u"370.4833");
-  EXPECT_EQ(Shown(IDC_TRAVERSE_KIND), u"The direction to C is older than its points. Empty it to renew it.");
+  EXPECT_EQ(Shown(IDC_TRAVERSE_KIND), u"Points have moved: empty the direction to C to renew it.");
+  Turn('D');
+  Fill({u"370.4833"});
+  EXPECT_EQ(Shown(IDC_TRAVERSE_KIND), u"Angle Format: Angle Right, Traverse Closed") << "kept on purpose";
+  Undo();
   Turn('D');
   driver.Key('A', {ui::VK_CONTROL});
   driver.Key(ui::VK_DELETE);

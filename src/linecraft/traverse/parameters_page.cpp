@@ -158,11 +158,12 @@ void ParametersPage::ShowClosure() {
   std::u16string kind = os::Text(session_->IsAngleRight() ? IDS_FORMAT_ANGLE_RIGHT : IDS_FORMAT_BEARING);
   const bool isClosed = common::KnownEndOf(session_->traverse).has_value();
   if (start) kind += u", " + os::Text(isClosed ? IDS_TRAVERSE_CLOSED : IDS_TRAVERSE_OPEN);
-  for (const Sight* const its : {&fore_, &back_}) {
+  for (const int field : {kForeDirection, kBackDirection}) {
     com::String name;
-    const auto changed = session_->IsAngleRight() ? its->Changed().As<IKVPoint>() : nullptr;
-    if (!changed || FAILED(changed->get_Name(name.Out()))) continue;
+    if (!session_->IsAngleRight() || !sight(field).HasMoved()) continue;
+    sight(field).target().As<IKVPoint>()->get_Name(name.Out());
     kind = common::FilledText(IDS_SIGHT_MOVED, {name.view()});
+    direction(field).ForgetShown();  // who types it again keeps it
   }
   ui::SetDlgItemText(hwnd(), IDC_TRAVERSE_KIND, kind);
 }

@@ -36,7 +36,7 @@ std::optional<double> Sight::direction() const {
 
 bool Sight::FollowsPoints() const {
   const common::TraverseSight its = Read();
-  return !direction() || its.IsFromPoints() || its.changed;
+  return !direction() || its.IsFromPoints() || its.hasChanged;
 }
 
 HRESULT Sight::Write(ISurveyEditorSketch* sketch,

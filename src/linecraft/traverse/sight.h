@@ -17,7 +17,7 @@ class Sight {
   com::Ref<ISurveyPoint> target() const;
   std::optional<double> direction() const;  // in the user's unit
   bool FollowsPoints() const;
-  com::Ref<ISurveyPoint> Changed() const { return Read().changed; }
+  bool HasMoved() const { return Read().hasMoved; }  // one of its points, since the direction was given
 
   HRESULT PutTarget(ISurveyEditorSketch* sketch, ISurveyPoint* target);
   HRESULT PutDirection(ISurveyEditorSketch* sketch, std::optional<double> inUI);

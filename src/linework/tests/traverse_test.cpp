@@ -291,8 +291,8 @@ TEST_F(LinkTraverse, TellsWhatDoesNotFollowItsPoints) {
   EXPECT_EQ(remarks(), u"") << "given on purpose";
   move(fore, 1400.3);
   const std::u16string changed =
-      u"The direction to E was given before its points moved. "
-      u"Empty it under \"Parameters\" to take it from them.";
+      u"Points have moved since the direction to E was given. "
+      u"Under \"Parameters\", empty it to renew it, or type it again to keep it.";
   EXPECT_EQ(remarks(), changed);
 
   EXPECT_EQ(first->AddCoordinate(NewCoordinate(1122, 1080)), S_OK);

@@ -282,8 +282,8 @@ com::Ref<IKVPoint> Traverse::WhatTurns() {
   for (const bool back : {true, false}) {
     if (!back && adjustment == voskSurveyCOGOTraverseAdjustNone) break;  // the foresight has no part in it
     const common::TraverseSight sight = common::ReadSight(this, back);
-    if (sight.moved && std::abs(*sight.aside) * ReachOf(tools_) > common::kWorthTelling)
-      return sight.moved.As<IKVPoint>();
+    if (sight.hasMoved && std::abs(*sight.aside) * ReachOf(tools_) > common::kWorthTelling)
+      return sight.target.As<IKVPoint>();
   }
   return nullptr;
 }
