@@ -207,10 +207,10 @@ HRESULT Traverse::CheckState(int32_t StateMask, int32_t* State) {
   if (!State) return E_POINTER;
   *State = voskSurveyComputationStateValid;
   return com::Guard([&] {
-    if (StateMask & voskSurveyComputationStateOutOfDate && (tools_.IsOutOfDate(true) || HasLostPoint())) {
-      *State |= voskSurveyComputationStateOutOfDate;
-    }
-    return WhatTurns() || ExceedsLimits() ? S_FALSE : S_OK;
+    const bool isOld =
+        StateMask & voskSurveyComputationStateOutOfDate && (tools_.IsOutOfDate(true) || HasLostPoint());
+    if (isOld) *State |= voskSurveyComputationStateOutOfDate;
+    return !isOld && (WhatTurns() || ExceedsLimits()) ? S_FALSE : S_OK;
   });
 }
 
@@ -293,7 +293,7 @@ bool Traverse::ExceedsLimits() {
   com::Variant error;
   get_RelErrorLimit(&error);
   const auto percent = common::NumberIn(error);
-  if (!widest && !percent) return false;
+  if ((!widest && !percent) || !common::KnownEndOf(this)) return false;  // reading the legs takes its time
   const auto closure = common::ClosureOf(this, common::ReadMeasuredTraverse(this).legs);
   return closure && ((widest && std::max(std::abs(closure->east), std::abs(closure->north)) > *widest) ||
                      (percent && closure->distance * 100 > closure->length * *percent));
