@@ -234,7 +234,7 @@ ComputationTools::RowVersion ComputationTools::Version() const {
 }
 
 // Compares with what the computation reads: current coordinates of its known points, and its measurements.
-bool ComputationTools::IsOutOfDate(bool byPoints) const {
+bool ComputationTools::IsOutOfDate() const {
   int32_t modified = 0, computed = 0, survey = -1;
   com::Ref<IEnumRel> points;
   VARIANT_BOOL isOthers = VARIANT_FALSE;
@@ -266,7 +266,7 @@ bool ComputationTools::IsOutOfDate(bool byPoints) const {
     if (isInput && active) {
       const auto current = CurrentCoordinate(point).As<ICoordinate>();
       if (current && IsOwn(current)) continue;
-      if ((current && isNewer(current)) || (byPoints && isNewer(object))) return true;
+      if (current && isNewer(current)) return true;
       continue;
     }
     // A result, at least as well: what others know of it counts. Of a mere result, what people have given:

@@ -80,9 +80,8 @@ class ComputationTools {
   HRESULT PutMeasured(IUnknown* measurement, int32_t field, voskSurveyUOMType type, const VARIANT& value);
   common::GroundToGrid Corrections() const;
   com::Ref<IHostSpatialReference> Reference() const;  // the survey's
-  // Whether something that it reads has changed since. `byPoints`: or a known point itself, which may have
-  // got another current coordinate, or just another name.
-  bool IsOutOfDate(bool byPoints) const;
+  // Whether something that it reads has changed since.
+  bool IsOutOfDate() const;
   // Of the row, as stored and dropped edits tell it: another one after undo, too.
   using RowVersion = std::pair<int32_t, int32_t>;
   static constexpr RowVersion kNoVersion = {-1, -1};

@@ -51,7 +51,7 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
     *State = 0;
     return com::Guard([&] {
       const bool asksForAge = StateMask & voskSurveyComputationStateOutOfDate;
-      if (asksForAge && tools_.IsOutOfDate(false)) *State |= voskSurveyComputationStateOutOfDate;
+      if (asksForAge && tools_.IsOutOfDate()) *State |= voskSurveyComputationStateOutOfDate;
       if (*State == StateMask) return;
       Targets targets;
       const auto inputs = self().Gather();
@@ -65,7 +65,7 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
         *State |= places.empty() ? voskSurveyComputationStateIncorrect : voskSurveyComputationStateValid;
       }
       // A colleague's changes may be older than the results, and so may a point's other coordinate.
-      if (asksForAge && complete && !HasResults(*inputs, targets, places)) {
+      if (asksForAge && complete && !HasResults(targets, places)) {
         *State |= voskSurveyComputationStateOutOfDate;
       }
     });
@@ -130,11 +130,6 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
   HRESULT Tell(const Inputs&, const Targets& targets) {
     return tools_.LacksScale() ? Explain(S_FALSE, IDS_FOR_WEB_MAPS) : tools_.TellAveraged(targets);
   }
-  // Whether it is there already.
-  template <class Inputs>
-  bool IsFinished(const Inputs&) {
-    return true;
-  }
 
   ComputationTools tools_;
 
@@ -152,11 +147,8 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
           *targets, [&](const auto& target) { return common::IsSameSurveyObject(source, target); });
     });
   }
-  // Whether computing would give what is there. What has no solution, or was finished otherwise by another
-  // program, stays until a known point changes.
-  template <class Inputs>
-  bool HasResults(const Inputs& inputs, const Targets& targets, const Places& places) {
-    if ((places.empty() || !self().IsFinished(inputs)) && tools_.IsOutOfDate(true)) return false;
+  // Whether computing would give what is there. What has no solution stays until something changes.
+  bool HasResults(const Targets& targets, const Places& places) {
     for (std::size_t i = 0; i < places.size(); ++i) {
       if (targets[i] && !tools_.HasResult(targets[i], places[i])) return false;
     }

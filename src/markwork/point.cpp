@@ -311,19 +311,14 @@ HRESULT Point::CreateMean(const Run& run, const PlannedCoordinate& planned, com:
   return S_OK;
 }
 
-// Computations that use the point see by its age that it lies elsewhere now, unless it stays where it is on
-// the map: a colleague's, or one that isn't drawn there. Then the coordinate is as new as the choice. What a
-// computation has just made, which the point isn't stored with yet, is new anyway, and must not be newer than
-// its maker.
-HRESULT Point::RenewChosen(const PlannedCoordinate& chosen, ISurveyObject* coordinate) {
+// Computations see by the age of its current coordinate in their survey that a point lies elsewhere now. So
+// the coordinate is as new as the choice. One that the point isn't stored with yet is new anyway, and must
+// not be newer than the computation that has made it.
+HRESULT Point::RenewChosen(ISurveyObject* coordinate) {
   const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(coordinate);
-  VARIANT_BOOL locked = VARIANT_TRUE;
   com::Variant included;
   com::Ref<ISurveyObject> stored;
-  if (chosen.kind == voskSurveyKVCoordinateComputed && chosen.role != kFixed &&
-      FAILED(row_->get_RelObject(ids.id, ids.classId, stored.Out())))
-    return S_OK;
-  if (chosen.active && SUCCEEDED(row_->IsLocked(&locked)) && !locked) return S_OK;
+  if (FAILED(row_->get_RelObject(ids.id, ids.classId, stored.Out()))) return S_OK;
   RETURN_IF_FAILED(coordinate->get_Value(voskSurveyKVCoordinateIncludeInMean, &included));
   RETURN_IF_FAILED(coordinate->put_Value(voskSurveyKVCoordinateIncludeInMean, included));
   return coordinate->Store();
@@ -358,7 +353,7 @@ HRESULT Point::Apply(Run* run) {
     }
     if (planned.role != was.role) {
       RETURN_IF_FAILED(relations_->ModifyRelRole(was.objectId, was.classId, was.role, planned.role));
-      if (!IsCurrent(was.role) && planned.IsCurrent()) RETURN_IF_FAILED(RenewChosen(planned, object));
+      if (!IsCurrent(was.role) && planned.IsCurrent()) RETURN_IF_FAILED(RenewChosen(object));
     }
     if (planned.active != (was.active != VARIANT_FALSE)) {
       RETURN_IF_FAILED(relations_->ModifyRelActive(was.objectId, was.classId, planned.role, active));

@@ -57,7 +57,7 @@ class Point final
   HRESULT FindCurrent(ISurvey* survey, Relation* current, com::Ref<ISurveyObject>* coordinate, bool* any);
   HRESULT ReadRun(ISurvey* survey, Run* run);
   HRESULT CreateMean(const Run& run, const PlannedCoordinate& planned, com::Ref<ISurveyObject>* mean);
-  HRESULT RenewChosen(const PlannedCoordinate& chosen, ISurveyObject* coordinate);
+  HRESULT RenewChosen(ISurveyObject* coordinate);
   HRESULT Apply(Run* run);
   HRESULT ProjectPlanned(const Run& run, const PlannedCoordinate& planned, common::CoordinateValues* values);
   HRESULT PlaceOnMap(const Run& run);

@@ -474,6 +474,66 @@ TEST_F(Corrections, AreFollowedOrTold) {
   }
 }
 
+// A neighbour who takes points over changes nothing here; another choice among what was there before does.
+TEST_F(Corrections, OfOneProjectConcernNoOther) {
+  const Ref<ISurvey> neighbour = NewSurvey(u"Neighbour");
+  const auto outdated = [&] {
+    std::set<std::string> points;
+    for (const Computed& each : computed) {
+      int32_t state = 0;
+      EXPECT_GE(each.computation.As<IComputation>()->CheckState(voskSurveyComputationStateOutOfDate, &state),
+                S_OK);
+      if (state & voskSurveyComputationStateOutOfDate) points.insert(each.points.begin(), each.points.end());
+    }
+    return points;
+  };
+  const auto give = [&](const Ref<IKVPoint>& point, const Ref<ISurvey>& project, double aside) {
+    const Place at = PlaceOf(CurrentOf(point));
+    const Ref<IKVCoordinate> made = NewCoordinate(corner.x + at.x + aside, corner.y + at.y, {}, project);
+    if (aside) {
+      EXPECT_EQ(made.As<IKVImportedCoordinate>()->put_IncludeInMean(VARIANT_FALSE), S_OK);
+      EXPECT_EQ(made.As<ISurveyObject>()->Store(), S_OK);
+    }
+    EXPECT_EQ(point->AddCoordinate(made), S_OK);
+    return made;
+  };
+  EXPECT_EQ(Faults(), "");
+  std::set<std::string> before = outdated();
+  std::map<std::string, Ref<IKVCoordinate>> others;
+  for (const Ref<ISurvey>& project : {neighbour, survey}) {
+    Edit([&](ISurveyEditorSketch* sketch) {
+      for (const auto& [name, point] : marks) {
+        others[name] = give(point, project, project == survey ? 0.3 : 0);
+        EXPECT_EQ(sketch->StoreObject(point.As<ISurveyObject>()), S_OK);
+      }
+      return S_OK;
+    });
+    if (project == neighbour) {
+      EXPECT_EQ(outdated(), before);
+    }
+  }
+  EXPECT_EQ(Faults(), "");
+  before = outdated();
+  Keep();
+  for (const char* name : {"south", "traverse2", "polar"}) {
+    std::set<std::string> expected = before;
+    const common::SurveyObjectIDs its = common::GetSurveyObjectIDs(Mark(name).As<ISurveyObject>());
+    for (const Computed& each : computed) {
+      Ref<ISurveyObject> known;
+      each.computation->get_RelObject(its.id, its.classId, known.Out());
+      if (known && std::ranges::find(each.points, name) == each.points.end())
+        expected.insert(each.points.begin(), each.points.end());
+    }
+    Edit([&](ISurveyEditorSketch* sketch) {
+      EXPECT_EQ(Mark(name)->SetFixedCurrentCoordinate(others[name]), S_OK);
+      return sketch->StoreObject(Mark(name).As<ISurveyObject>());
+    });
+    EXPECT_EQ(outdated(), expected) << name;
+    TakeBack();
+    EXPECT_EQ(outdated(), before) << name << ", taken back";
+  }
+}
+
 // Who reads the log the next morning may not know the last one.
 TEST_F(Corrections, WhatIsWrongIsToldUntilItIsMended) {
   Ref<ISurveyObject> sight;

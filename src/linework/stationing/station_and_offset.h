@@ -74,7 +74,6 @@ class StationAndOffset final : public Construction<StationAndOffset, ICOGOStatio
   bool FindTargets(Targets* targets);
   void Finish(const Inputs& inputs);
   HRESULT Tell(const Inputs& inputs, const Targets& targets);
-  bool IsFinished(const Inputs& inputs) { return !inputs.moved; }  // what remains follows from the line
 
  private:
   HRESULT Load();  // the segments, when they aren't those of the row

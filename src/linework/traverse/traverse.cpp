@@ -208,7 +208,7 @@ HRESULT Traverse::CheckState(int32_t StateMask, int32_t* State) {
   *State = voskSurveyComputationStateValid;
   return com::Guard([&] {
     const bool isOld =
-        StateMask & voskSurveyComputationStateOutOfDate && (tools_.IsOutOfDate(true) || HasLostPoint());
+        StateMask & voskSurveyComputationStateOutOfDate && (tools_.IsOutOfDate() || HasLostPoint());
     if (isOld) *State |= voskSurveyComputationStateOutOfDate;
     return !isOld && (WhatTurns() || ExceedsLimits()) ? S_FALSE : S_OK;
   });

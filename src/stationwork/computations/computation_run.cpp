@@ -495,10 +495,14 @@ void ComputationRun::ArchiveAll(ResultsArchive* archive) {
   archive->Number(&state_);
   Archive(archive);
 
-  // Points that a computation gives a place to are stored after it.
+  // Not the points, which change with what other projects know of them. Its own results are newer when people
+  // have chosen one of them.
   const auto check = [&](const Place& place) {
-    if (place.pointRole != voskSurveyComputationRoleNewPoint) archive->Input(place.point);
-    if (place.isComputed || place.coordinate) archive->Input(place.Stored());
+    if (place.isComputed) {
+      archive->Expect(place.Stored());
+    } else if (place.coordinate) {
+      archive->Input(place.Stored());
+    }
   };
   for (const Station& station : data_.stations) {
     archive->Input(station.setup);

@@ -57,11 +57,15 @@ class ResultsArchive {
     if (reads_ && results && !value.IsEmpty()) com::ThrowIfFailed((results->*put)(value));
   }
 
-  // An object that must be there, and not be newer than the results.
+  // An object that must be there.
+  void Expect(ISurveyObject* object) const {
+    if (reads_ && !object) throw com::Failure(E_FAIL);
+  }
+  // One that mustn't be newer than the results, either.
   void Input(ISurveyObject* object) {
     int32_t modified = 0;
+    Expect(object);
     if (!reads_) return;
-    if (!object) throw com::Failure(E_FAIL);
     com::ThrowIfFailed(object->get_LatestModified(&modified));
     isOutdated_ = isOutdated_ || modified > age_;
   }
