@@ -97,6 +97,7 @@ void ExportCollection::Reset() {
   extent_.Reset();
   unplaced_ = lost_ = outdated_ = {};
   points_ = coordinates_ = setups_ = measurements_ = {};
+  makers_.clear();
   container_.Reset();
 }
 
@@ -199,13 +200,29 @@ HRESULT ExportCollection::AddPoints(ISurveyClass* points, ISurveyObjectFilter* f
   return S_OK;
 }
 
+// The computation that it comes from, if any.
+static void AddMaker(ISurveyObject* coordinate, ComputationIDs* makers) {
+  int32_t id = -1, classId = -1;
+  const auto made = com::Query<ICoordinate>(coordinate);
+  if (made && SUCCEEDED(made->ComputationID(&id, &classId)) && id >= 0) makers->emplace(classId, id);
+}
+
 HRESULT ExportCollection::AddCoordinate(ISurveyObject* coordinate, IDXDataObject* point) {
   com::Ref<IDXDataObject> data;
   RETURN_IF_FAILED(coordinates_.NewObject(&data));
   const auto copy = data.As<ISurveyCoordinate>();
   if (!copy) return E_FAIL;
   RETURN_IF_FAILED(copy->Assign(com::Query<ISurveyCoordinate>(coordinate).get()));
+  AddMaker(coordinate, &makers_);
   return data->AddParentObject(point, kAnyRole);
+}
+
+static com::Ref<IKVCoordinate> CurrentOf(ISurveyObject* point, ISurvey* survey) {
+  com::Ref<IKVCoordinate> current;
+  VARIANT_BOOL isFixed = VARIANT_FALSE;
+  if (const auto its = com::Query<IKVPoint>(point))
+    its->GetCurrentCoordinate(survey, current.Out(), &isFixed);
+  return current;
 }
 
 // Whether points go out that it may place elsewhere: it had put them there, or it has failed and they lie
@@ -218,16 +235,36 @@ static bool LeavesPlaces(ISurveyObject* computation) {
   const HRESULT read = computation->get_Rels(voskSurveySOSurveyPoint, voskSurveyAllRoles, points.Out());
   for (com::Ref<ISurveyObject> point;
        SUCCEEDED(read) && points->NextRel(point.Out(), &role, nullptr) == S_OK && point;) {
-    com::Ref<IKVCoordinate> current;
-    auto kind = voskSurveyKVCoordinateComputed;
-    VARIANT_BOOL isFixed = VARIANT_FALSE;
     if (common::FindCoordinateFrom(computation, point)) return true;
-    const auto placed = role < voskSurveyPointRoleOutput ? nullptr : point.As<IKVPoint>();
-    if (placed) placed->GetCurrentCoordinate(survey, current.Out(), &isFixed);
-    if (current && SUCCEEDED(current->get_SubType(&kind)) && kind == voskSurveyKVCoordinateImported)
+    if (role >= voskSurveyPointRoleOutput && CurrentOf(point, survey).As<IKVImportedCoordinate>())
       return true;
   }
   return false;
+}
+
+// Those that have placed its known points. Points of another survey are used with copies of what that has.
+static HRESULT AddSources(ISurveyObject* computation, bool onlyElsewhere, ComputationIDs* sources) {
+  com::Ref<ISurvey> survey;
+  com::Ref<IEnumRel> points;
+  int32_t role = -1, own = -1;
+  computation->get_Survey(survey.Out());
+  computation->get_SurveyID(&own);
+  RETURN_IF_FAILED(computation->get_Rels(voskSurveySOSurveyPoint, voskSurveyAllRoles, points.Out()));
+  for (com::Ref<ISurveyObject> point; points->NextRel(point.Out(), &role, nullptr) == S_OK && point;) {
+    com::Ref<IEnumSurveyObject> coordinates;
+    int32_t placedIn = -1;
+    RETURN_IF_FAILED(point->get_SurveyID(&placedIn));
+    if (role >= voskSurveyPointRoleOutput || (onlyElsewhere && placedIn == own)) continue;
+    if (CurrentOf(point, survey).As<IKVComputedCoordinate>()) placedIn = own;
+    RETURN_IF_FAILED(point->get_RelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, coordinates.Out()));
+    RETURN_IF_FAILED(common::ForEachFound(coordinates, [&](const com::Ref<ISurveyObject>& coordinate) {
+      int32_t its = -1;
+      coordinate->get_SurveyID(&its);
+      if (its == placedIn) AddMaker(coordinate, sources);
+      return S_OK;
+    }));
+  }
+  return S_OK;
 }
 
 HRESULT ExportCollection::CheckComputations(ISurveyDataset* dataset, ISurveyObjectFilter* filter) {
@@ -235,26 +272,44 @@ HRESULT ExportCollection::CheckComputations(ISurveyDataset* dataset, ISurveyObje
   com::Ref<ISurveyObjectFilter> all;
   const auto classes = com::Query<ISurveyClassContainer>(dataset);
   if (!classes) return E_FAIL;
+  if (pointOf_.empty()) return S_OK;  // nothing goes out
   RETURN_IF_FAILED(filter->get_Surveys(surveys.Out()));
   RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &all));
   RETURN_IF_FAILED(all->put_Surveys(surveys));
-  const auto check = [&](const com::Ref<ISurveyObject>& object) {
+  ComputationIDs sources = std::exchange(makers_, {}), checked;
+  bool areExported = true;
+  const auto check = [&](const com::Ref<ISurveyObject>& object) -> HRESULT {
     int32_t state = 0;
     com::String name;
     const auto computation = object.As<IComputation>();
-    if (!computation) return S_OK;
-    const HRESULT checked = computation->CheckState(voskSurveyComputationStateOutOfDate, &state);
-    if (common::MayBeReadLater(checked)) return checked;
+    const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(object);
+    if (!computation || !checked.emplace(ids.classId, ids.id).second) return S_OK;
+    const HRESULT read = computation->CheckState(voskSurveyComputationStateOutOfDate, &state);
+    if (common::MayBeReadLater(read)) return read;
+    RETURN_IF_FAILED(AddSources(object, areExported, &sources));
     if (!(state & voskSurveyComputationStateOutOfDate) || !LeavesPlaces(object)) return S_OK;
     if (const auto named = object.As<ISurveyObjectName>()) named->get_ObjectName(name.Out());
     if (outdated_.count++ == 0) outdated_.first = name.str();
     return S_OK;
   };
-  return common::ForEachClass(classes, voskSurveySOComputation, [&](ISurveyClass* each) -> HRESULT {
+  RETURN_IF_FAILED(common::ForEachClass(classes, voskSurveySOComputation, [&](ISurveyClass* each) -> HRESULT {
     com::Ref<IEnumSurveyObject> found;
     RETURN_IF_FAILED(each->Search(all, VARIANT_FALSE, found.Out()));
     return common::ForEachFound(found, check);
-  });
+  }));
+  areExported = false;
+  while (!sources.empty()) {  // which may rest on further ones
+    com::Ref<ISurveyClass> its;
+    com::Ref<ISurveyObject> object;
+    const auto [classId, id] = *sources.begin();
+    sources.erase(sources.begin());
+    if (checked.contains({classId, id})) continue;
+    HRESULT read = classes->get_SurveyClassByID(classId, its.Out());
+    if (its) read = its->GetSurveyObject(id, object.Out());
+    if (common::MayBeReadLater(read)) return read;
+    if (object) RETURN_IF_FAILED(check(object));
+  }
+  return S_OK;
 }
 
 // ---- setups

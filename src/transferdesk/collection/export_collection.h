@@ -10,8 +10,10 @@
 // Converters rely on the order: setups by date, then ID, and measurements grouped by their setup.
 #pragma once
 
+#include <set>
 #include <string>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "com/ref.h"
@@ -22,6 +24,8 @@
 #include "idl/transferdesk.h"
 
 namespace transferdesk {
+
+using ComputationIDs = std::set<std::pair<int32_t, int32_t>>;  // class and object
 
 class ExportCollection {
  public:
@@ -37,7 +41,7 @@ class ExportCollection {
                     IHostSpatialReference* reference);
   HRESULT AddSetups(ISurveyClass* setups, ISurveyObjectFilter* filter, IHostSpatialReference* reference);
   HRESULT AddLinkedFeatures(ISurveyDataset* dataset);
-  // In the surveys of the filter.
+  // In the surveys of the filter, and those in others that the points collected so far come from.
   HRESULT CheckComputations(ISurveyDataset* dataset, ISurveyObjectFilter* filter);
 
   IDataObjectContainer* container() const { return container_; }
@@ -74,6 +78,7 @@ class ExportCollection {
   // By the IDs under which vertices of features know them.
   std::unordered_map<int32_t, com::Ref<IDXDataObject>> pointOf_;
   com::Ref<IHostEnvelope> extent_;  // of the dataset's points
+  ComputationIDs makers_;           // of the exported coordinates
   LeftOut unplaced_, lost_, outdated_;
 };
 

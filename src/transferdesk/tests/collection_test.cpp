@@ -83,13 +83,17 @@ struct Collection : StationDataset {
     for (const auto kind : {voskSurveyUOMPCSCoordinate, voskSurveyUOMLength})
       definition->SetUnit(kind, textport_testing::Unit(length), 3);
     definition->SetUnit(voskSurveyUOMAngle, textport_testing::Unit(voskSurveySRSurveyAngleGon), 5);
-    driver.Answer(ui::IDOK);
+    driver.Next([this] {
+      told = driver.Text();
+      driver.Click(ui::IDOK);
+    });
     return type == voskSurveyDataExport ? ExportSurvey(definition) : SUCCEEDED(ImportFile(definition));
   }
   ExportCollection collection;
   const os::Path file = com::testing::CaseFolder() / u"stations.jex";
   CLSID format = CLSID_JEXFormatConverter;
   int32_t length = voskSurveySRLengthMeter;  // the file's unit
+  std::u16string told;                       // at the end
   ui::Driver driver;
 };
 
@@ -289,12 +293,8 @@ TEST_F(Collection, WhatLeadsNowhereIsLeftOutAndTold) {
   };
   lose(lost.As<ISurveyObject>(), a, voskSurveyTacmoSetupRoleSetupPoint);
   lose(sight.As<ISurveyObject>(), b, voskSurveyTacmoMeasurementRoleDestinationPoint);
-  driver.Next([&] {
-    EXPECT_NE(driver.Text().find(u"has been deleted: 2, such as in setup S1."), std::u16string::npos)
-        << os::ToUtf8(driver.Text());
-    driver.Click(ui::IDOK);
-  });
   EXPECT_TRUE(Run(voskSurveyDataExport, survey));
+  EXPECT_NE(told.find(u"has been deleted: 2, such as in setup S1."), told.npos) << os::ToUtf8(told);
   const auto into = NewSurvey(u"Copy");
   const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
   int32_t count = 0;
@@ -316,17 +316,14 @@ TEST_F(Collection, ComputationsOutOfDateAreTold) {
   UseAsKnown(parts, {k1, k2});
   EXPECT_EQ(parts.As<ISurveyObject>()->put_Value(voskSurveyTacheometryName, Variant(u"T1")), S_OK);
   ASSERT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
-  const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
-  EXPECT_EQ(collection.CheckComputations(dataset, filter), S_OK);
-  EXPECT_EQ(collection.outdated().count, 0);
+  const auto isTold = [&] {
+    EXPECT_TRUE(Run(voskSurveyDataExport, survey));
+    return told.find(u"out of date: 1, such as T1.") != told.npos;
+  };
+  EXPECT_FALSE(isTold());
   EXPECT_EQ(setup.As<IInstrumentSetup>()->put_InstrumentHeight(Variant(1.7)), S_OK);
   EXPECT_EQ(setup.As<ISurveyObject>()->Store(), S_OK);
-  driver.Next([&] {
-    EXPECT_NE(driver.Text().find(u"out of date: 1, such as T1."), std::u16string::npos)
-        << os::ToUtf8(driver.Text());
-    driver.Click(ui::IDOK);
-  });
-  EXPECT_TRUE(Run(voskSurveyDataExport, survey));
+  EXPECT_TRUE(isTold());
 
   // One that fails stays out of date, but its points lie nowhere.
   for (const auto& known : {k1, k2}) {
@@ -335,15 +332,47 @@ TEST_F(Collection, ComputationsOutOfDateAreTold) {
   }
   EXPECT_NE(Compute(parts).state, voskSurveyComputationStateValid);
   EXPECT_TRUE(StateOf(parts) & voskSurveyComputationStateOutOfDate);
-  ASSERT_EQ(collection.Begin(), S_OK);
-  EXPECT_EQ(collection.CheckComputations(dataset, filter), S_OK);
-  EXPECT_EQ(collection.outdated().count, 0);
+  EXPECT_FALSE(isTold());
 
   // Unless the instrument's file has them somewhere: nobody could tell these from computed ones.
   EXPECT_EQ(p->AddCoordinate(NewCoordinate(1100, 1000.05)), S_OK);
   Store(p);
-  EXPECT_EQ(collection.CheckComputations(dataset, filter), S_OK);
-  EXPECT_EQ(collection.outdated().count, 1);
+  EXPECT_TRUE(isTold());
+}
+
+// A stake-out rests on what the neighbours have measured.
+TEST_F(Collection, ComputationsOfOtherProjectsAreTold) {
+  const Ref<ISurvey> roads = survey, bridges = NewSurvey(u"Bridges");
+  const auto s = Known(u"S", 1000, 1000, 100), k = Known(u"K", 1000, 1100), p = NewPoint(u"P");
+  const auto polar = [&](const Ref<ITacmoSetup>& setup, const char16_t* name) {
+    Measure(setup, k, {0});
+    const auto parts = NewComputation(u"Tacmo_Tacheometry", {setup});
+    UseAsKnown(parts, {k});
+    EXPECT_EQ(parts.As<ISurveyObject>()->put_Value(voskSurveyTacheometryName, Variant(name)), S_OK);
+    EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  };
+  const auto expectTold = [&](const Ref<ISurvey>& project, const char* text) {
+    Run(voskSurveyDataExport, project);
+    EXPECT_EQ(os::ToUtf8(told), text);
+  };
+  const auto setup = NewSetup(s, 1.6);
+  Measure(setup, p, {100, 50, 100, 1.6});
+  polar(setup, u"T1");
+  survey = bridges;
+  for (const auto& [point, x, y] : {std::tuple(p, 1050, 1000), {k, 1000, 1100}}) {
+    EXPECT_EQ(point->AddCoordinate(NewCoordinate(x, y, 100)), S_OK);
+    Store(point);
+  }
+  const auto next = NewSetup(p, 1.6);
+  Measure(next, NewPoint(u"Q"), {100, 50, 100, 1.6});
+  polar(next, u"T2");
+  expectTold(bridges, "The data have been exported successfully.");
+  EXPECT_EQ(setup.As<IInstrumentSetup>()->put_InstrumentHeight(Variant(1.7)), S_OK);
+  EXPECT_EQ(setup.As<ISurveyObject>()->Store(), S_OK);
+  expectTold(bridges,
+             "The data have been exported successfully.\n"
+             "Computations that are out of date: 1, such as T1. Points that depend on them go out as they "
+             "were before: compute them and export again.");
 }
 
 struct BusyCollection : geodb::testing::BusyDatabase, Collection {};
