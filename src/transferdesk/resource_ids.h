@@ -46,6 +46,7 @@ constexpr int IDS_EXPORTED = 1613;
 constexpr int IDS_EXPORTED_IN_PART = 1826;
 constexpr int IDS_SHARED_NAME = 1833;
 constexpr int IDS_UNPLACED = 1834;
+constexpr int IDS_OF_OTHERS = 1848;
 constexpr int IDS_LOST_SIGHTS = 1843;
 constexpr int IDS_OUTDATED = 1844;
 constexpr int IDS_NOTHING_TO_EXPORT = 1835;

@@ -96,6 +96,7 @@ void ExportCollection::Reset() {
   pointOf_.clear();
   extent_.Reset();
   unplaced_ = lost_ = outdated_ = {};
+  owner_.clear();
   points_ = coordinates_ = setups_ = measurements_ = {};
   makers_.clear();
   container_.Reset();
@@ -240,6 +241,25 @@ static bool LeavesPlaces(ISurveyObject* computation) {
       return true;
   }
   return false;
+}
+
+HRESULT ExportCollection::FindOwner(ISurveyDataset* dataset, ISurveyObjectFilter* filter) {
+  const auto classes = com::Query<ISurveyClassContainer>(dataset);
+  if (!classes) return E_FAIL;
+  if (!pointOf_.empty() || unplaced_.count > 0) return S_OK;
+  return common::ForEachClass(classes, voskSurveySOCoordinate, [&](ISurveyClass* each) -> HRESULT {
+    com::Ref<IEnumSurveyObject> found;
+    com::Ref<ISurveyObject> coordinate, point;
+    com::Ref<ISurvey> survey;
+    com::String name;
+    RETURN_IF_FAILED(each->Search(filter, VARIANT_FALSE, found.Out()));
+    RETURN_IF_FAILED(found->Next(coordinate.Out()));
+    if (const auto its = coordinate.As<ICoordinate>()) its->get_Point(point.Out());
+    if (point) point->get_Survey(survey.Out());
+    if (survey) survey->GetName(name.Out());
+    if (!name.empty()) owner_ = name.str();
+    return S_OK;
+  });
 }
 
 // Those that have placed its known points. Points of another survey are used with copies of what that has.

@@ -41,6 +41,8 @@ class ExportCollection {
                     IHostSpatialReference* reference);
   HRESULT AddSetups(ISurveyClass* setups, ISurveyObjectFilter* filter, IHostSpatialReference* reference);
   HRESULT AddLinkedFeatures(ISurveyDataset* dataset);
+  // When nothing was found in the surveys of the filter: whether they have coordinates of others' points.
+  HRESULT FindOwner(ISurveyDataset* dataset, ISurveyObjectFilter* filter);
   // In the surveys of the filter, and those in others that the points collected so far come from.
   HRESULT CheckComputations(ISurveyDataset* dataset, ISurveyObjectFilter* filter);
 
@@ -52,6 +54,8 @@ class ExportCollection {
   };
   // Points without a coordinate.
   const LeftOut& unplaced() const { return unplaced_; }
+  // The survey that `FindOwner` has found; empty: none.
+  const std::u16string& owner() const { return owner_; }
   // Measurements whose station or target others have deleted; `first` is a setup.
   const LeftOut& lost() const { return lost_; }
   // Computations whose points lie where older data had put them.
@@ -80,6 +84,7 @@ class ExportCollection {
   com::Ref<IHostEnvelope> extent_;  // of the dataset's points
   ComputationIDs makers_;           // of the exported coordinates
   LeftOut unplaced_, lost_, outdated_;
+  std::u16string owner_;
 };
 
 }  // namespace transferdesk

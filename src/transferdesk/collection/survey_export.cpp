@@ -52,6 +52,7 @@ HRESULT Collect(IDataExchangeDef* definition, ExportCollection* collection) {
     }
     RETURN_IF_FAILED(collection->AddSetups(setups, filter, reference));
   }
+  if (data & voskSurveyExportPointData) RETURN_IF_FAILED(collection->FindOwner(dataset, filter));
   return collection->AddLinkedFeatures(dataset);
 }
 
@@ -63,8 +64,10 @@ bool ExportCollected(HRESULT collected, IDataExchangeDef* definition, const Expo
       return leftOut.count ? common::FilledText(text, {os::Digits(leftOut.count), leftOut.first})
                            : std::u16string();
     };
+    const std::u16string& owner = collection.owner();
     return SUCCEEDED(ExportFile(definition, collection.container(),
-                                tell(collection.unplaced(), IDS_UNPLACED) +
+                                (owner.empty() ? u"" : common::FilledText(IDS_OF_OTHERS, {owner})) +
+                                    tell(collection.unplaced(), IDS_UNPLACED) +
                                     tell(collection.lost(), IDS_LOST_SIGHTS) +
                                     tell(collection.outdated(), IDS_OUTDATED)));
   }

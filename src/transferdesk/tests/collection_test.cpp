@@ -342,7 +342,7 @@ TEST_F(Collection, ComputationsOutOfDateAreTold) {
 
 // A stake-out rests on what the neighbours have measured.
 TEST_F(Collection, ComputationsOfOtherProjectsAreTold) {
-  const Ref<ISurvey> roads = survey, bridges = NewSurvey(u"Bridges");
+  const Ref<ISurvey> roads = survey, bridges = NewSurvey(u"Bridges"), parks = NewSurvey(u"Parks");
   const auto s = Known(u"S", 1000, 1000, 100), k = Known(u"K", 1000, 1100), p = NewPoint(u"P");
   const auto polar = [&](const Ref<ITacmoSetup>& setup, const char16_t* name) {
     Measure(setup, k, {0});
@@ -373,6 +373,13 @@ TEST_F(Collection, ComputationsOfOtherProjectsAreTold) {
              "The data have been exported successfully.\n"
              "Computations that are out of date: 1, such as T1. Points that depend on them go out as they "
              "were before: compute them and export again.");
+
+  EXPECT_EQ(p->AddCoordinate(NewCoordinate(1050, 1000, 100, parks)), S_OK);
+  Store(p);
+  expectTold(parks,
+             "There is nothing to export. Points need a coordinate, setups count as measurements.\n"
+             "This project has coordinates of points in Roads. Export them from there, with "
+             "\"Export all coordinates of a point\".");
 }
 
 struct BusyCollection : geodb::testing::BusyDatabase, Collection {};

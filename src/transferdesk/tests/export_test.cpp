@@ -298,8 +298,6 @@ TEST_F(Export, WithoutDataTheFileStaysAsItIs) {
     for (int page = 0; page < 3; ++page) driver.Click(kNext);
     Finish(
         u"There is nothing to export. Points need a coordinate, setups count as measurements.\n"
-        u"Points of another project are exported from there: \"Export all coordinates of a point\" includes "
-        u"what was computed here.\n"
         u"Points without a coordinate: 1, such as 1003.");
     driver.Click(kCancel);
   });
