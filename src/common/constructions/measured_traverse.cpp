@@ -144,18 +144,15 @@ TraverseSight ReadSight(ICOGOTraverse* traverse, bool back) {
   if (!direction) return sight;
   sight.aside = std::remainder(*direction - *sight.azimuth, 2 * std::numbers::pi);
   if (sight.IsFromPoints() || FAILED(sight.measurement->get_LatestModified(&given))) return sight;
-  const auto isNewer = [&](ISurveyObject* object) {
-    int32_t changed = 0;
-    return object && SUCCEEDED(object->get_LatestModified(&changed)) && changed > given;
-  };
   for (const com::Ref<ISurveyPoint>& point : {sight.target, station}) {
     com::Ref<IKVCoordinate> current;
     VARIANT_BOOL fixed = VARIANT_FALSE;
+    int32_t changed = 0;
     // What the traverse places itself changes with each run.
     if (FindCoordinateFrom(com::Query<ISurveyObject>(traverse), point)) continue;
     point.As<IKVPoint>()->GetCurrentCoordinate(survey, current.Out(), &fixed);
-    sight.hasMoved |= isNewer(current.As<ISurveyObject>()) || (fixed && isNewer(point));
-    sight.hasChanged |= sight.hasMoved || isNewer(point);
+    if (const auto its = current.As<ISurveyObject>()) its->get_LatestModified(&changed);
+    sight.hasMoved |= changed > given;
   }
   return sight;
 }

@@ -34,10 +34,8 @@ struct TraverseSight {
   com::Ref<ISimpleMeasurement> measurement;
   std::optional<double> azimuth;  // between the places, as it would have to be given
   std::optional<double> aside;    // how far the given one is turned against it
-  // What has happened to one of the two points since the direction was given, or taken from them. Nothing, as
-  // long as they lie as it says.
-  bool hasMoved = false;    // to a newer place, or to a chosen one
-  bool hasChanged = false;  // the same, or back to an older place, or it has just another name
+  // Whether one of the two points has got another place since the direction was given, or taken from them.
+  bool hasMoved = false;
 
   // Whether the direction is as the places have it, or was before the survey's rotation changed by `turned`.
   bool IsFromPoints(double turned = 0) const;

@@ -36,7 +36,7 @@ std::optional<double> Sight::direction() const {
 
 bool Sight::FollowsPoints() const {
   const common::TraverseSight its = Read();
-  return !direction() || its.IsFromPoints() || its.hasChanged;
+  return !direction() || its.IsFromPoints() || its.hasMoved;
 }
 
 HRESULT Sight::Write(ISurveyEditorSketch* sketch,
