@@ -179,10 +179,9 @@ HRESULT KnownPointMerge::AddToOwn(ISurveyPoint* object, const Coordinates& given
 // Computations take what their own survey has of a point: a copy of where it lies, completed with what only
 // the file has. On the map nothing but its own survey completes a point.
 HRESULT KnownPointMerge::AddCopy(IRelsEdit* point, const common::CoordinateValues& place,
-                                 ISurveyCoordinate* given) {
+                                 const common::CoordinateValues& file) {
   com::Ref<ICoordinate> made;
-  common::CoordinateValues copy = place, file;
-  RETURN_IF_FAILED(common::ReadCoordinate(given, &file));
+  common::CoordinateValues copy = place;
   if (!copy.easting) {
     copy.easting = file.easting;
     copy.northing = file.northing;
@@ -208,13 +207,17 @@ HRESULT KnownPointMerge::AddToOther(ISurveyPoint* object, const Coordinates& giv
   point->GetCurrentCoordinate(run_.survey, own.Out(), &isFixed);
   for (const com::Ref<ICoordinate>& coordinate : given) {
     Use use;
+    common::CoordinateValues file;
     RETURN_IF_FAILED(Compare(&*known, false, coordinate, &use));
-    if (use == Use::kDropped) continue;
-    if (use == Use::kStandsBeside) {
-      if (!own && !changed)
-        RETURN_IF_FAILED(AddCopy(relations, known->place(), coordinate.As<ISurveyCoordinate>()));
-      RETURN_IF_FAILED(LeaveOutOfMean(coordinate));
+    if (use != Use::kDropped)
+      RETURN_IF_FAILED(common::ReadCoordinate(coordinate.As<ISurveyCoordinate>(), &file));
+    if (use != Use::kJoins && !own && !changed) {
+      RETURN_IF_FAILED(AddCopy(relations, known->place(), file));
+      run_.counts.coordinates += use == Use::kDropped;
+      changed = true;
     }
+    if (use == Use::kDropped) continue;
+    if (use == Use::kStandsBeside) RETURN_IF_FAILED(LeaveOutOfMean(coordinate));
     RETURN_IF_FAILED(point->AddCoordinate(coordinate.As<IKVCoordinate>()));
     changed = true;
   }

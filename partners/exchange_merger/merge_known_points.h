@@ -29,7 +29,8 @@ class KnownPointMerge {
  private:
   HRESULT Read(IKVPoint* point, bool isOwn, std::optional<KnownPoint>* known);
   HRESULT Compare(KnownPoint* known, bool update, ICoordinate* coordinate, KnownPoint::Use* use);
-  HRESULT AddCopy(IRelsEdit* point, const common::CoordinateValues& place, ISurveyCoordinate* given);
+  HRESULT AddCopy(IRelsEdit* point, const common::CoordinateValues& place,
+                  const common::CoordinateValues& file);
   HRESULT Store(ISurveyPoint* point);
   HRESULT AddBeside(IKVPoint* point, const common::CoordinateValues& values);
 

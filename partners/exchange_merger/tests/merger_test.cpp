@@ -672,6 +672,10 @@ TEST_F(Merging, SurveysComputeWithControlPointsWhereTheseLie) {
 
   survey = field;
   Begin();
+  Point(u"K.1", 100, 200, 10);  // as it is
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  EXPECT_TRUE(CurrentOf(Find(u"1")));
+  Begin();
   for (const char16_t* name : {u"K.1", u"K.2", u"K.3"}) Point(name, 100.3, 200, 10.4);
   for (int i = 0; i < 2; ++i) {
     EXPECT_EQ(Merge(), S_FALSE);
