@@ -7,6 +7,7 @@
 #include "calcweb/resource_ids.h"
 #include "calcweb/runs/one_computation.h"
 #include "os/resources.h"
+#include "ui/dialogs/dialog.h"
 
 namespace calcweb {
 
@@ -26,6 +27,12 @@ void StoreTyped(ISurveyEditor* editor) {
 void RunSite::RefreshTool() const {
   voskSurveyObjectDataState state{};
   if (const auto shown = ToolOf(editor).As<IActiveObjectDataState>()) shown->UpdateData(&state);
+}
+
+bool RunSite::HoldsTyped() const {
+  int32_t form = 0;
+  const auto shown = ToolOf(editor).As<ISurveyExplorerDetailView>();
+  return shown && SUCCEEDED(shown->get_hWnd(&form)) && ui::FindTyped(static_cast<ui::HWND>(form));
 }
 
 bool RunSite::CanEdit() const { return sketch && network && calcweb::CanEdit(editor); }

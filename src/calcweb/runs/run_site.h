@@ -33,6 +33,7 @@ struct RunSite {
   // With a result that can't be stored all others are taken back, which the log has told as computed.
   HRESULT StopOperation(int name) const;
   void RefreshTool() const;
+  bool HoldsTyped() const;  // the form does, such as a name that nobody has yet
 };
 
 }  // namespace calcweb

@@ -58,6 +58,13 @@ std::pair<int32_t, int32_t> KeyOf(ISurveyObject* computation) {
   return {its.classId, its.id};
 }
 
+// Later with each store.
+int32_t ModifiedOf(IComputation* computation) {
+  int32_t modified = 0;
+  computation->get_LatestModified(&modified);
+  return modified;
+}
+
 // Objects ask for their class all the time, and one that nobody holds is opened anew for each of them.
 std::vector<com::Ref<ISurveyClass>> HoldClasses(ISurvey* survey) {
   com::Ref<IEnumSurveyClass> classes;
@@ -94,12 +101,7 @@ void PutOutOfDate(IComputationSequence* sequence, ISurveyObject* computation) {
 
 SequenceRun::SequenceRun(const RunSite& site, IComputationDependency* dependency, Part part,
                          IComputation* from)
-    : site_(site),
-      dependency_(dependency),
-      part_(part),
-      from_(from),
-      together_(site.EditedWorkspace()),
-      hasNews_(part == Part::kDependents) {
+    : site_(site), dependency_(dependency), part_(part), from_(from), together_(site.EditedWorkspace()) {
   dependency->get_Survey(survey_.Out());
 }
 
@@ -123,8 +125,10 @@ HRESULT SequenceRun::Run() {
   const HRESULT computed = isEmpty ? S_OK : ComputeUntilSettled();
   if (SUCCEEDED(computed) && part_ == Part::kAll) ComputeUnordered();
   const bool givenUp = computed == E_ABORT;
-  // Without news all have the results that they had.
-  if (SUCCEEDED(computed) ? hasNews_ : givenUp && part_ != Part::kAll) {
+  // What was only computed again has the results that it had, and leaves nothing to undo. But when a step is
+  // taken back, forms forget what waits in them.
+  const bool hasResults = hasNews_ || !repeats_ || site_.HoldsTyped();
+  if (SUCCEEDED(computed) ? hasResults : givenUp && part_ != Part::kAll) {
     const int name = part_ == Part::kParents ? IDS_SELECTION_OPERATION : IDS_ALL_OPERATION;
     RETURN_IF_FAILED(site_.StopOperation(givenUp ? 0 : name));
   } else {
@@ -174,21 +178,21 @@ HRESULT SequenceRun::ComputeInOrder() {
   RETURN_IF_FAILED(dependency_->get_Sequence(sequence.Out()));
   if (!sequence) return E_FAIL;
   RETURN_IF_FAILED(sequence->get_Count(&count_));
-  const bool areDue = part_ == Part::kDependents;
-  if (areDue) PutOutOfDate(sequence, from_);
+  const Due due = part_ == Part::kDependents ? Due::kAnew : Due::kNot;
+  if (due == Due::kAnew) PutOutOfDate(sequence, from_);
   HRESULT result = S_OK;
   // After a failure the operation can't be kept any more; on a full disk all others would fail as well.
-  for (int32_t i = 0; i < count_ && SUCCEEDED(result); ++i)
-    result = Take(sequence, {.index = i, .isDue = areDue});
+  for (int32_t i = 0; i < count_ && SUCCEEDED(result); ++i) result = Take(sequence, {.index = i, .due = due});
   for (std::size_t i = 0; i < secondTurns_.size() && SUCCEEDED(result); ++i) {
-    if (secondTurns_[i].isDue || HasMovedCorner(secondTurns_[i])) result = Take(sequence, secondTurns_[i]);
+    const Turn& turn = secondTurns_[i];
+    if (turn.due != Due::kNot || HasMovedCorner(turn)) result = Take(sequence, turn);
   }
   return together_.End(result);
 }
 
 // ---- a turn
 
-HRESULT SequenceRun::Take(IComputationSequence* sequence, const Turn& turn) {
+HRESULT SequenceRun::Take(IComputationSequence* sequence, Turn turn) {
   com::Ref<IComputationInfo> entry;
   com::Ref<IComputation> computation;
   auto state = voskSurveyComputationInfoUndefined;
@@ -205,10 +209,13 @@ HRESULT SequenceRun::Take(IComputationSequence* sequence, const Turn& turn) {
   if (FAILED(entry->get_Computation(computation.Out())) || !computation) return S_OK;
   AddKnown(entry, &known_);
   bool waits = false;
-  if (turn.isDue || IsDue(entry, computation)) RETURN_IF_FAILED(Compute(entry, computation, turn, &waits));
+  if (turn.due == Due::kNot) turn.due = DueOf(entry, computation);
+  if (turn.due != Due::kNot) RETURN_IF_FAILED(Compute(entry, computation, turn, &waits));
   if (!turn.isSecond)
-    secondTurns_.push_back(
-        {.index = turn.index, .isSecond = true, .isDue = waits, .corners = CornersOf(computation)});
+    secondTurns_.push_back({.index = turn.index,
+                            .isSecond = true,
+                            .due = waits ? turn.due : Due::kNot,
+                            .corners = CornersOf(computation)});
   return S_OK;
 }
 
@@ -220,7 +227,7 @@ bool SequenceRun::HasMovedCorner(const Turn& turn) const {
 }
 
 // Else the log tells how it stands.
-bool SequenceRun::IsDue(IComputationInfo* entry, IComputation* computation) {
+SequenceRun::Due SequenceRun::DueOf(IComputationInfo* entry, IComputation* computation) {
   constexpr int32_t kAnyState = voskSurveyComputationStateValid | voskSurveyComputationStateOutOfDate |
                                 voskSurveyComputationStateIncomplete | voskSurveyComputationStateIncorrect;
   int32_t modified = 0, computed = 0, state = 0;
@@ -229,11 +236,10 @@ bool SequenceRun::IsDue(IComputationInfo* entry, IComputation* computation) {
   // Once, as some read their results for it. Others solve it: not for one that is computed anyway.
   const HRESULT checked =
       computation->CheckState(modified == computed ? kAnyState : voskSurveyComputationStateOutOfDate, &state);
-  const bool isOutOfDate = state & voskSurveyComputationStateOutOfDate;
-  hasNews_ |= isOutOfDate;
-  if (isOutOfDate || checked == S_FALSE) return true;
+  if (state & voskSurveyComputationStateOutOfDate) return Due::kAnew;
+  if (checked == S_FALSE) return Due::kToTell;
   if (state) Tell(entry, FailureIn(state), {});
-  return false;
+  return Due::kNot;
 }
 
 HRESULT SequenceRun::Compute(IComputationInfo* entry, IComputation* computation, const Turn& turn,
@@ -241,6 +247,7 @@ HRESULT SequenceRun::Compute(IComputationInfo* entry, IComputation* computation,
   const std::vector<com::Ref<ISurveyObject>> changed = ChangedBy(computation);
   RETURN_IF_FAILED(StoreWithOthers(changed.size()));
   const std::vector<PointUse> points = PointsOf(computation);
+  const int32_t before = ModifiedOf(computation);
   const Outcome outcome = calcweb::Compute(computation);
   const auto failure = FailureIn(outcome.state);
   const bool failed = IsFailure(failure);
@@ -253,6 +260,7 @@ HRESULT SequenceRun::Compute(IComputationInfo* entry, IComputation* computation,
       placed_[id] = turn.index;
   }
   if (!failed) RETURN_IF_FAILED(site_.Keep(computation));
+  (turn.due == Due::kToTell ? repeats_ : hasNews_) |= ModifiedOf(computation) != before;
   VARIANT_BOOL isUnsaved = VARIANT_FALSE;  // some failures are stored
   computation->IsDirty(&isUnsaved);
   hasOtherOrder_ |= !isUnsaved && PointsOf(computation) != points;
@@ -316,12 +324,15 @@ void SequenceRun::ComputeUnordered() {
     const auto computation = object.As<IComputation>();
     if (!computation || told_.contains(KeyOf(object)) || ReadsPoints(computation)) return S_OK;
     const std::vector<com::Ref<ISurveyObject>> changed = ChangedBy(computation);
+    const int32_t before = ModifiedOf(computation);
     const Outcome outcome = calcweb::Compute(computation);
     site_.network->AddComputation(computation, outcome.state);
     for (const std::u16string& reason : outcome.reasons) site_.Log(reason);
-    if (outcome.state != voskSurveyComputationStateValid) return S_OK;
-    hasNews_ = true;
-    return site_.Keep(computation);
+    const bool failed = outcome.state != voskSurveyComputationStateValid;
+    hasFailed_ |= failed;
+    if (!failed) RETURN_IF_FAILED(site_.Keep(computation));
+    hasNews_ |= ModifiedOf(computation) != before;
+    return S_OK;
   };
   if (!classes || FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &own)) ||
       FAILED(own->AddSurvey(survey_)) ||

@@ -30,10 +30,11 @@ class SequenceRun {
   bool hasFailed() const { return hasFailed_; }  // a computation
 
  private:
+  enum class Due { kNot, kToTell, kAnew };  // the second: it is up to date, and something in it is wrong
   struct Turn {
     int32_t index = 0;  // in the sequence
     bool isSecond = false;
-    bool isDue = false;            // else it is computed only if it is out of date
+    Due due = Due::kNot;           // else it is computed if it turns out to be due
     std::vector<int32_t> corners;  // of its line, by their unique IDs
   };
   HRESULT Sort(VARIANT_BOOL* sorted);
@@ -41,9 +42,9 @@ class SequenceRun {
   HRESULT ComputeUntilSettled();
   HRESULT ComputeInOrder();
   void ComputeUnordered();
-  HRESULT Take(IComputationSequence* sequence, const Turn& turn);
+  HRESULT Take(IComputationSequence* sequence, Turn turn);
   bool HasMovedCorner(const Turn& turn) const;
-  bool IsDue(IComputationInfo* entry, IComputation* computation);
+  Due DueOf(IComputationInfo* entry, IComputation* computation);
   // `waits`: its remark does, and isn't told yet.
   HRESULT Compute(IComputationInfo* entry, IComputation* computation, const Turn& turn, bool* waits);
   HRESULT StoreWithOthers(std::size_t objects);
@@ -61,7 +62,8 @@ class SequenceRun {
   // ---- of the run
   common::Together together_;
   std::size_t stored_ = 0;  // objects, together
-  bool hasNews_ = false;    // something was out of date
+  bool hasNews_ = false;    // something has other results, or has lost them
+  bool repeats_ = false;    // something was stored again with those that it had
   bool hasFailed_ = false;
   PointIDs known_;  // points that its computations read
   using Told = std::pair<voskSurveyComputationInfoStateType, std::vector<std::u16string>>;

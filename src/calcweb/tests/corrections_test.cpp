@@ -557,6 +557,9 @@ TEST_F(Corrections, WhatIsWrongIsToldUntilItIsMended) {
     EXPECT_EQ(traverse->put_Value(voskSurveyCOGOTraverseMisclosureLimit, Variant(0.1)), S_OK);
     return sketch->StoreObject(traverse);
   });
+  const auto unfinished = NewComputation<ICOGODirDist>(u"COGO_DirDist");  // fails in each run
+  Do({unfinished->put_DirectionDistance(Measure(Mark("south"), NewPoint(u"later"), 100, kNone)),
+      unfinished.As<ISurveyObject>()->Store()});
   expectTold(false);
   Keep();
   ASSERT_EQ(Class<ISurveyClass>(u"TacmoMeasurement")->GetSurveyObject(1, sight.Out()), S_OK);

@@ -258,6 +258,24 @@ TEST_F(LinkTest, TellsOfABacksightThatHasMovedSinceItsDirectionWasTaken) {
   EXPECT_EQ(Shown(IDC_TRAVERSE_BACK_DIR), u"0.0000") << "the former one's would turn the traverse";
 }
 
+TEST_F(LinkTest, IsToldAgainWithoutLosingWhatWaitsInAForm) {
+  const auto run = New<IHostCommand>(CLSID_ComputeAllCmd);
+  ASSERT_EQ(run->OnCreate(application->Unknown()), S_OK);
+  TypeTraverse();
+  EXPECT_EQ(CurrentOf(c)->put_Easting(Variant(905.)), S_OK);
+  EXPECT_EQ(CurrentOf(c).As<ISurveyObject>()->Store(), S_OK);
+  NewInForm(CLSID_COGODirDistClass);
+  driver.Type(u"X");  // nobody has this name yet
+  Tab();
+  const std::u16string typed = Shown(IDC_DIRDIST_FROM);
+  EXPECT_TRUE(typed.ends_with(u"X")) << os::ToUtf8(typed);
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_EQ(run->OnClick(), S_OK);
+    driver.Idle();
+    EXPECT_EQ(Shown(IDC_DIRDIST_FROM), typed) << i;
+  }
+}
+
 TEST_F(LinkTest, CountsFromTheGivenDirections) {
   TypeTraverse();
   Turn('D');
