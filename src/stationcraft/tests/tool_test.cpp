@@ -1823,6 +1823,28 @@ TEST_F(Typed, ANetworkIsComputedWithWhatWaitsInARow) {
   EXPECT_EQ(Rows(IDC_POINTS, 3), "P1.P|1000.000 m|940.000 m\n");
 }
 
+TEST_F(Typed, WithoutKnownPointsAStationLosesItsPlaceOnce) {
+  const Ref<IKVPoint> station = NewPoint(u"F");
+  const Ref<ITacmoSetup> setup = NewSetup(station, 1.6);
+  Measure(setup, k1, {0, 100, 100, 1.6});
+  Measure(setup, k2, {100, 100, 100, 1.6});
+  const auto parts = NewComputation(u"Tacmo_FreeStation", {setup});
+  UseAsKnown(parts, {k1, k2});
+  EXPECT_EQ(StationDataset::Compute(parts).state, voskSurveyComputationStateValid);
+  for (const auto& known : {k1, k2})
+    EXPECT_EQ(parts->put_PointUsage(known.As<ISurveyObject>(), voskSurveyPointUsageNew), S_OK);
+  EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  const auto command = New<IHostCommand>(CLSID_ComputeAllCmd);
+  ASSERT_EQ(command->OnCreate(application->Unknown()), S_OK);
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(command->OnClick(), S_OK);
+    driver.Idle();
+    EXPECT_FALSE(CurrentOf(station));
+  }
+  Undo();
+  EXPECT_TRUE(CurrentOf(station)) << "one step";
+}
+
 TEST_F(Typed, EscapeTakesBackTheCellAndThenTheRow) {
   TypeTacheometry();
   ASSERT_EQ(Compute(), voskSurveyComputationStateValid);

@@ -483,6 +483,12 @@ HRESULT ComputationRun::Save() {
     ResultsArchive archive(stream, false);
     ArchiveAll(&archive);
     RETURN_IF_FAILED(choices_.Write(stream));
+    // Who runs all computations has nothing to undo when one fails as before.
+    std::vector<std::byte> results;
+    VARIANT_BOOL hasMore = VARIANT_TRUE;
+    self_->IsDirty(&hasMore);
+    RETURN_IF_FAILED(com::ReadAll(stream, &results));
+    if (state_ != voskSurveyComputationStateValid && !hasMore && results == StoredResults()) return S_OK;
     RETURN_IF_FAILED(PutStream(self_, layout_.results, stream));
     return self_->Store();
   });
