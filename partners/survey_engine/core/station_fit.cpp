@@ -83,6 +83,15 @@ bool Fits(const Network& network) {
   }
 }
 
+// For what its target shares with others, a sight is tested as if it was alone. False: each is.
+bool TestEachSight(Network* network) {
+  std::vector<int> times(network->points.size());
+  for (const NetworkSight& sight : network->sights) ++times[sight.to];
+  for (NetworkSight& sight : network->sights)
+    sight.sight.precision.targetCentring /= std::sqrt(times[sight.to]);
+  return std::ranges::any_of(times, [](int count) { return count > 1; });
+}
+
 // By a strict test, that a slip of a decimetre doesn't pass: it rejects one in ten of such stations.
 bool FitsOrdinaryControl(Network network) {
   network.alpha = 0.1 / static_cast<double>(network.sights.size());
@@ -160,9 +169,10 @@ StationFit FitStation(const Station& station, std::span<const KnownSight> sights
   }
   if (network.sights.size() < (withDistances ? 2 : 3)) throw Trouble(Problem::kNoPlace, 0);
   StationFit fit{.station = station};
-  NetworkResult found;
+  NetworkResult placed, found;
   try {
-    found = Adjust(network);
+    placed = found = Adjust(network);
+    if (TestEachSight(&network)) found = Adjust(network);
   } catch (Trouble& trouble) {
     if (std::ranges::any_of(sights, [](const KnownSight& known) { return known.sight->isTurned; })) {
       fit.station.place = Approximate(network)[0];  // as if directions had no ends
@@ -176,9 +186,9 @@ StationFit FitStation(const Station& station, std::span<const KnownSight> sights
     if (trouble.problem == Problem::kWrongSight) name(&trouble.targets[0]);
     throw;
   }
-  fit.station.place = found.points[0].place;
-  fit.station.covariance = found.points[0].covariance;
-  const auto orientation = Orient(fit.station, sights, found.Factor());
+  fit.station.place = placed.points[0].place;
+  fit.station.covariance = placed.points[0].covariance;
+  const auto orientation = Orient(fit.station, sights, placed.Factor());
   if (!orientation) throw Trouble(Problem::kNoOrientation, 0);
   fit.orientation = *orientation;
   AddPlace(sights, fit.station, &fit.orientation);

@@ -27,9 +27,10 @@ struct KnownHeight {
   double height;
 };
 
-// The heights of the targets give the station's, and those of `benchmarks` with a measured distance. Throws
-// Trouble about point 0, the station; of a misplaced target (Problem::kMisplaced) about that, by the caller's
-// number.
+// Sights of one target share how far that may lie aside: `targetCentring` and `rodHeight` grow with the root
+// of their number. The heights of the targets give the station's, and those of `benchmarks` with a measured
+// distance. Throws Trouble about point 0, the station; of a misplaced target (Problem::kMisplaced) about
+// that, by the caller's number.
 StationFit FitStation(const Station& station, std::span<const KnownSight> sights, bool withDistances,
                       std::span<const KnownHeight> benchmarks = {});
 

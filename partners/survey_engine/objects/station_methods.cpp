@@ -1,5 +1,7 @@
 #include "survey_engine/objects/station_methods.h"
 
+#include <map>
+
 #include "common/values/filled_text.h"
 #include "os/text.h"
 #include "survey_engine/objects/observation_corrections.h"
@@ -94,15 +96,20 @@ class StationComputation {
   StationFit fit_;
 };
 
-// A known point lies beside its coordinate as the reflector beside the point.
+// A known point lies beside its coordinate as the reflector beside the point. Who sights it again doesn't
+// know better where it is: all its sights together count as one.
 void AddAccuracy(Input* input) {
   for (SetupInput& setup : input->setups) {
+    std::map<int, int> times;
+    for (const SightInput& sight : setup.sights) ++times[sight.target];
     for (SightInput& sight : setup.sights) {
       if (sight.role != voskSurveyMeasurementRoleOrientation || sight.target < 0) continue;
       const Covariance known = input->AccuracyOf(sight.target);
+      const double shared = std::sqrt(times[sight.target]);
       SightPrecision& precision = sight.sight.precision;
-      precision.targetCentring = std::hypot(precision.targetCentring, std::sqrt((known.ee + known.nn) / 2));
-      precision.rodHeight = std::hypot(precision.rodHeight, std::sqrt(known.hh));
+      precision.targetCentring =
+          shared * std::hypot(precision.targetCentring, std::sqrt((known.ee + known.nn) / 2));
+      precision.rodHeight = shared * std::hypot(precision.rodHeight, std::sqrt(known.hh));
     }
   }
 }

@@ -214,6 +214,25 @@ TEST(FreeStation, FindsItsPlaceAndOutliers) {
   }
 }
 
+TEST(FreeStation, KnownPointsAreNoBetterKnownWhenSightedAgain) {
+  for (const int sets : {1, 6}) {
+    StationSurvey survey;
+    survey.Setup(survey.station, 1.60);
+    for (const Coordinate& known : {survey.k1, survey.k2, survey.k3}) {
+      known->put_StdDevPosition(com::Variant(0.02));
+      known->put_StdDevHeight(com::Variant(0.02));
+    }
+    for (int i = 0; i < sets; ++i) {
+      survey.Sight(kOrientation, survey.k1, {235.7731, 78.110, 99.2678, 1.5});
+      survey.Sight(kOrientation, survey.k2, {137.0437, 64.038, 101.0923, 1.5});
+      survey.Sight(kOrientation, survey.k3, {370.9686, 70.819, 96.4931, 1.5});
+    }
+    ASSERT_EQ(survey.Compute(New<IFreeStationMethod>(CLSID_FreeStationMethod)), S_OK);
+    EXPECT_NEAR(Number(survey.station.get(), &ISurveyCoordinate::get_StdDevPosition), 0.0118, 4e-4) << sets;
+    EXPECT_NEAR(Number(survey.station.get(), &ISurveyCoordinate::get_StdDevHeight), 0.0116, 2e-4) << sets;
+  }
+}
+
 // However much it disturbs them.
 TEST(FreeStation, NamesTheWrongSightAndNoneOfTheOthers) {
   constexpr struct {
