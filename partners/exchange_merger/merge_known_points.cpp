@@ -14,7 +14,8 @@ namespace {
 using Use = KnownPoint::Use;
 
 // In metres. Files that grow from day to day repeat all that was measured again: a smaller difference is told
-// only once. That of a list of control is told each time, since the points still lie elsewhere.
+// only once. That of a list of control is told each time, since the points still lie elsewhere. What lists in
+// centimetres leave out is never worth it.
 constexpr double kToldAgain = 0.05;
 
 // The crew's files have measurements or codes.
@@ -128,8 +129,10 @@ HRESULT KnownPointMerge::Compare(KnownPoint* known, bool update, ICoordinate* co
     RETURN_IF_FAILED(target->get_SpatialReference(reference.Out()));
     const common::CoordinateValues& other = *use == Use::kJoinsInPart ? given : values;
     const double apart = common::DistanceBetween(known->place(), other, reference);
-    if (*use != Use::kDropped || (apart > (isControl_ ? 0 : kToldAgain) && !known->LiesAt(values)))
-      apart_ = std::max(apart_.value_or(0), apart);
+    const bool isTold = *use == Use::kDropped ? apart > (isControl_ ? common::kWorthTelling : kToldAgain) &&
+                                                    !known->LiesAt(values)
+                                              : apart > common::kWorthTelling || known->Lacks(other);
+    if (isTold) apart_ = std::max(apart_.value_or(0), apart);
   }
   if (*use == Use::kDropped) return coordinate->Delete();
   ++run_.counts.coordinates;

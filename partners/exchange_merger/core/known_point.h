@@ -46,6 +46,9 @@ class KnownPoint {
   bool LiesAt(const common::CoordinateValues& given) const {  // but for what the file has rounded
     return HasPosition(place_, given) && HasHeight(place_, given);
   }
+  bool Lacks(const common::CoordinateValues& given) const {
+    return (given.easting && !place_.easting) || (given.height && !place_.height);
+  }
 
  private:
   bool HasPosition(const common::CoordinateValues& stored, const common::CoordinateValues& given) const;

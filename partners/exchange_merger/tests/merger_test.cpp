@@ -201,7 +201,7 @@ TEST_F(Merging, PointsThatWereMeasuredTwiceArentControl) {
 
   NewPoint(u"3", 100, 200);
   Begin();
-  Point(u"3", 100.01, 200);
+  Point(u"3", 100.02, 200);
   Add(CLSID_OperationCodeDataSet)->CreateObject(Ref<IDXDataObject>().Out());
   twice("as a rover writes it", S_OK);
 
@@ -210,7 +210,7 @@ TEST_F(Merging, PointsThatWereMeasuredTwiceArentControl) {
   EXPECT_EQ(coordinate->put_Value(voskSurveyKVCoordinateCreationRole, Variant(0)), S_OK);
   EXPECT_EQ(coordinate->Store(), S_OK);
   Begin();
-  Point(u"4", 100.01, 200);
+  Point(u"4", 100.02, 200);
   twice("as the instrument has computed it", S_OK);
 }
 
@@ -303,7 +303,7 @@ TEST_F(Merging, PointsGetWhatTheyLack) {
   Begin();
   Point(u"9", 180.007, 200, 19);
   for (int i = 0; i < 2; ++i) {
-    EXPECT_EQ(Merge(), S_FALSE) << lines;
+    EXPECT_EQ(Merge(), S_OK) << lines;
     EXPECT_EQ(X(u"9"), 180);
     EXPECT_EQ(Z(u"9"), 19);
   }
@@ -390,9 +390,11 @@ TEST_F(Merging, RoundedCoordinatesAreNothingNew) {
     EXPECT_EQ(Merge(), S_OK) << lines;
   }
   EXPECT_EQ(Count(u"Coordinate"), 1);
-  Begin();
-  Point(u"1", 553236.7855, 5180000.1235, 10.3333);
-  EXPECT_EQ(Merge(), S_FALSE) << "measured again";
+  for (const double x : {553236.78, 553236.80}) {  // from a list in centimetres
+    Begin();
+    Point(u"1", x, 5180000.12, 10.33);
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(Merge(), x < 553236.79 ? S_OK : S_FALSE) << lines;
+  }
 }
 
 // Numbers as degrees have them.
@@ -468,7 +470,8 @@ TEST_F(Merging, WhatComesBackInAnotherReferenceIsRoundedToo) {
   EXPECT_EQ(Merge(), S_OK) << lines;
   EXPECT_EQ(Count(u"Coordinate"), 3);
   add(0.002);
-  EXPECT_EQ(Merge(), S_FALSE) << "measured again";
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  EXPECT_GT(Count(u"Coordinate"), 3) << "measured again";
 }
 
 TEST_F(Merging, UpdatedPointsLieInTheMean) {
