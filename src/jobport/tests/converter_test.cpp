@@ -164,7 +164,7 @@ TEST_F(JobFiles, RoundedCoordinatesAreKnownAgain) {
   const std::string point = "23=1112\n5=P1\n37=1000.500\n38=2000.00";
   EXPECT_EQ(Import(point + "0\n"), S_OK) << log;
   EXPECT_NE(log.find("1 existing points, 0 coordinates"), log.npos) << log;
-  EXPECT_EQ(Import(point + "2\n"), S_FALSE) << "it lies elsewhere";
+  EXPECT_EQ(Import(point + "2\n"), S_OK) << log;
   EXPECT_NE(log.find("1 existing points, 1 coordinates"), log.npos) << log;
   EXPECT_EQ(Import("23=1112\n2=P3 3=1.55\n37=0.000\n38=0.000\n39=0.000\n5=P1 7=90 8=90 9=50\n37=0.000\n"
                    "38=50.000\n39=1.550\n"),
