@@ -226,7 +226,7 @@ bool SequenceRun::HasMovedCorner(const Turn& turn) const {
   });
 }
 
-// Else the log tells how it stands.
+// Of one that isn't due, the log tells how it stands.
 SequenceRun::Due SequenceRun::DueOf(IComputationInfo* entry, IComputation* computation) {
   constexpr int32_t kAnyState = voskSurveyComputationStateValid | voskSurveyComputationStateOutOfDate |
                                 voskSurveyComputationStateIncomplete | voskSurveyComputationStateIncorrect;
