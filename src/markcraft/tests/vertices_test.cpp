@@ -46,21 +46,26 @@ struct VerticesTest : EditedPoints {
     for (const auto& vertex : vertices) links.push_back(vertex.id);
     return links;
   }
+  // All that is there, on the map.
+  void Select(std::initializer_list<Ref<IHostFeatureClass>> classes, double x0, double y0, double x1,
+              double y1) {
+    for (const auto& parcels : classes) {
+      Ref<IHostName> name;
+      ASSERT_EQ(parcels.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
+      ASSERT_EQ(editor.AddData(name), S_OK);
+    }
+    ZoomTo(x0, y0, x1, y1);
+    const auto all = New<IHostEnvelope>(CLSID_HostEnvelope);
+    all->PutCoords(x0, y0, x1, y1);
+    ASSERT_EQ(editor.SelectFeatures(all, hostSelectNew), S_OK);
+  }
 };
 
 TEST_F(VerticesTest, ParcelsShareThePointsOfTheirCommonCorners) {
   const auto west = NewClass(u"West"), east = NewClass(u"East");
   ASSERT_EQ(Draw(west, {{1000, 2000, 50}}), Draw(east, {{1050, 2000, 50}, {1060, 2010, 20}}));
   Start();
-  for (const auto& parcels : {west, east}) {
-    Ref<IHostName> name;
-    parcels.As<IHostDataset>()->GetFullName(name.Out());
-    ASSERT_EQ(editor.AddData(name), S_OK);
-  }
-  ZoomTo(990, 1990, 1110, 2060);
-  const auto all = New<IHostEnvelope>(CLSID_HostEnvelope);
-  all->PutCoords(990, 1990, 1110, 2060);
-  ASSERT_EQ(editor.SelectFeatures(all, hostSelectNew), S_OK);
+  Select({west, east}, 990, 1990, 1110, 2060);
   driver.Next([&] {
     driver.Picture("accuracy");
     driver.Click(driver.Control(IDC_ACCURACY_ADVANCED));
@@ -99,7 +104,6 @@ TEST_F(VerticesTest, ParcelsShareThePointsOfTheirCommonCorners) {
 TEST_F(VerticesTest, CornersAreSharedInAnyProject) {
   const Ref<IHostSpatialReference> degrees = GeographicReference(4269);
   Ref<ISurveyEditor> surveys;
-  Ref<IHostName> name;
   const auto globe = NewSurvey(u"Globe", degrees);
   const auto parcels = NewClass(u"Parcels");
   Draw(parcels, {{2000000, 500000, 50}});
@@ -107,11 +111,7 @@ TEST_F(VerticesTest, CornersAreSharedInAnyProject) {
   Start();
   ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys), S_OK);
   ASSERT_EQ(surveys->putref_TargetSurvey(globe), S_OK);
-  ASSERT_EQ(parcels.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
-  ASSERT_EQ(editor.AddData(name), S_OK);
-  const auto all = New<IHostEnvelope>(CLSID_HostEnvelope);
-  all->PutCoords(1999990, 499990, 2000110, 500060);
-  ASSERT_EQ(editor.SelectFeatures(all, hostSelectNew), S_OK);
+  Select({parcels}, 1999990, 499990, 2000110, 500060);
   driver.Next([&] { driver.Key(ui::VK_RETURN); });
   ASSERT_EQ(Run(CLSID_CreatePointsOnVertexCommand), S_OK);
   EXPECT_EQ(Count(u"Point"), 6);
@@ -123,13 +123,7 @@ TEST_F(VerticesTest, PointsGetTheNextFreeNames) {
   for (const char16_t* name : {u"SP1", u"SP2", u"SP4"}) NewPoint(name);
   NewPoint(u"SP5", NewSurvey(u"Other"));
   Start();
-  Ref<IHostName> name;
-  parcels.As<IHostDataset>()->GetFullName(name.Out());
-  ASSERT_EQ(editor.AddData(name), S_OK);
-  ZoomTo(990, 1990, 1060, 2060);
-  const auto all = New<IHostEnvelope>(CLSID_HostEnvelope);
-  all->PutCoords(990, 1990, 1060, 2060);
-  ASSERT_EQ(editor.SelectFeatures(all, hostSelectNew), S_OK);
+  Select({parcels}, 990, 1990, 1060, 2060);
   driver.Next([&] { driver.Key(ui::VK_RETURN); });
   ASSERT_EQ(Run(CLSID_CreatePointsOnVertexCommand), S_OK);
   const std::string points = Points();
@@ -151,13 +145,7 @@ TEST_F(VerticesTest, FeaturesThatCantBeLinkedAreTold) {
   const auto parcels = NewClass(u"Parcels", false);
   Draw(parcels, {{1000, 2000, 50}});
   Start();
-  Ref<IHostName> name;
-  parcels.As<IHostDataset>()->GetFullName(name.Out());
-  ASSERT_EQ(editor.AddData(name), S_OK);
-  ZoomTo(990, 1990, 1060, 2060);
-  const auto all = New<IHostEnvelope>(CLSID_HostEnvelope);
-  all->PutCoords(990, 1990, 1060, 2060);
-  ASSERT_EQ(editor.SelectFeatures(all, hostSelectNew), S_OK);
+  Select({parcels}, 990, 1990, 1060, 2060);
   driver.Next([&] { driver.Key(ui::VK_RETURN); });
   ASSERT_EQ(Run(CLSID_CreatePointsOnVertexCommand), S_OK);
   EXPECT_EQ(Links(parcels), std::vector<int32_t>(4));
