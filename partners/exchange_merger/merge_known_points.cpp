@@ -210,12 +210,9 @@ HRESULT KnownPointMerge::AddToOther(ISurveyPoint* object, const Coordinates& giv
   point->GetCurrentCoordinate(run_.survey, own.Out(), &isFixed);
   for (const com::Ref<ICoordinate>& coordinate : given) {
     Use use;
-    common::CoordinateValues file;
     RETURN_IF_FAILED(Compare(&*known, false, coordinate, &use));
-    if (use != Use::kDropped)
-      RETURN_IF_FAILED(common::ReadCoordinate(coordinate.As<ISurveyCoordinate>(), &file));
     if (use != Use::kJoins && !own && !changed) {
-      RETURN_IF_FAILED(AddCopy(relations, known->place(), file));
+      RETURN_IF_FAILED(AddCopy(relations, known->place(), known->rest()));
       run_.counts.coordinates += use == Use::kDropped;
       changed = true;
     }

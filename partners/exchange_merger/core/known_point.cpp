@@ -48,6 +48,7 @@ bool KnownPoint::IsNear(const CoordinateValues& given) const {
 KnownPoint::Use KnownPoint::Add(CoordinateValues* given, bool update) {
   if (isEmpty_) return Use::kJoins;
   if (given->easting && given->height == 0) given->height.reset();
+  rest_ = *given;
   if (Has(*given, update)) return Use::kDropped;
   const Use use = update ? Use::kJoins : liesInMean_ ? Complete(given) : Use::kStandsBeside;
   coordinates_.push_back(*given);
@@ -55,7 +56,6 @@ KnownPoint::Use KnownPoint::Add(CoordinateValues* given, bool update) {
 }
 
 KnownPoint::Use KnownPoint::Complete(CoordinateValues* given) {
-  rest_ = *given;
   if (place_.easting && !place_.height && given->height && IsNear(*given)) {
     place_.height = std::exchange(rest_.height, std::nullopt);
     given->easting.reset();

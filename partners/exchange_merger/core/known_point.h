@@ -40,7 +40,7 @@ class KnownPoint {
 
   // Leaves in `given` what is to be stored. The next coordinate of the file is compared with that, too.
   Use Add(common::CoordinateValues* given, bool update);
-  // What of the last one stands beside, when it joins in part.
+  // What of the last one hasn't joined.
   const common::CoordinateValues& rest() const { return rest_; }
   const common::CoordinateValues& place() const { return place_; }
   bool LiesAt(const common::CoordinateValues& given) const {  // but for what the file has rounded

@@ -697,6 +697,11 @@ TEST_F(Merging, SurveysComputeWithControlPointsWhereTheseLie) {
   EXPECT_EQ(X(u"1"), 100);
   EXPECT_TRUE(std::isnan(Z(u"2"))) << "only its own survey completes it";
   EXPECT_TRUE(std::isnan(X(u"3")));
+
+  survey = NewSurvey(u"Next");  // for which the file has nothing new
+  EXPECT_EQ(Merge(), S_FALSE);
+  EXPECT_EQ(Number(CurrentOf(Find(u"2")), &IKVCoordinate::get_Height), 10.4);
+  EXPECT_EQ(Number(CurrentOf(Find(u"3")), &IKVCoordinate::get_Easting), 100.3);
 }
 
 TEST_F(Merging, HalfAPositionIsTold) {
