@@ -57,7 +57,9 @@ void FeatureCodes::AddCode(std::u16string_view code, std::u16string_view info, i
     StartLine(code == u"10", info, number);
   } else if (code == u"28") {
     const bool ends = info.empty() || info == u"0";
-    if (ends || arcPoints_.size() > 1) EndArc();  // one that has just begun is the new line's
+    // An arc that has just begun is the new line's, as is a circle that still lacks its third point.
+    const std::size_t begun = arcKind_ == kThroughThree ? 2 : 1;
+    if (ends || arcPoints_.size() > begun) EndArc();
     StartLine(false, ends ? std::u16string_view() : info, number);
   } else if (code == u"11") {
     CloseLine();

@@ -88,7 +88,8 @@ TEST(FeatureCodes, MakePointsLinesAndArcs) {
       {"-10:K P1 8:3 P3 P4", "K(circle:1,0,2) K(3 4)"},
       {"-10:K P1 8:4 P3 P4", "K(circle:2,0,1) K(3 4)"},
       {"-10:K P1 8:5 P2 P3 28", "K(circle:2,0,1)"},
-      {"-10:K P1 8:3 P1 P4 P5", "K(1)"},
+      {"-10:K P1 8:5 P2 28:POND P3 P4", "K(1) POND(circle:2,0,1) POND(3 4)"},
+      {"-10:K P1 8:3 P1 P4 P5 28:WALL P5 P6", "K(1) WALL(5 6)"},
       {"-10:K P1 8:2 P2 8:1 P3", "K(1 3)"},
   };
   for (const auto& [file, drawn] : cases) {
