@@ -297,8 +297,7 @@ HRESULT ExportCollection::CheckComputations(ISurveyDataset* dataset, ISurveyObje
   RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &all));
   RETURN_IF_FAILED(all->put_Surveys(surveys));
   ComputationIDs sources = std::exchange(makers_, {}), checked;
-  bool areExported = true;
-  const auto check = [&](const com::Ref<ISurveyObject>& object) -> HRESULT {
+  const auto check = [&](const com::Ref<ISurveyObject>& object, bool isExported) -> HRESULT {
     int32_t state = 0;
     com::String name;
     const auto computation = object.As<IComputation>();
@@ -306,18 +305,21 @@ HRESULT ExportCollection::CheckComputations(ISurveyDataset* dataset, ISurveyObje
     if (!computation || !checked.emplace(ids.classId, ids.id).second) return S_OK;
     const HRESULT read = computation->CheckState(voskSurveyComputationStateOutOfDate, &state);
     if (common::MayBeReadLater(read)) return read;
-    RETURN_IF_FAILED(AddSources(object, areExported, &sources));
+    RETURN_IF_FAILED(AddSources(object, isExported, &sources));
     if (!(state & voskSurveyComputationStateOutOfDate) || !LeavesPlaces(object)) return S_OK;
+    if (outdated_.count++ > 0) return S_OK;
     if (const auto named = object.As<ISurveyObjectName>()) named->get_ObjectName(name.Out());
-    if (outdated_.count++ == 0) outdated_.first = name.str();
+    outdated_.first = name.str();
+    com::Ref<ISurvey> survey;  // whose network has to be computed
+    if (!isExported) object->get_Survey(survey.Out());
+    if (survey && SUCCEEDED(survey->GetName(name.Out()))) outdated_.first += u" (" + name.str() + u")";
     return S_OK;
   };
   RETURN_IF_FAILED(common::ForEachClass(classes, voskSurveySOComputation, [&](ISurveyClass* each) -> HRESULT {
     com::Ref<IEnumSurveyObject> found;
     RETURN_IF_FAILED(each->Search(all, VARIANT_FALSE, found.Out()));
-    return common::ForEachFound(found, check);
+    return common::ForEachFound(found, [&](const auto& object) { return check(object, true); });
   }));
-  areExported = false;
   while (!sources.empty()) {  // which may rest on further ones
     com::Ref<ISurveyClass> its;
     com::Ref<ISurveyObject> object;
@@ -327,7 +329,7 @@ HRESULT ExportCollection::CheckComputations(ISurveyDataset* dataset, ISurveyObje
     HRESULT read = classes->get_SurveyClassByID(classId, its.Out());
     if (its) read = its->GetSurveyObject(id, object.Out());
     if (common::MayBeReadLater(read)) return read;
-    if (object) RETURN_IF_FAILED(check(object));
+    if (object) RETURN_IF_FAILED(check(object, false));
   }
   return S_OK;
 }

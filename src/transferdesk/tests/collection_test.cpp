@@ -371,8 +371,8 @@ TEST_F(Collection, ComputationsOfOtherProjectsAreTold) {
   EXPECT_EQ(setup.As<ISurveyObject>()->Store(), S_OK);
   expectTold(bridges,
              "The data have been exported successfully.\n"
-             "Computations that are out of date: 1, such as T1. Points that depend on them go out as they "
-             "were before: compute them and export again.");
+             "Computations that are out of date: 1, such as T1 (Roads). Points that depend on them go out as "
+             "they were before: compute them and export again.");
 
   EXPECT_EQ(p->AddCoordinate(NewCoordinate(1050, 1000, 100, parks)), S_OK);
   Store(p);
