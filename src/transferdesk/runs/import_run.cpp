@@ -171,7 +171,8 @@ HRESULT ImportRun::Run() {
   log.Close();
   ShowOnMap(SUCCEEDED(result));
   if (FAILED(result)) {
-    messages_.Warn(log.Hint(log.wanted() ? IDS_IMPORT_FAILED_SEE_LOG : IDS_IMPORT_FAILED) + details_);
+    messages_.Warn((log.wanted() ? log.Hint(IDS_IMPORT_FAILED_SEE_LOG) : os::Text(IDS_IMPORT_FAILED)) +
+                   details_);
   } else {
     messages_.Say(os::Text(IDS_IMPORTED) + (inPart_ ? log.Hint(IDS_IMPORTED_IN_PART) : u""));
   }

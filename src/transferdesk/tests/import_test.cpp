@@ -375,8 +375,7 @@ TEST_F(ImportRun, FailsWhenAConverterOfOthersThrows) {
   definition->putref_SurveyConverter(com::Make<ThrowingConverter>());
   EXPECT_TRUE(Run(definition).starts_with(u"The import failed."));
   definition->SetLogFile(nullptr, VARIANT_FALSE);
-  EXPECT_EQ(Run(definition),
-            u"The import failed.\nNo log file was written, since \"Create Log File\" wasn't ticked.");
+  EXPECT_EQ(Run(definition), u"The import failed.");
 }
 
 // A job that was sent before anything had been measured.
@@ -386,6 +385,8 @@ TEST_F(ImportRun, AFileWithoutPointsIsNoSuccess) {
   definition->put_Filename(String(Write(u"empty.jex", "410001+00000002 42....+00001550\r\n")).get());
   EXPECT_TRUE(Run(definition).starts_with(kDone + std::u16string(u"\nSome processing errors occured.")));
   EXPECT_NE(Read(u"run.log").find("Nothing of the file has come into the survey."), std::string::npos);
+  definition->SetLogFile(nullptr, VARIANT_FALSE);
+  EXPECT_TRUE(Run(definition).ends_with(u"written, since \"Create Log File\" wasn't ticked."));
 }
 
 TEST_F(ImportRun, OtherDatumsNeedATransformation) {
