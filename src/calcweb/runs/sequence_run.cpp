@@ -260,7 +260,7 @@ HRESULT SequenceRun::Compute(IComputationInfo* entry, IComputation* computation,
       placed_[id] = turn.index;
   }
   if (!failed) RETURN_IF_FAILED(site_.Keep(computation));
-  (turn.due == Due::kToTell ? repeats_ : hasNews_) |= ModifiedOf(computation) != before;
+  (turn.due == Due::kToTell && !failed ? repeats_ : hasNews_) |= ModifiedOf(computation) != before;
   VARIANT_BOOL isUnsaved = VARIANT_FALSE;  // some failures are stored
   computation->IsDirty(&isUnsaved);
   hasOtherOrder_ |= !isUnsaved && PointsOf(computation) != points;

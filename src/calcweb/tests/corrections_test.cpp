@@ -580,5 +580,30 @@ TEST_F(Corrections, WhatIsWrongIsToldUntilItIsMended) {
   expectTold(false);
 }
 
+// Nothing that it reads has changed, only how exact the project's setups are.
+TEST_F(Corrections, WhatIsToldAgainMayFail) {
+  Ref<ISurveyObject> sight;
+  const Ref<ISurveyObject> station = computed.front().computation;
+  const auto accuracy =
+      common::FindSurveyExtension(survey, CLSID_SurveyExtensionTacmoPkg).As<IStdDevInstrumentSetup>();
+  ASSERT_EQ(Class<ISurveyClass>(u"TacmoMeasurement")->GetSurveyObject(1, sight.Out()), S_OK);
+  Edit([&](ISurveyEditorSketch* sketch) {
+    const double direction = Read(sight, voskSurveyTacmoMeasurementHzAngle);
+    EXPECT_EQ(sight->put_Value(voskSurveyTacmoMeasurementHzAngle, Variant(direction + 1)), S_OK);
+    EXPECT_EQ(station.As<ITacmoComputationLimits>()->put_StdDevOrientatn(Variant(0.5)), S_OK);
+    EXPECT_EQ(sketch->StoreObject(station), S_OK);
+    return sketch->StoreObject(sight);
+  });
+  for (const bool isExact : {true, false}) {
+    int32_t state = 0;
+    if (!isExact) Do({accuracy->put_StdDevCentering(Variant(500.0))});
+    ComputationRun run(editor, network, static_cast<NetworkExtension&>(*network).log().cancel());
+    EXPECT_EQ(run.All(), S_OK);
+    EXPECT_EQ(run.hasFailed(), !isExact);
+    EXPECT_GE(station.As<IComputation>()->CheckState(voskSurveyComputationStateValid, &state), S_OK);
+    EXPECT_EQ(state != 0, isExact) << "as the log says";
+  }
+}
+
 }  // namespace
 }  // namespace calcweb
