@@ -122,8 +122,8 @@ HRESULT SequenceRun::Run() {
   if (!(sorted || isEmpty) || !site_.CanEdit()) return E_FAIL;
   if (!isEmpty) site_.LogEmptyLine();
   RETURN_IF_FAILED(site_.sketch->StartOperation());
-  const HRESULT computed = isEmpty ? S_OK : ComputeUntilSettled();
-  if (SUCCEEDED(computed) && part_ == Part::kAll) ComputeUnordered();
+  HRESULT computed = isEmpty ? S_OK : ComputeUntilSettled();
+  if (SUCCEEDED(computed) && part_ == Part::kAll) computed = ComputeUnordered();
   const bool givenUp = computed == E_ABORT;
   // What was only computed again has the results that it had, and leaves nothing to undo. But when a step is
   // taken back, forms forget what waits in them.
@@ -310,7 +310,7 @@ void SequenceRun::TellAll() {
 
 // It doesn't have computations that read no point. These tell what they lack. Are there any? To look at
 // thousands takes its time.
-void SequenceRun::ComputeUnordered() {
+HRESULT SequenceRun::ComputeUnordered() {
   com::Ref<ISurveyObjectFilter> own;
   const auto classes = survey_.As<ISurveyClassContainer>();
   int32_t unordered = -count_;
@@ -322,6 +322,7 @@ void SequenceRun::ComputeUnordered() {
   };
   const auto compute = [&](const com::Ref<ISurveyObject>& object) -> HRESULT {
     const auto computation = object.As<IComputation>();
+    if (site_.IsCancelled()) return E_ABORT;
     if (!computation || told_.contains(KeyOf(object)) || ReadsPoints(computation)) return S_OK;
     const std::vector<com::Ref<ISurveyObject>> changed = ChangedBy(computation);
     const int32_t before = ModifiedOf(computation);
@@ -337,8 +338,8 @@ void SequenceRun::ComputeUnordered() {
   if (!classes || FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &own)) ||
       FAILED(own->AddSurvey(survey_)) ||
       FAILED(common::ForEachClass(classes, voskSurveySOComputation, count)) || unordered == 0)
-    return;
-  common::ForEachClass(classes, voskSurveySOComputation, [&](ISurveyClass* each) -> HRESULT {
+    return S_OK;
+  return common::ForEachClass(classes, voskSurveySOComputation, [&](ISurveyClass* each) -> HRESULT {
     com::Ref<IEnumSurveyObject> found;
     RETURN_IF_FAILED(each->Search(own, VARIANT_FALSE, found.Out()));
     return common::ForEachFound(found, compute);

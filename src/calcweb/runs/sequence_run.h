@@ -41,7 +41,7 @@ class SequenceRun {
   bool IsEmpty() const;
   HRESULT ComputeUntilSettled();
   HRESULT ComputeInOrder();
-  void ComputeUnordered();
+  HRESULT ComputeUnordered();
   HRESULT Take(IComputationSequence* sequence, Turn turn);
   bool HasMovedCorner(const Turn& turn) const;
   Due DueOf(IComputationInfo* entry, IComputation* computation);

@@ -25,7 +25,7 @@ class ImpatientUser final : public com::Object<ImpatientUser, IComputationNetwor
   std::function<void()> meanwhile;  // something happens before a result is stored
 
   HRESULT AddComputationInfo(IComputationInfo* info, voskSurveyComputationInfoStateType state) override {
-    if (--patience_ == 0) cancel = VARIANT_TRUE;
+    Wait();
     const HRESULT result = network_->AddComputationInfo(info, state);
     if (meanwhile) meanwhile();
     return result;
@@ -38,6 +38,7 @@ class ImpatientUser final : public com::Object<ImpatientUser, IComputationNetwor
   HRESULT Clear() override { return network_->Clear(); }
   HRESULT AddInfo(BSTR text, VARIANT_BOOL finished) override { return network_->AddInfo(text, finished); }
   HRESULT AddComputation(IComputation* computation, voskSurveyComputationStateFlag state) override {
+    Wait();
     return network_->AddComputation(computation, state);
   }
   HRESULT SetComputationCycles(IEnumComputationCycle* cycles) override {
@@ -59,6 +60,10 @@ class ImpatientUser final : public com::Object<ImpatientUser, IComputationNetwor
   }
 
  private:
+  void Wait() {
+    if (--patience_ == 0) cancel = VARIANT_TRUE;
+  }
+
   Ref<IComputationNetworkAnalyst> network_;
   int patience_ = 0;
 };
@@ -440,12 +445,15 @@ TEST_F(RunTest, AreGivenUpAsTheUserExpects) {
   const auto first = Place(a, b);
   Place(b, c);
   Place(c, d);
+  NewComputation<IComputation>(u"COGO_DirDist");  // reads no point, so it comes last
   const std::u16string before = Steps();
-  auto user = com::Make<ImpatientUser>(network.get(), 2);
-  EXPECT_EQ(ComputationRun(editor, user, &user->cancel).All(), E_ABORT);
-  EXPECT_FALSE(IsPlaced(b) || IsPlaced(c) || IsPlaced(d));
-  EXPECT_EQ(Steps(), before);
-  user = com::Make<ImpatientUser>(network.get(), 2);
+  for (const int patience : {2, 4}) {
+    const auto user = com::Make<ImpatientUser>(network.get(), patience);
+    EXPECT_EQ(ComputationRun(editor, user, &user->cancel).All(), E_ABORT);
+    EXPECT_FALSE(IsPlaced(b) || IsPlaced(c) || IsPlaced(d));
+    EXPECT_EQ(Steps(), before);
+  }
+  const auto user = com::Make<ImpatientUser>(network.get(), 2);
   EXPECT_EQ(ComputationRun(editor, user, &user->cancel).Dependents(first.As<IComputation>()), E_ABORT);
   EXPECT_TRUE(IsPlaced(b) && IsPlaced(c) && !IsPlaced(d));
 }
