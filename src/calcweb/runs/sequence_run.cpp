@@ -127,7 +127,7 @@ HRESULT SequenceRun::Run() {
   const bool givenUp = computed == E_ABORT;
   // What was only computed again has the results that it had, and leaves nothing to undo. But when a step is
   // taken back, forms forget what waits in them.
-  const bool hasResults = hasNews_ || !repeats_ || site_.HoldsTyped();
+  const bool hasResults = kept_ != Due::kToTell || site_.HoldsTyped();
   if (SUCCEEDED(computed) ? hasResults : givenUp && part_ != Part::kAll) {
     const int name = part_ == Part::kParents ? IDS_SELECTION_OPERATION : IDS_ALL_OPERATION;
     RETURN_IF_FAILED(site_.StopOperation(givenUp ? 0 : name));
@@ -260,10 +260,9 @@ HRESULT SequenceRun::Compute(IComputationInfo* entry, IComputation* computation,
       placed_[id] = turn.index;
   }
   if (!failed) RETURN_IF_FAILED(site_.Keep(computation));
-  (turn.due == Due::kToTell && !failed ? repeats_ : hasNews_) |= ModifiedOf(computation) != before;
-  VARIANT_BOOL isUnsaved = VARIANT_FALSE;  // some failures are stored
-  computation->IsDirty(&isUnsaved);
-  hasOtherOrder_ |= !isUnsaved && PointsOf(computation) != points;
+  if (ModifiedOf(computation) == before) return S_OK;       // few failures are stored
+  kept_ = std::max(kept_, failed ? Due::kAnew : turn.due);  // what fails loses its results
+  hasOtherOrder_ |= PointsOf(computation) != points;
   return S_OK;
 }
 
@@ -331,19 +330,19 @@ HRESULT SequenceRun::ComputeUnordered() {
     for (const std::u16string& reason : outcome.reasons) site_.Log(reason);
     const bool failed = outcome.state != voskSurveyComputationStateValid;
     hasFailed_ |= failed;
-    if (!failed) RETURN_IF_FAILED(site_.Keep(computation));
-    hasNews_ |= ModifiedOf(computation) != before;
-    return S_OK;
+    if (!failed || ModifiedOf(computation) != before) kept_ = Due::kAnew;
+    return failed ? S_OK : site_.Keep(computation);
   };
   if (!classes || FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &own)) ||
       FAILED(own->AddSurvey(survey_)) ||
       FAILED(common::ForEachClass(classes, voskSurveySOComputation, count)) || unordered == 0)
     return S_OK;
-  return common::ForEachClass(classes, voskSurveySOComputation, [&](ISurveyClass* each) -> HRESULT {
+  common::ForEachClass(classes, voskSurveySOComputation, [&](ISurveyClass* each) -> HRESULT {
     com::Ref<IEnumSurveyObject> found;
     RETURN_IF_FAILED(each->Search(own, VARIANT_FALSE, found.Out()));
     return common::ForEachFound(found, compute);
   });
+  return site_.IsCancelled() ? E_ABORT : S_OK;
 }
 
 }  // namespace calcweb

@@ -62,8 +62,7 @@ class SequenceRun {
   // ---- of the run
   common::Together together_;
   std::size_t stored_ = 0;  // objects, together
-  bool hasNews_ = false;    // something has other results, or has lost them
-  bool repeats_ = false;    // something was stored again with those that it had
+  Due kept_ = Due::kNot;    // the greatest that was stored; `kToTell`: all have the results that they had
   bool hasFailed_ = false;
   PointIDs known_;  // points that its computations read
   using Told = std::pair<voskSurveyComputationInfoStateType, std::vector<std::u16string>>;
