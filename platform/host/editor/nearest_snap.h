@@ -11,7 +11,9 @@
 namespace host {
 
 // Moves the point to the nearest place that one of the agents knows, and answers that agent. Null: none does.
-// Edges count where no other place is near, since each corner lies on some.
+// Edges count where no other place is near, since each corner lies on some. What is no feature counts as a
+// tenth of the tolerance nearer, usually a pixel: features may lie beside survey points by less than anybody
+// sees, and a corner follows a point only if it was drawn there.
 inline com::Ref<IHostSnapAgent> SnapToNearest(IHostEditorSnapping* agents, IHostPoint* point,
                                               double tolerance) {
   com::Ref<IHostSnapAgent> nearest;
@@ -28,10 +30,12 @@ inline com::Ref<IHostSnapAgent> SnapToNearest(IHostEditorSnapping* agents, IHost
     if (FAILED(agents->get_SnapAgent(i, agent.Out())) ||
         FAILED(agent->Snap(nullptr, point, tolerance, &hit)) || !hit)
       continue;
-    if (const auto features = agent.As<IHostFeatureSnapAgent>()) features->get_HitKind(&kind);
+    const auto features = agent.As<IHostFeatureSnapAgent>();
+    if (features) features->get_HitKind(&kind);
     point->QueryCoords(&thisX, &thisY);
     point->PutCoords(x, y);
-    const std::pair rank(kind == hostSnapEdge, std::hypot(thisX - x, thisY - y));
+    const double lead = features ? 0 : tolerance / 10;
+    const std::pair rank(kind == hostSnapEdge, std::hypot(thisX - x, thisY - y) - lead);
     if (rank >= best) continue;
     best = rank;
     nearest = agent;

@@ -345,6 +345,20 @@ TEST_F(Links, AreNoneOfFeaturesDrawnByHandWhileThatIsSwitchedOff) {
   EXPECT_EQ(LinkAt(0), 0);
 }
 
+// Features by field codes lie some millimetres beside their points until they are updated. Where people see
+// the distance, they mean what they click.
+TEST_F(Links, ComeWithCornersDrawnWhereAFeatureHardlyLeavesItsPoint) {
+  DrawFence({{100.05, 20}, {179.95, 20}, {100.4, 60}});
+  ASSERT_EQ(LinkAt(0) + LinkAt(1) + LinkAt(2), 0);
+  DrawByHand({{100.4, 20}, {179.6, 20}, {100.4, 60}}, [] {});
+  EXPECT_EQ(LinkAt(0, 2), 2);
+  EXPECT_EQ(LinkAt(1, 2), 3);
+  EXPECT_EQ(LinkAt(2, 2), 0);
+  double x = 0;
+  EXPECT_EQ(VertexAt(2, 2)->get_X(&x), S_OK);
+  EXPECT_NEAR(x, 100.4, 1e-6);
+}
+
 // Points of two datasets have the same IDs.
 TEST_F(Links, OfFeaturesDrawnByHandAreNoneToAnotherDatasetsPoints) {
   EXPECT_EQ(editor.application().editor().StopEditing(VARIANT_TRUE), S_OK);
