@@ -1,7 +1,10 @@
 #include "survey_engine/core/station_fit.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 #include <set>
+#include <vector>
 
 #include "survey_engine/core/network.h"
 #include "survey_engine/core/problem.h"
@@ -83,20 +86,15 @@ bool Fits(const Network& network) {
   }
 }
 
-// For what its target shares with others, a sight is tested as if it was alone. False: each is.
-bool TestEachSight(Network* network) {
-  std::vector<int> times(network->points.size());
-  for (const NetworkSight& sight : network->sights) ++times[sight.to];
-  for (NetworkSight& sight : network->sights)
-    sight.sight.precision.targetCentring /= std::sqrt(times[sight.to]);
-  return std::ranges::any_of(times, [](int count) { return count > 1; });
-}
-
-// By a strict test, that a slip of a decimetre doesn't pass: it rejects one in ten of such stations.
-bool FitsOrdinaryControl(Network network) {
-  network.alpha = 0.1 / static_cast<double>(network.sights.size());
-  for (NetworkSight& sight : network.sights) sight.sight.precision.targetCentring = 0.02;
-  return Fits(network);
+// Known points may lie aside as reflectors do: by `deviations` in each direction, one for each sight. The
+// test is strict, or a slip of a decimetre would pass for 2 cm.
+Network WithDeviations(Network network, const std::vector<double>& deviations) {
+  network.alpha = 3e-5;  // 4.2 deviations
+  for (std::size_t i = 0; i < deviations.size(); ++i) {
+    double& centring = network.sights[i].sight.precision.targetCentring;
+    centring = std::hypot(centring, deviations[i]);
+  }
+  return network;
 }
 
 // One wrong sight makes others look wrong, too: those count without which the rest fits. All do when too
@@ -146,12 +144,13 @@ std::vector<int> FindOutliers(const Network& network, const NetworkResult& found
 }  // namespace
 
 StationFit FitStation(const Station& station, std::span<const KnownSight> sights, bool withDistances,
-                      std::span<const KnownHeight> benchmarks) {
+                      std::span<const KnownHeight> benchmarks, std::span<const double> deviations) {
   // The stated accuracy is the instrument's. Control is often known to a centimetre only, so what doesn't fit
   // exceeds twice the usual 3.3 deviations.
   Network network{.planeOnly = true, .alpha = 1e-10};
   network.points.push_back({.name = station.name});
-  std::vector<int> numbers;  // of the sights in the network
+  std::vector<int> numbers;   // of the sights in the network
+  std::vector<double> aside;  // the deviations of their targets
   for (std::size_t i = 0; i < sights.size(); ++i) {
     Sight sight = *sights[i].sight;
     if (!withDistances) sight.slope.reset();
@@ -166,13 +165,23 @@ StationFit FitStation(const Station& station, std::span<const KnownSight> sights
     }
     network.sights.push_back({.to = target, .sight = sight, .setup = station.precision});
     numbers.push_back(static_cast<int>(i));
+    aside.push_back(deviations.empty() ? 0 : deviations[i]);
   }
   if (network.sights.size() < (withDistances ? 2 : 3)) throw Trouble(Problem::kNoPlace, 0);
   StationFit fit{.station = station};
   NetworkResult placed, found;
+  Network tested = network, weighted = network;
   try {
     placed = found = Adjust(network);
-    if (TestEachSight(&network)) found = Adjust(network);
+    if (!found.rejectedSights.empty() && std::ranges::max(aside) > 0) {
+      tested = WithDeviations(network, aside);
+      found = Adjust(tested);
+      // The sights to a point share its error: who repeats them doesn't know better where it lies.
+      const double sets = static_cast<double>(network.sights.size()) / (network.points.size() - 1.0);
+      for (double& deviation : aside) deviation *= std::sqrt(sets);
+      weighted = WithDeviations(network, aside);
+      placed = Adjust(weighted);
+    }
   } catch (Trouble& trouble) {
     if (std::ranges::any_of(sights, [](const KnownSight& known) { return known.sight->isTurned; })) {
       fit.station.place = Approximate(network)[0];  // as if directions had no ends
@@ -188,13 +197,19 @@ StationFit FitStation(const Station& station, std::span<const KnownSight> sights
   }
   fit.station.place = placed.points[0].place;
   fit.station.covariance = placed.points[0].covariance;
-  const auto orientation = Orient(fit.station, sights, placed.Factor());
+  std::vector<KnownSight> known;
+  for (std::size_t i = 0; i < numbers.size(); ++i)
+    known.push_back({&weighted.sights[i].sight, sights[numbers[i]].target, sights[numbers[i]].point});
+  const auto orientation = Orient(fit.station, known, placed.Factor());
   if (!orientation) throw Trouble(Problem::kNoOrientation, 0);
   fit.orientation = *orientation;
-  AddPlace(sights, fit.station, &fit.orientation);
+  AddPlace(known, fit.station, &fit.orientation);
   FitHeight(sights, withDistances, benchmarks, &fit.station);
-  fit.outliers = FindOutliers(network, found, numbers, &fit.areOutliersFound);
-  if (!fit.outliers.empty()) fit.fitsOrdinaryControl = FitsOrdinaryControl(network);
+  fit.outliers = FindOutliers(tested, found, numbers, &fit.areOutliersFound);
+  if (!fit.outliers.empty()) {
+    std::ranges::fill(aside, 0.02 / std::numbers::sqrt2);
+    fit.fitsOrdinaryControl = Fits(WithDeviations(network, aside));
+  }
   return fit;
 }
 

@@ -27,11 +27,13 @@ struct KnownHeight {
   double height;
 };
 
-// Sights of one target share how far that may lie aside: `targetCentring` and `rodHeight` grow with the root
-// of their number. The heights of the targets give the station's, and those of `benchmarks` with a measured
-// distance. Throws Trouble about point 0, the station; of a misplaced target (Problem::kMisplaced) about
-// that, by the caller's number.
+// Known points count as exact as long as the sights fit them, else with the `deviations` of their places in
+// each direction, one for each sight.
+//
+// The heights of the targets give the station's, and those of `benchmarks` with a measured distance. Throws
+// Trouble about point 0, the station; of a misplaced target (Problem::kMisplaced) about that, by the caller's
+// number.
 StationFit FitStation(const Station& station, std::span<const KnownSight> sights, bool withDistances,
-                      std::span<const KnownHeight> benchmarks = {});
+                      std::span<const KnownHeight> benchmarks = {}, std::span<const double> deviations = {});
 
 }  // namespace survey_engine

@@ -1,7 +1,5 @@
 #include "survey_engine/objects/station_methods.h"
 
-#include <map>
-
 #include "common/values/filled_text.h"
 #include "os/text.h"
 #include "survey_engine/objects/observation_corrections.h"
@@ -96,24 +94,6 @@ class StationComputation {
   StationFit fit_;
 };
 
-// A known point lies beside its coordinate as the reflector beside the point. Who sights it again doesn't
-// know better where it is: all its sights together count as one.
-void AddAccuracy(Input* input) {
-  for (SetupInput& setup : input->setups) {
-    std::map<int, int> times;
-    for (const SightInput& sight : setup.sights) ++times[sight.target];
-    for (SightInput& sight : setup.sights) {
-      if (sight.role != voskSurveyMeasurementRoleOrientation || sight.target < 0) continue;
-      const Covariance known = input->AccuracyOf(sight.target);
-      const double shared = std::sqrt(times[sight.target]);
-      SightPrecision& precision = sight.sight.precision;
-      precision.targetCentring =
-          shared * std::hypot(precision.targetCentring, std::sqrt((known.ee + known.nn) / 2));
-      precision.rodHeight = shared * std::hypot(precision.rodHeight, std::sqrt(known.hh));
-    }
-  }
-}
-
 }  // namespace
 
 HRESULT TacheometryMethod::ComputeFrom(Input* input) {
@@ -134,10 +114,19 @@ HRESULT TacheometryMethod::ComputeFrom(Input* input) {
 
 template <class Self, class Interface>
 HRESULT PlaceMethod<Self, Interface>::ComputePlace(Input* input, bool withDistances) {
-  AddAccuracy(input);
   StationComputation computation(input, sideshots_);
   computation.Run(this->corrections_, [&](const Station& station, auto sights, auto benchmarks) {
-    return FitStation(station, sights, withDistances, benchmarks);
+    // Points that one station has placed lie aside together, and look better than they are: none counts as
+    // more exact than all are on average.
+    std::vector<double> deviations;
+    double mean = 0;
+    for (const KnownSight& sight : sights) {
+      const Covariance known = input->AccuracyOf(sight.point);
+      deviations.push_back(std::sqrt((known.ee + known.nn) / 2));
+      mean += deviations.back() / static_cast<double>(sights.size());
+    }
+    for (double& deviation : deviations) deviation = std::max(deviation, mean);
+    return FitStation(station, sights, withDistances, benchmarks, deviations);
   });
   const StationFit& fit = computation.fit();
   input->Write(computation.setup().point, {fit.station.place, fit.station.covariance});

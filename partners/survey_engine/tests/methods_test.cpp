@@ -214,22 +214,31 @@ TEST(FreeStation, FindsItsPlaceAndOutliers) {
   }
 }
 
-TEST(FreeStation, KnownPointsAreNoBetterKnownWhenSightedAgain) {
-  for (const int sets : {1, 6}) {
-    StationSurvey survey;
-    survey.Setup(survey.station, 1.60);
-    for (const Coordinate& known : {survey.k1, survey.k2, survey.k3}) {
-      known->put_StdDevPosition(com::Variant(0.02));
-      known->put_StdDevHeight(com::Variant(0.02));
+// Those that fit count as exact, or a chain of stations would soon be out of limits. Else the one that is 4
+// cm aside counts by its accuracy, though what another station has placed looks better than it is. No point
+// is better known when it is sighted again.
+TEST(FreeStation, KnownPointsCountWithTheirAccuracyWhereTheyDoNotFit) {
+  for (const auto& [deviation, moved] : {std::pair(0.001, 0.018), {0.02, 0.0127}, {1.0, 0.0031}}) {
+    for (const double error : {0., 0.04}) {
+      for (const int sets : {1, 6}) {
+        StationSurvey survey;
+        survey.Setup(survey.station, 1.60);
+        for (const Coordinate& known : {survey.k1, survey.k2, survey.k3})
+          known->put_StdDevPosition(com::Variant(0.02));
+        survey.k2->put_StdDevPosition(com::Variant(deviation));
+        survey.k2->put_Easting(com::Variant(1100 + error));
+        for (int i = 0; i < sets; ++i) {
+          survey.Sight(kOrientation, survey.k1, {235.7731, 78.110, 99.2678, 1.5});
+          survey.Sight(kOrientation, survey.k2, {137.0437, 64.038, 101.0923, 1.5});
+          survey.Sight(kOrientation, survey.k3, {370.9686, 70.819, 96.4931, 1.5});
+        }
+        ASSERT_EQ(survey.Compute(New<IFreeStationMethod>(CLSID_FreeStationMethod)), S_OK);
+        EXPECT_NEAR(Number(survey.station.get(), &ISurveyCoordinate::get_Easting),
+                    error > 0 ? 1060 + moved : 1060, 3e-4)
+            << deviation;
+        EXPECT_EQ(Number(survey.station.get(), &ISurveyCoordinate::get_StdDevPosition) > 0.01, error > 0);
+      }
     }
-    for (int i = 0; i < sets; ++i) {
-      survey.Sight(kOrientation, survey.k1, {235.7731, 78.110, 99.2678, 1.5});
-      survey.Sight(kOrientation, survey.k2, {137.0437, 64.038, 101.0923, 1.5});
-      survey.Sight(kOrientation, survey.k3, {370.9686, 70.819, 96.4931, 1.5});
-    }
-    ASSERT_EQ(survey.Compute(New<IFreeStationMethod>(CLSID_FreeStationMethod)), S_OK);
-    EXPECT_NEAR(Number(survey.station.get(), &ISurveyCoordinate::get_StdDevPosition), 0.0118, 4e-4) << sets;
-    EXPECT_NEAR(Number(survey.station.get(), &ISurveyCoordinate::get_StdDevHeight), 0.0116, 2e-4) << sets;
   }
 }
 
@@ -240,18 +249,22 @@ TEST(FreeStation, NamesTheWrongSightAndNoneOfTheOthers) {
     double east, north, distance;
   } kKnown[] = {
       {u"North", 0, 100, 100}, {u"East", 120, 0, 120}, {u"South", 0, -90, 90}, {u"West", -80, 0, 80}};
-  for (const auto& wrong : kKnown) {
-    Survey survey;
-    survey.Setup(NewPoint(u"S"));
-    double hz = 0;
-    for (const auto& known : kKnown) {
-      const double distance = known.distance + (&known == &wrong ? 5 : 0);
-      survey.Sight(kOrientation, Known(known.name, known.east, known.north), {hz, distance, 100});
-      hz += 100;
+  for (const bool isCoarse : {false, true}) {  // known to 2 cm, which doesn't explain a decimetre
+    for (const auto& wrong : kKnown) {
+      Survey survey;
+      survey.Setup(NewPoint(u"S"));
+      double hz = 0;
+      for (const auto& known : kKnown) {
+        const Coordinate target = Known(known.name, known.east, known.north);
+        if (isCoarse) target->put_StdDevPosition(com::Variant(0.02));
+        const double distance = known.distance + (&known != &wrong ? 0 : isCoarse ? 0.1 : 5);
+        survey.Sight(kOrientation, target, {hz, distance, 100});
+        hz += 100;
+      }
+      EXPECT_EQ(survey.Compute(New<IFreeStationMethod>(CLSID_FreeStationMethod)), E_SCOMP_OUTLIERSDETECTED);
+      EXPECT_EQ(TakeError(),
+                u"Measurements to these points don't fit the others: " + std::u16string(wrong.name) + u".");
     }
-    EXPECT_EQ(survey.Compute(New<IFreeStationMethod>(CLSID_FreeStationMethod)), E_SCOMP_OUTLIERSDETECTED);
-    EXPECT_EQ(TakeError(),
-              u"Measurements to these points don't fit the others: " + std::u16string(wrong.name) + u".");
   }
 }
 
