@@ -386,8 +386,8 @@ bool ComputationTools::LacksScale() const {
 
 // Accuracies decide whether the point leaves a known place or stays behind its construction: so the distance
 // between both is told, not how far it has moved. Who has chosen what counts, or left the result out, knows.
-HRESULT ComputationTools::TellAveraged(std::span<const com::Ref<ISurveyPoint>> points) const {
-  double most = common::kWorthTelling;
+com::Ref<IKVPoint> ComputationTools::FindAveraged(std::span<const com::Ref<ISurveyPoint>> points,
+                                                  double* apart) const {
   com::Ref<IKVPoint> farthest;
   for (const auto& point : points) {
     com::Ref<IKVCoordinate> current;
@@ -399,12 +399,31 @@ HRESULT ComputationTools::TellAveraged(std::span<const com::Ref<ISurveyPoint>> p
         FAILED(known->GetCurrentCoordinate(Survey(), current.Out(), &isChosen)) || isChosen)
       continue;
     const auto made = common::PositionOf(result.As<ISurveyCoordinate>()), other = PositionElsewhere(point);
-    const double apart = made && other ? common::Distance(*made, *other) : 0;
-    if (apart <= most) continue;
-    most = apart;
+    const double between = made && other ? common::Distance(*made, *other) : 0;
+    if (between <= *apart) continue;
+    *apart = between;
     farthest = known;
   }
-  return farthest ? RemarkOn(farthest, IDS_AVERAGED, common::LengthText(most)) : S_OK;
+  return farthest;
+}
+
+HRESULT ComputationTools::TellAveraged(std::span<const com::Ref<ISurveyPoint>> points) const {
+  double apart = common::kWorthTelling;
+  const com::Ref<IKVPoint> farthest = FindAveraged(points, &apart);
+  return farthest ? RemarkOn(farthest, IDS_AVERAGED, common::LengthText(apart)) : S_OK;
+}
+
+// Where the point lies at its result, the other coordinate has no weight and does no harm, such as the one
+// that a field file has in a system of its own.
+bool ComputationTools::AreContradicted(std::span<const com::Ref<ISurveyPoint>> points) const {
+  return std::ranges::any_of(points, [&](const com::Ref<ISurveyPoint>& point) {
+    double apart = 0.1;  // metres: old corners lie some centimetres beside their plan
+    if (!FindAveraged(std::span(&point, 1), &apart)) return false;
+    const com::Ref<IKVCoordinate> current = CurrentCoordinate(point.As<IKVPoint>());
+    const auto place = common::PositionOf(current.As<ISurveyCoordinate>()),
+               made = common::PositionOf(FindResult(point).As<ISurveyCoordinate>());
+    return place && made && common::Distance(*place, *made) > common::kWorthTelling;
+  });
 }
 
 // ---- shapes

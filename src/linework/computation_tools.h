@@ -104,6 +104,8 @@ class ComputationTools {
   // S_FALSE, as the thread's error tells: one of the points has a coordinate elsewhere, which is averaged
   // with the result.
   HRESULT TellAveraged(std::span<const com::Ref<ISurveyPoint>> points) const;
+  // Whether others place one of them so far away that one place has to go. Until then, each run tells it.
+  bool AreContradicted(std::span<const com::Ref<ISurveyPoint>> points) const;
 
   // ---- shapes of measurements, in the survey's reference and stored where they change. An arc is drawn as
   // such; without one the measurement is the line between its points.
@@ -125,6 +127,9 @@ class ComputationTools {
   bool IsOwn(ICoordinate* coordinate) const;
   // In the survey, of others than this computation; no means.
   std::vector<com::Ref<IKVCoordinate>> OtherCoordinates(ISurveyPoint* point) const;
+  // The one whose result lies farthest from its other coordinates, if that is more than `apart`, which it
+  // becomes.
+  com::Ref<IKVPoint> FindAveraged(std::span<const com::Ref<ISurveyPoint>> points, double* apart) const;
   HRESULT CreateResult(ISurveyPoint* point, const common::CoordinateValues& values,
                        com::Ref<ICoordinate>* coordinate) const;
 

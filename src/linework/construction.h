@@ -49,10 +49,10 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
   HRESULT CheckState(int32_t StateMask, int32_t* State) override {
     if (!State) return E_POINTER;
     *State = 0;
-    return com::Guard([&] {
+    return com::Guard([&]() -> HRESULT {
       const bool asksForAge = StateMask & voskSurveyComputationStateOutOfDate;
       if (asksForAge && tools_.IsOutOfDate()) *State |= voskSurveyComputationStateOutOfDate;
-      if (*State == StateMask) return;
+      if (*State == StateMask) return S_OK;
       Targets targets;
       const auto inputs = self().Gather();
       const bool complete = CanPlace(&targets) && inputs;
@@ -68,6 +68,7 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
       if (asksForAge && complete && !HasResults(targets, places)) {
         *State |= voskSurveyComputationStateOutOfDate;
       }
+      return !places.empty() && tools_.AreContradicted(targets) ? S_FALSE : S_OK;
     });
   }
 

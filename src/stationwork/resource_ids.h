@@ -87,6 +87,7 @@ inline constexpr int IDS_FITS_WORST = 6132;
 inline constexpr int IDS_DISTANCE_IS_OFF = 6133;
 inline constexpr int IDS_POINT_STAYS_BEHIND = 6134;
 inline constexpr int IDS_MORE_SUCH_POINTS = 6135;
+inline constexpr int IDS_AVERAGED = 6136;
 
 // On the page.
 inline constexpr int IDC_HORIZONTAL = 6095;

@@ -260,8 +260,13 @@ HRESULT SequenceRun::Compute(IComputationInfo* entry, IComputation* computation,
       placed_[id] = turn.index;
   }
   if (!failed) RETURN_IF_FAILED(site_.Keep(computation));
-  if (ModifiedOf(computation) == before) return S_OK;       // few failures are stored
-  kept_ = std::max(kept_, failed ? Due::kAnew : turn.due);  // what fails loses its results
+  if (ModifiedOf(computation) == before) return S_OK;  // few failures are stored
+  // What fails loses its results. One for which there is nothing to tell any more has to be stored, or each run
+  // would compute it.
+  int32_t state = 0;
+  const bool isAsBefore = turn.due == Due::kToTell && !failed &&
+                          computation->CheckState(voskSurveyComputationStateOutOfDate, &state) == S_FALSE;
+  kept_ = std::max(kept_, isAsBefore ? Due::kToTell : Due::kAnew);
   hasOtherOrder_ |= PointsOf(computation) != points;
   return S_OK;
 }

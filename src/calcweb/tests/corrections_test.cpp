@@ -430,6 +430,15 @@ struct Corrections : Traverses, editor_testing::RunningEditor, World {
     return faults;
   }
 
+  // What "Compute Survey Network" says.
+  std::string Log() {
+    NetworkExtension& own = static_cast<NetworkExtension&>(*network);
+    std::string lines;
+    EXPECT_EQ(ComputationRun(editor, network, own.log().cancel()).All(), S_OK);
+    for (const LogLine& line : own.log().lines()) lines += os::ToUtf8(line.text) + '\n';
+    return lines;
+  }
+
   const Variant kCoarse{1.};  // accuracy: no sight is rejected, and all count alike
 };
 
@@ -537,16 +546,8 @@ TEST_F(Corrections, OfOneProjectConcernNoOther) {
 // Who reads the log the next morning may not know the last one.
 TEST_F(Corrections, WhatIsWrongIsToldUntilItIsMended) {
   Ref<ISurveyObject> sight;
-  const auto log = [&] {
-    std::string lines;
-    EXPECT_EQ(ComputationRun(editor, network, static_cast<NetworkExtension&>(*network).log().cancel()).All(),
-              S_OK);
-    for (const LogLine& line : static_cast<NetworkExtension&>(*network).log().lines())
-      lines += os::ToUtf8(line.text) + '\n';
-    return lines;
-  };
   const auto expectTold = [&](bool expected) {
-    const std::string lines = log();
+    const std::string lines = Log();
     for (const char* told : {"Directions from southwest to ", "The closure exceeds its limits.",
                              "This line no longer leads through moved."})
       EXPECT_EQ(lines.find(told) != lines.npos, expected) << told << '\n' << lines;
@@ -578,6 +579,57 @@ TEST_F(Corrections, WhatIsWrongIsToldUntilItIsMended) {
   EXPECT_EQ(TakeBack(), 4) << "two corrections of control, one of a sight, and the first run alone";
   driver.Idle();
   expectTold(false);
+}
+
+// Somebody has taken towers for others. Who leaves out one of both places has decided.
+TEST_F(Corrections, PointsThatWereMeasuredInTwoPlacesAreToldUntilOneIsLeftOut) {
+  const Ref<ITacmoSetup> setup = crew.NewSetup(Mark("south"), 1.5);
+  crew.Measure(setup, Mark("southwest"), {0});
+  crew.Measure(setup, Mark("oriented"), {100, 100, 100, 1.5});
+  crew.Measure(setup, Mark("after free"), {50, 50, 100, 1.5});
+  // The field file has it in a system of its own, and it was constructed 4 cm beside. Neither matters.
+  Do({Mark("tree")->AddCoordinate(NewCoordinate(0, 0))});
+  Store(Mark("tree"));
+  crew.Measure(setup, Mark("tree"), {70, 20, 100, 1.5});
+  const Ref<IKVCoordinate> known = CurrentOf(Mark("south"));
+  for (const auto put : {&IKVCoordinate::put_M0, &IKVCoordinate::put_Qxx, &IKVCoordinate::put_Qyy})
+    Do({(known.get()->*put)(Variant(0.02))});
+  Do({known.As<ISurveyObject>()->Store()});
+  const auto constructed = NewComputation<ICOGODirDist>(u"COGO_DirDist");
+  Do({constructed->put_DirectionDistance(Measure(Mark("south"), Mark("tree"), 370, 20.04)),
+      constructed.As<ISurveyObject>()->Store()});
+  const Ref<ITacmoComputation> station = crew.NewComputation(u"Tacmo_Tacheometry", {setup});
+  crew.UseAsKnown(station, {Mark("southwest")});
+  Do({station.As<ISurveyObject>()->Store()});
+  const auto leaveOut = [&](const char* tower, bool isNew) {
+    Edit([&](ISurveyEditorSketch* sketch) {
+      for (const Ref<IKVCoordinate>& each : crew.CoordinatesOf(Mark(tower))) {
+        common::SurveyObjectIDs its;
+        const auto computed = each.As<IKVComputedCoordinate>();
+        each.As<ICoordinate>()->ComputationID(&its.id, &its.classId);
+        if (!computed || (its.id == station_testing::IdOf(station)) != isNew) continue;
+        Do({computed->put_IncludeInMean(VARIANT_FALSE), sketch->StoreObject(each.As<ISurveyObject>())});
+      }
+      return sketch->StoreObject(Mark(tower).As<ISurveyObject>());
+    });
+  };
+  const auto expectTold = [&](const std::string& told) {
+    const std::string log = Log();
+    EXPECT_NE(log.find(told), log.npos) << log;
+  };
+  expectTold(
+      "oriented has another coordinate, too, 225.887 m from this result, and lies at their mean. "
+      "\"Coordinate Manager\" can leave one out. More such points: 1.\n");
+  const Ref<IHostOperation> first = Keep();
+  expectTold("\noriented has another coordinate");
+  EXPECT_EQ(Keep(), first) << "nothing to undo";
+  leaveOut("oriented", true);
+  expectTold("\nafter free has another coordinate, too, 59.7");
+  leaveOut("after free", false);
+  std::string log = Log();
+  EXPECT_EQ(log.find("another coordinate"), log.npos) << log;
+  log = Log();
+  EXPECT_EQ(log.find("Computed"), log.npos) << log;
 }
 
 // Nothing that it reads has changed, only how exact the project's setups are.

@@ -225,8 +225,31 @@ TEST_F(RunTest, AnotherCoordinateIsToldOnceItIsComputedToo) {
   Place(a, d, 303);
   EXPECT_EQ(Start().All(), S_OK);
   EXPECT_NE(Lines().find("D has another coordinate, too, 3.000 m"), std::string::npos) << Lines();
-  EXPECT_EQ(Start().All(), S_OK);
-  EXPECT_EQ(Lines().find("Computed"), std::string::npos) << Lines();
+}
+
+// Somebody has typed another length, or taken one corner for another.
+TEST_F(RunTest, PointsBetweenTwoPlacesAreToldUntilOneIsLeftOut) {
+  Lead(a, {b, c});
+  Place(a, b, 103);
+  const auto expectTold = [&](bool expected) {
+    EXPECT_EQ(Start().All(), S_OK);
+    const std::string lines = Lines();
+    EXPECT_EQ(lines.find("\nB has another coordinate, too, 3.000 m from this") != lines.npos, expected)
+        << lines;
+  };
+  expectTold(true);
+  const std::u16string steps = Steps();
+  expectTold(true);
+  EXPECT_EQ(Steps(), steps) << "nothing to undo";
+  Ref<IEnumSurveyObject> coordinates;
+  Ref<ISurveyObject> one;
+  b.As<ISurveyObject>()->get_RelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, coordinates.Out());
+  while (coordinates->Next(one.Out()) == S_OK && !one.As<IKVComputedCoordinate>()) continue;
+  ASSERT_TRUE(one);
+  EXPECT_EQ(one.As<IKVComputedCoordinate>()->put_IncludeInMean(VARIANT_FALSE), S_OK);
+  EXPECT_EQ(one->Store(), S_OK);
+  Store(b);
+  expectTold(false);
 }
 
 // It has two remarks.

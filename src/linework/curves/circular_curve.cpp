@@ -210,12 +210,13 @@ Places CircularCurve::Solve(const Inputs& inputs) {
 HRESULT CircularCurve::CheckState(int32_t StateMask, int32_t* State) {
   VARIANT_BOOL withCentre = VARIANT_FALSE;
   Targets targets;
-  RETURN_IF_FAILED(Construction::CheckState(StateMask, State));
+  const HRESULT checked = Construction::CheckState(StateMask, State);
+  RETURN_IF_FAILED(checked);
   get_CreateCenterPoint(&withCentre);
-  if (!(StateMask & voskSurveyComputationStateIncomplete) || !withCentre) return S_OK;
+  if (!(StateMask & voskSurveyComputationStateIncomplete) || !withCentre) return checked;
   FindTargets(&targets);
   if (!targets.back()) *State |= voskSurveyComputationStateIncomplete;
-  return S_OK;
+  return checked;
 }
 
 // When both have been merged into one point, it is the arc's end: it can't lie in two places.

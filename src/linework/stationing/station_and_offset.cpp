@@ -400,12 +400,13 @@ std::optional<double> StationAndOffset::Metric(const VARIANT& value, int32_t fie
 // that is picked anew.
 HRESULT StationAndOffset::CheckState(int32_t StateMask, int32_t* State) {
   int32_t computed = 0;
-  RETURN_IF_FAILED(Construction::CheckState(StateMask, State));
+  const HRESULT checked = Construction::CheckState(StateMask, State);
+  RETURN_IF_FAILED(checked);
   return com::Guard([&] {
     const auto isBeside = [&](int32_t since) {
       return PointBeside(since).value_or(nullptr) || CurveBeside(since).value_or(nullptr);
     };
-    if (!(StateMask & ~*State & voskSurveyComputationStateOutOfDate) || !isBeside(-1)) return S_OK;
+    if (!(StateMask & ~*State & voskSurveyComputationStateOutOfDate) || !isBeside(-1)) return checked;
     if (SUCCEEDED(row_->get_LatestComputed(&computed)) && isBeside(computed))
       *State |= voskSurveyComputationStateOutOfDate;
     return S_FALSE;

@@ -210,7 +210,7 @@ HRESULT Traverse::CheckState(int32_t StateMask, int32_t* State) {
     const bool isOld =
         StateMask & voskSurveyComputationStateOutOfDate && (tools_.IsOutOfDate() || HasLostPoint());
     if (isOld) *State |= voskSurveyComputationStateOutOfDate;
-    return !isOld && (WhatTurns() || ExceedsLimits()) ? S_FALSE : S_OK;
+    return !isOld && (WhatTurns() || ExceedsLimits() || tools_.AreContradicted(NewPoints())) ? S_FALSE : S_OK;
   });
 }
 
@@ -299,13 +299,17 @@ bool Traverse::ExceedsLimits() {
                      (percent && closure->distance * 100 > closure->length * *percent));
 }
 
-// Nothing of this keeps it from being computed.
-HRESULT Traverse::TellRemarks() {
+std::vector<com::Ref<ISurveyPoint>> Traverse::NewPoints() const {
   std::vector<com::Ref<ISurveyPoint>> placed;
   for (const auto& [id, point] :
        tools_.RelatedByID(voskSurveySOSurveyPoint, voskSurveyCOGOTraverseRoleNewPoint))
     placed.push_back(point.As<ISurveyPoint>());
-  HRESULT told = tools_.TellAveraged(placed);
+  return placed;
+}
+
+// Nothing of this keeps it from being computed.
+HRESULT Traverse::TellRemarks() {
+  HRESULT told = tools_.TellAveraged(NewPoints());
   const auto tell = [&](int remark, std::u16string_view name = {}) {
     if (told == S_FALSE) {
       common::AppendErrorInfo({}, IComputation::iid, common::FilledText(remark, {name}));

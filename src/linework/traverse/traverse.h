@@ -182,6 +182,7 @@ class Traverse final
   // Whether the last computation had a place to close the angles with. Nothing: no measurement leads there.
   std::optional<bool> ReadForesight(common::SurveyObjectIDs* measurement);
   bool HasForesight();
+  std::vector<com::Ref<ISurveyPoint>> NewPoints() const;
   HRESULT TellRemarks();
   // The target of a direction that was given before its points moved, if that matters so far from the start.
   com::Ref<IKVPoint> WhatTurns();

@@ -325,7 +325,7 @@ bool ComputationRun::AddRemarks(HRESULT computed) {
       computed == S_OK ? WhatContradicts(data_, layout_.kind, limits_.positionOnly) : std::u16string();
   data_.contradict = !text.empty();
   bool mayPass = false;  // once other computations have placed these points
-  const std::u16string moved = WhatHasMoved(data_, layout_.kind, self_, &mayPass),
+  const std::u16string moved = WhatHasMoved(data_, layout_.kind, self_, &mayPass, &data_.contradict),
                        lost = state_ == voskSurveyComputationStateValid ? WhatHasNoPlace(data_, parts_) : u"";
   mayPass |= !lost.empty();
   for (const std::u16string& remark :

@@ -17,15 +17,15 @@ namespace stationwork {
 namespace {
 
 struct Move {
-  double by = 0;      // metres; 0: the point had no coordinate, or stays
-  double behind = 0;  // metres from where it was measured, since known coordinates have a weight, too
-  bool wasKnown = false;
+  double by = 0;          // metres from where it was known to lie; 0: nowhere, or it stays
+  double behind = 0;      // metres from where it was measured, since known coordinates have a weight, too
+  double apart = 0;       // metres between two places in the mean that can't be the same point
   bool isShared = false;  // other computations place it, too
 
   bool StaysBehind() const { return behind > common::kWorthTelling; }
   // Where control was corrected, both together are alike for all that a field file has computed from the old
-  // one. The worst is what has followed least.
-  double Harm() const { return by + 2 * behind; }
+  // one. The worst is what has followed least, or lies between two points.
+  std::pair<double, double> Harm() const { return {apart, by + 2 * behind}; }
 };
 
 // Else it was constructed. Such a corner is as known as one with a given coordinate, and measured to check
@@ -53,7 +53,7 @@ Move MoveOf(const Place& place, ISurveyObject* computation, bool withHeights) {
   };
   std::map<std::pair<int32_t, int32_t>, Other> others;  // by computation
   const common::WeightedMean none(common::FullTurnOf(place.coordinate));
-  common::WeightedMean mean = none, measured = none;
+  common::WeightedMean mean = none, measured = none, result = none;
   Move most;
   com::Ref<IEnumRel> related;
   com::Ref<ISurveyObject> next;
@@ -81,37 +81,52 @@ Move MoveOf(const Place& place, ISurveyObject* computation, bool withHeights) {
     const bool isOwn = owner.id == self.id && owner.classId == self.classId;
     const bool isKnown = !isOwn && !IsMeasured(made);
     if (!isKnown) measured.Add(values);
-    if (isOwn) continue;
+    if (isOwn) {
+      result.Add(values);
+      continue;
+    }
     others.try_emplace({owner.id, owner.classId}, none, isKnown).first->second.mean.Add(values);
     most.isShared |= owner.id >= 0;
   }
   const auto reference = ReferenceOf(computation);
-  const common::CoordinateValues now = mean.Result();
+  const common::CoordinateValues now = mean.Result(), here = result.Result();
   common::GroundMeasure ground;
   common::GetGroundMeasure(reference, &ground);
+  const auto isAnotherPoint = [&](const common::CoordinateValues& there) {
+    return common::DistanceBetween(now, there, reference) >
+           kAnotherPoint + kDeviations * ground.metres * DeviationOf(there);
+  };
   most.behind = common::DistanceBetween(now, measured.Result(), reference);
   for (const auto& [owner, other] : others) {
     const common::CoordinateValues before = other.mean.Result();
-    const double by = common::DistanceBetween(now, before, reference);
-    if (by > most.by &&
-        (other.isKnown || by > kAnotherPoint + kDeviations * ground.metres * DeviationOf(before))) {
-      most.by = by;
-      most.wasKnown = other.isKnown;
-    }
+    if (other.isKnown) most.by = std::max(most.by, common::DistanceBetween(now, before, reference));
+    // Given ones only where they hold the point back. Those of a field file may be in another system, and
+    // have no accuracy.
+    const bool counts = owner.first >= 0 || (most.StaysBehind() && before.m0);
+    if (counts && (isAnotherPoint(before) || isAnotherPoint(here)))
+      most.apart = std::max(most.apart, common::DistanceBetween(here, before, reference));
   }
   return most;
+}
+
+// What is told of it, and by how many metres.
+std::pair<int, double> RemarkOn(const Place& place, const Move& move, bool isTraverseEnd) {
+  if (isTraverseEnd && move.by > common::kWorthTelling) return {IDS_TRAVERSE_END_MOVED, move.by};
+  if (move.apart > 0) return {IDS_AVERAGED, move.apart};
+  if (move.StaysBehind()) return {IDS_POINT_STAYS_BEHIND, move.behind};
+  return {place.sight > 0 ? IDS_KNOWN_POINT_MOVED : IDS_COMPUTED_POINT_MOVED, move.by};
 }
 
 }  // namespace
 
 std::u16string WhatHasMoved(const Stations& stations, ComputationKind kind, ISurveyObject* computation,
-                            bool* mayMoveBack) {
+                            bool* mayMoveBack, bool* contradict) {
   // Of this one the misclosure is told.
   const Place* const end =
       kind == ComputationKind::kTraverse ? &stations.PlaceOf(stations.stations.back()) : nullptr;
   const Place* moved = nullptr;
   Move most;
-  std::set<int32_t> behind;  // points; some have several sights
+  std::map<int, std::set<int32_t>> alike;  // points by their remark; some have several sights
   const bool withHeights = KnowHeights(stations);
   for (const Place& place : stations.places) {
     const int32_t point = common::GetSurveyObjectIDs(place.point).id;
@@ -119,23 +134,19 @@ std::u16string WhatHasMoved(const Stations& stations, ComputationKind kind, ISur
     Move move = MoveOf(place, computation, withHeights);
     if (&place == end) move.behind = 0;
     // Good control stays where it is, though long sights to it may end beside it.
-    if (move.by <= common::kWorthTelling) continue;
-    if (move.StaysBehind()) behind.insert(point);
+    if (move.apart == 0 && move.by <= common::kWorthTelling) continue;
+    alike[RemarkOn(place, move, &place == end).first].insert(point);
     if (move.Harm() <= most.Harm()) continue;
     most = move;
     moved = &place;
   }
   *mayMoveBack = most.isShared;
+  *contradict |= most.apart > 0;
   if (!moved) return {};
-  const bool staysBehind = most.StaysBehind();
-  const int text = moved == end                        ? IDS_TRAVERSE_END_MOVED
-                   : staysBehind                       ? IDS_POINT_STAYS_BEHIND
-                   : moved->sight > 0 && most.wasKnown ? IDS_KNOWN_POINT_MOVED
-                                                       : IDS_COMPUTED_POINT_MOVED;
-  std::u16string told =
-      common::FilledText(text, {NameOf(*moved), common::LengthText(staysBehind ? most.behind : most.by)});
-  if (staysBehind && behind.size() > 1)
-    told += u' ' + common::FilledText(IDS_MORE_SUCH_POINTS, {os::Digits(behind.size() - 1)});
+  const auto [text, by] = RemarkOn(*moved, most, moved == end);
+  std::u16string told = common::FilledText(text, {NameOf(*moved), common::LengthText(by)});
+  if (const std::size_t all = alike[text].size(); all > 1)
+    told += u' ' + common::FilledText(IDS_MORE_SUCH_POINTS, {os::Digits(all - 1)});
   return told;
 }
 

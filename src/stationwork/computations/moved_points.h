@@ -10,7 +10,8 @@ namespace stationwork {
 // given one without accuracy has no weight in it, one with an accuracy holds the point back from where it was
 // measured. One that was measured in another computation counts, too; that is told when both can't be the
 // same point. The worst of these points is named. `mayMoveBack`: once others are computed that place it, too.
+// `contradict` becomes true when it lies between two places, one of which has to go.
 std::u16string WhatHasMoved(const Stations& stations, ComputationKind kind, ISurveyObject* computation,
-                            bool* mayMoveBack);
+                            bool* mayMoveBack, bool* contradict);
 
 }  // namespace stationwork

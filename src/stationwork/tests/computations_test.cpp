@@ -1091,6 +1091,25 @@ TEST_F(Moved, PointsAreRemarkedOnAsSuchWhenOthersPlaceThem) {
   EXPECT_TRUE(isOnPoint(50.3));
 }
 
+// Each has a project of its own.
+TEST_F(Moved, PointsOfAnotherEpochAreNot) {
+  const Ref<IKVPoint> station = NewPoint(u"S"), known = NewPoint(u"K"), pier = NewPoint(u"Pier");
+  for (const auto& [epoch, length] : {std::pair(survey, 50.), {NewSurvey(u"Winter"), 50.3}}) {
+    survey = epoch;
+    EXPECT_EQ(station->AddCoordinate(NewCoordinate(1000, 1000)), S_OK);
+    EXPECT_EQ(known->AddCoordinate(NewCoordinate(1000, 1100)), S_OK);
+    Store(station);
+    Store(known);
+    const Ref<ITacmoSetup> setup = NewSetup(station);
+    Measure(setup, known, {0});
+    Measure(setup, pier, {100, length, 100});
+    const Ref<ITacmoComputation> parts = NewComputation(u"Tacmo_Tacheometry", {setup});
+    UseAsKnown(parts, {known});
+    EXPECT_EQ(Compute(parts).errors, std::vector<std::u16string>());
+    ExpectAt(pier, 1000 + length, 1000);
+  }
+}
+
 struct Incomplete : StationDataset {};
 
 TEST_F(Incomplete, SaysWhatIsMissing) {
