@@ -184,6 +184,7 @@ HRESULT KnownPointMerge::AddToOwn(ISurveyPoint* object, const Coordinates& given
 HRESULT KnownPointMerge::AddCopy(IRelsEdit* point, const common::CoordinateValues& place,
                                  const common::CoordinateValues& file) {
   com::Ref<ICoordinate> made;
+  int32_t owner = -1;
   common::CoordinateValues copy = place;
   if (!copy.easting) {
     copy.easting = file.easting;
@@ -192,6 +193,9 @@ HRESULT KnownPointMerge::AddCopy(IRelsEdit* point, const common::CoordinateValue
   if (!copy.height) copy.height = file.height;
   RETURN_IF_FAILED(coordinates_->NewCoordinate(run_.survey, made.Out()));
   RETURN_IF_FAILED(common::WriteCoordinate(copy, com::Variant::Null(), made.As<ISurveyCoordinate>()));
+  // Checks tell it by that from what this survey has itself.
+  RETURN_IF_FAILED(com::Query<ISurveyObject>(point)->get_SurveyID(&owner));
+  RETURN_IF_FAILED(made->put_Value(voskSurveyKVCoordinateProvider, com::Variant(owner)));
   RETURN_IF_FAILED(made->Store());
   return point->AddRel(made, voskSurveyKVPointRoleCurrentCoordAutomatic,
                        copy == place ? VARIANT_TRUE : VARIANT_FALSE);

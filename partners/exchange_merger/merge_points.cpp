@@ -4,6 +4,7 @@
 
 #include "com/module.h"
 #include "common/editing/edit_bracket.h"
+#include "common/editing/running_editor.h"
 #include "common/layers/survey_layers.h"
 #include "common/objects/survey_fields.h"
 #include "common/objects/survey_search.h"
@@ -14,7 +15,6 @@
 #include "common/values/coordinate_mean.h"
 #include "exchange_merger/merge_known_points.h"
 #include "exchange_merger/sets/set_fields.h"
-#include "os/locale.h"
 #include "os/numbers.h"
 #include "os/text.h"
 
@@ -230,9 +230,8 @@ HRESULT PointMerge::Store(bool coordinates) {
     constexpr double kShown = 0.0005;
     std::vector<std::u16string> names;
     for (const auto& [metres, name] : unmoved_)
-      names.push_back(metres < kShown ? name
-                                      : name + u" (" + os::UserLocale().FormatFixed(metres, 3) + u" m)");
-    // All: people compare what was built with the design, and no check finds coordinates beside the mean.
+      names.push_back(metres < kShown ? name : name + u" (" + common::LengthText(metres) + u')');
+    // All: people compare what was built with the design.
     run_.Warn(u"The file has other coordinates for known points: " + ListNames(names, names.size()) +
               u". They stay where they are. The Coordinate Manager shows the file's coordinates, too: "
               u"\"Incl. in Mean\" there chooses which count.");

@@ -685,6 +685,7 @@ TEST_F(Merging, SurveysComputeWithControlPointsWhereTheseLie) {
     EXPECT_NE(lines.find("\"1 (0.500 m)\", \"3 (0.400 m)\", \"2 (0.300 m)\". They stay"), lines.npos)
         << lines;
     EXPECT_EQ(Count(u"Coordinate"), 12) << "each has a copy, the file's and the mean, too";
+    EXPECT_EQ(Count(u"Coordinate", u"Provider IS NOT NULL"), 3) << "the copies, which are no measurements";
   }
   for (const auto& [name, x, height] :
        {std::tuple(u"1", 100.0, 10.0), {u"2", 100.0, 10.4}, {u"3", 100.3, 10.0}}) {

@@ -10,6 +10,7 @@
 #include "idl/host_application.h"
 #include "idl/layerhost.h"
 #include "idl/survey_editor.h"
+#include "os/locale.h"
 
 namespace common {
 
@@ -29,7 +30,8 @@ std::u16string LengthText(double metres) {
   com::Variant text(metres);
   units.SetSurveyEditor(RunningSurveyEditor());
   units.GetUnitFromSI(voskSurveyUOMLength, &metre);
-  if (FAILED(units.FormatInUIUnit(metre, voskSurveyUOMLength, &text, -1))) text.ChangeType(VT_BSTR);
+  if (FAILED(units.FormatInUIUnit(metre, voskSurveyUOMLength, &text, -1)))
+    return os::UserLocale().FormatFixed(metres, 3) + u" m";
   return std::u16string(text.Text());
 }
 

@@ -12,7 +12,7 @@ namespace common {
 
 // The survey editor of the running map editor; null: there is none. It knows the user's units.
 com::Ref<IUnknown> RunningSurveyEditor();
-std::u16string LengthText(double metres);  // in the user's unit
+std::u16string LengthText(double metres);  // in the user's unit; without the editor in metres
 
 // What can be undone and redone in the editor's map. Null: there is none.
 com::Ref<IHostOperationStack> StepsOf(ISurveyEditor* editor);

@@ -17,9 +17,10 @@ enum class CheckMethod { kGlobal = 0, kLocal = 1 };
 struct CheckedCoordinate {
   com::Ref<ISurvey> survey;
   com::Ref<ISurveyCoordinate> coordinate;
-  common::CoordinateValues values;  // in the reference of the point
-  bool included = false;            // in the mean
-  bool counts = false;              // else it is only shown
+  // In the reference of the point. Where the survey has a copy of another one's, what it has beside that.
+  common::CoordinateValues values;
+  bool included = false;  // in the mean
+  bool counts = false;    // else it is only shown
   Difference difference;
 };
 

@@ -1,6 +1,7 @@
 // Points whose coordinates disagree, and points that lie behind their coordinates.
 #include "fieldpages/testing/survey_database.h"
 #include "geodb/testing/busy_database.h"
+#include "idl/stationwork.h"
 #include "markcraft/checks/coordinate_check.h"
 #include "markcraft/checks/record_list.h"
 #include "markcraft/resource_ids.h"
@@ -200,6 +201,63 @@ TEST_F(ChecksTest, PointsThatAProjectSharesAreCompared) {
             "||||1000.200 m|2000.000 m\n"
             "yes|Roads|0.200 m!|0.000 m|1000.000 m|2000.000 m\n"
             "yes|Winter|-0.200 m!|0.000 m|1000.400 m|2000.000 m\n");
+}
+
+struct ChecksOfEpochs : ChecksTest {
+  ChecksOfEpochs() : ChecksTest({CLSID_PointModel, CLSID_TacmoModel}) {}
+};
+
+// Files that name points of another project leave copies of their places in this one.
+TEST_F(ChecksOfEpochs, CompareWhatProjectsHaveBesideCopies) {
+  const auto moved = NewPoint(u"Moved", 1000, 2000), corrected = NewPoint(u"Corrected", 1100, 2000),
+             control = NewPoint(u"Control", 1200, 2000);
+  const Ref<ISurvey> winter = NewProjectWith({moved});
+  Ref<IComputation> station;
+  int32_t roads = -1;
+  survey->get_ID(&roads);
+  ASSERT_EQ(Class<IComputationClass>(u"Tacmo_Tacheometry")->NewComputation(winter, station.Out()), S_OK);
+  for (const auto& [point, role] : {std::pair(control, voskSurveyComputationRoleFixedPoint),
+                                    {moved, voskSurveyComputationRoleNewPoint}})  // not computed yet
+    station.As<IRelsEdit>()->AddRel(point.As<ISurveyObject>(), role, VARIANT_TRUE);
+  ASSERT_EQ(station->Store(), S_OK);
+  for (const auto& [point, copied, read] :
+       {std::tuple(moved, 1000.0, 1000.4), {corrected, 1103.0, 1100.0}, {control, 1200.0, 1200.4}}) {
+    const auto copy = NewCoordinate(copied, 2000, {}, winter), file = NewCoordinate(read, 2000, {}, winter);
+    copy.As<ISurveyObject>()->put_Value(voskSurveyKVCoordinateProvider, Variant(roads));
+    file.As<IKVImportedCoordinate>()->put_IncludeInMean(VARIANT_FALSE);
+    for (const auto& given : {copy, file}) {
+      ASSERT_EQ(given.As<ISurveyObject>()->Store(), S_OK);
+      ASSERT_EQ(point->AddCoordinate(given), S_OK);
+    }
+    Store(point);
+  }
+  Start();
+  const auto check = [&](std::u16string_view limit) {
+    std::string found;
+    Check(limit, true);
+    EXPECT_EQ(Run(CLSID_CoordinateOutOfToleranceCommand), S_OK);
+    for (std::string rows; !(rows = Rows(Differences(), IDC_DIFFERENCE_ROWS)).empty(); found += rows)
+      driver.Click(ui::GetDlgItem(Differences(), IDC_DIFFERENCE_SOLVED));
+    driver.Click(ui::GetDlgItem(Differences(), ui::IDCANCEL));
+    return found;
+  };
+  const std::string drawnAside =
+      "||||1101.500 m|2000.000 m\n"
+      "yes|Roads|1.500 m!|0.000 m|1100.000 m|2000.000 m\n"
+      "no|Winter|1.500 m!|0.000 m|1100.000 m|2000.000 m\n";
+  EXPECT_EQ(check(u"0.3"), drawnAside);
+  EXPECT_EQ(check(u"0.1"),
+            "||||1000.000 m|2000.000 m\n"
+            "yes|Roads|0.000 m|0.000 m|1000.000 m|2000.000 m\n"
+            "no|Winter|-0.400 m!|0.000 m|1000.400 m|2000.000 m\n" +
+                drawnAside);
+  ASSERT_EQ(moved->AddCoordinate(NewCoordinate(1000.6, 2000, {}, winter)), S_OK);  // as a measured one
+  Store(moved);
+  EXPECT_EQ(check(u"0.2"),
+            "||||1000.300 m|2000.000 m\n"
+            "yes|Roads|0.300 m!|0.000 m|1000.000 m|2000.000 m\n"
+            "no|Winter|-0.300 m!|0.000 m|1000.600 m|2000.000 m\n" +
+                drawnAside);
 }
 
 TEST_F(ChecksTest, PointsAreBroughtUpToDate) {

@@ -167,13 +167,13 @@ TEST_F(TacheometryCase, SaysWhichKnownPointContradictsItsMeasurements) {
   EXPECT_TRUE(told().starts_with(u"Heights between S and K3 contradict each other by 14.4"));
   EXPECT_EQ(toK3[0].As<IPolarMeasurement>()->put_SlopeDistance(Variant(10.0)), S_OK);
   EXPECT_EQ(toK3[0].As<ISurveyObject>()->Store(), S_OK);
-  EXPECT_TRUE(told().starts_with(u"Distances between S and K3 contradict each other by 89.99"));
+  EXPECT_TRUE(told().starts_with(u"Distances between S and K3 contradict each other by 90.000 m"));
   EXPECT_EQ(parts.As<ITacmoComputationLimits>()->put_StdDevOrientatn(Variant(1e-9)), S_OK);
   const Outcome outcome = Compute(parts);
   EXPECT_EQ(outcome.state, voskSurveyComputationStateIncorrect);
   ASSERT_EQ(outcome.errors.size(), 2u);
   EXPECT_EQ(outcome.errors[0], u"Computation, StdDev Orientation is out of limits.");
-  EXPECT_TRUE(outcome.errors[1].starts_with(u"Distances between S and K3 contradict each other by 89.99"));
+  EXPECT_TRUE(outcome.errors[1].starts_with(u"Distances between S and K3 contradict each other by 90.000 m"));
 }
 
 // Two corners were typed with one name. A tree may be sighted on both sides of its trunk.
