@@ -71,7 +71,8 @@ HRESULT RemoveRelations(IRelsEdit* relations, const KnownPointMerge::Coordinates
 
 // A point lies where its own survey has it: on the map, the copies that others have of control points pull it
 // aside. When the map leaves out its own survey, others go by the map.
-HRESULT KnownPointMerge::Read(IKVPoint* point, bool isOwn, std::optional<KnownPoint>* known) {
+HRESULT KnownPointMerge::Read(IKVPoint* point, bool isOwn, const Coordinates& given,
+                              std::optional<KnownPoint>* known) {
   com::Ref<IEnumSurveyObject> objects;
   com::Ref<IHostSpatialReference> reference;
   com::Ref<ISurvey> owner;
@@ -96,7 +97,8 @@ HRESULT KnownPointMerge::Read(IKVPoint* point, bool isOwn, std::optional<KnownPo
   if (!isOwn) RETURN_IF_FAILED(point->get_UseForGIS(owner, &isShown));
   if (isShown) point->GetCurrentCoordinate(owner, current.Out(), &isFixed);
   RETURN_IF_FAILED(current ? read(current, &place) : read(point, &place));
-  isControl_ = false;
+  const bool isList = isOwn && given.size() == 1 && IsList(run_.container);  // several were measured
+  control_.Reset();
   RETURN_IF_FAILED(relations->get_ModRelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, objects.Out()));
   RETURN_IF_FAILED(common::ForEachFound(objects, [&](ISurveyObject* next) -> HRESULT {
     voskSurveyKVCoordinateType kind = voskSurveyKVCoordinateMean;
@@ -108,11 +110,12 @@ HRESULT KnownPointMerge::Read(IKVPoint* point, bool isOwn, std::optional<KnownPo
     RETURN_IF_FAILED(coordinate->get_SubType(&kind));
     if (kind == voskSurveyKVCoordinateMean) return S_OK;
     RETURN_IF_FAILED(read(coordinate, &coordinates.emplace_back()));
-    isControl_ |= isOwn && kind == voskSurveyKVCoordinateImported &&
-                  common::DistanceBetween(place, coordinates.back(), reference) < 0.001;
+    if (isList && kind == voskSurveyKVCoordinateImported &&
+        common::DistanceBetween(place, coordinates.back(), reference) < 0.001)
+      control_ = coordinate;
     return S_OK;
   }));
-  known->emplace(place, std::move(coordinates), isOwn && LiesInMean(current, isFixed),
+  known->emplace(place, std::move(coordinates), isOwn && LiesInMean(current, isFixed), control_ != nullptr,
                  RoundingAt(place, reference));
   return S_OK;
 }
@@ -129,8 +132,8 @@ HRESULT KnownPointMerge::Compare(KnownPoint* known, bool update, ICoordinate* co
     RETURN_IF_FAILED(target->get_SpatialReference(reference.Out()));
     const common::CoordinateValues& other = *use == Use::kJoinsInPart ? given : values;
     const double apart = common::DistanceBetween(known->place(), other, reference);
-    const bool isTold = *use == Use::kDropped ? apart > (isControl_ ? common::kWorthTelling : kToldAgain) &&
-                                                    !known->LiesAt(values)
+    const double toldAgain = control_ ? common::kWorthTelling : kToldAgain;
+    const bool isTold = *use == Use::kDropped ? apart > toldAgain && !known->LiesAt(values)
                                               : apart > common::kWorthTelling || known->Lacks(other);
     if (isTold) apart_ = std::max(apart_.value_or(0), apart);
   }
@@ -165,8 +168,8 @@ HRESULT KnownPointMerge::AddToOwn(ISurveyPoint* object, const Coordinates& given
   apart_.reset();
   if (!point || !relations) return E_UNEXPECTED;
   RETURN_IF_FAILED(RemoveRelations(relations, given));
-  RETURN_IF_FAILED(Read(point, true, &known));
-  isControl_ &= given.size() == 1 && IsList(run_.container);  // several were measured
+  RETURN_IF_FAILED(Read(point, true, given, &known));
+  const bool hadAccuracy = known->place().m0.has_value();
   for (const com::Ref<ICoordinate>& coordinate : given) {
     Use use;
     RETURN_IF_FAILED(Compare(&*known, run_.update, coordinate, &use));
@@ -174,6 +177,15 @@ HRESULT KnownPointMerge::AddToOwn(ISurveyPoint* object, const Coordinates& given
     if (use == Use::kStandsBeside) RETURN_IF_FAILED(LeaveOutOfMean(coordinate));
     if (use == Use::kJoinsInPart) RETURN_IF_FAILED(AddBeside(point, known->rest()));
     RETURN_IF_FAILED(point->AddCoordinate(coordinate.As<IKVCoordinate>()));
+    changed = true;
+  }
+  if (!hadAccuracy && known->place().m0) {  // the point's form edits no second coordinate
+    common::CoordinateValues values;
+    RETURN_IF_FAILED(common::ReadCoordinate(control_, &values));
+    values.m0 = known->place().m0;
+    values.cofactors = known->place().cofactors;
+    RETURN_IF_FAILED(common::WriteCoordinate(values, com::Variant::Null(), control_));
+    RETURN_IF_FAILED(control_.As<ICoordinate>()->Store());
     changed = true;
   }
   return changed ? Store(object) : S_OK;
@@ -210,7 +222,7 @@ HRESULT KnownPointMerge::AddToOther(ISurveyPoint* object, const Coordinates& giv
   bool changed = false;
   apart_.reset();
   if (!point || !relations) return E_UNEXPECTED;
-  RETURN_IF_FAILED(Read(point, false, &known));
+  RETURN_IF_FAILED(Read(point, false, given, &known));
   point->GetCurrentCoordinate(run_.survey, own.Out(), &isFixed);
   for (const com::Ref<ICoordinate>& coordinate : given) {
     Use use;

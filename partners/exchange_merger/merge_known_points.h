@@ -27,7 +27,7 @@ class KnownPointMerge {
   std::optional<double> apart() const { return apart_; }
 
  private:
-  HRESULT Read(IKVPoint* point, bool isOwn, std::optional<KnownPoint>* known);
+  HRESULT Read(IKVPoint* point, bool isOwn, const Coordinates& given, std::optional<KnownPoint>* known);
   HRESULT Compare(KnownPoint* known, bool update, ICoordinate* coordinate, KnownPoint::Use* use);
   HRESULT AddCopy(IRelsEdit* point, const common::CoordinateValues& place,
                   const common::CoordinateValues& file);
@@ -37,7 +37,8 @@ class KnownPointMerge {
   MergeRun& run_;
   com::Borrowed<ICoordinateClass> coordinates_;
   com::Borrowed<ISurveyObjectSketch> sketch_;
-  bool isControl_ = false;  // the last point lies where a list has it, and the file is one, too
+  // By which a list has put the last point where it lies. Null: none has, or the file is no list.
+  com::Ref<IKVCoordinate> control_;
   std::optional<double> apart_;
 };
 

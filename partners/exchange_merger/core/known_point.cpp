@@ -35,6 +35,11 @@ bool KnownPoint::HasHeight(const CoordinateValues& stored, const CoordinateValue
   return IsRounded(given.height, stored.height, rounding_.height);
 }
 
+bool KnownPoint::Lacks(const CoordinateValues& given) const {
+  return (given.easting && !place_.easting) || (given.height && !place_.height) ||
+         (isControl_ && LiesAt(given) && !IsRounded(given.m0, place_.m0, rounding_.height));
+}
+
 // As the same point is when it was measured again.
 bool KnownPoint::IsNear(const CoordinateValues& given) const {
   const auto isNear = [](std::optional<double> given, std::optional<double> stored, double rounding) {
@@ -49,6 +54,10 @@ KnownPoint::Use KnownPoint::Add(CoordinateValues* given, bool update) {
   if (isEmpty_) return Use::kJoins;
   if (given->easting && given->height == 0) given->height.reset();
   rest_ = *given;
+  if (isControl_ && !update && !place_.m0 && LiesAt(*given)) {
+    place_.m0 = given->m0;
+    place_.cofactors = given->cofactors;
+  }
   if (Has(*given, update)) return Use::kDropped;
   const Use use = update ? Use::kJoins : liesInMean_ ? Complete(given) : Use::kStandsBeside;
   coordinates_.push_back(*given);

@@ -5,6 +5,7 @@
 //   what the point has, rounded or left out in part   is dropped
 //   the height that the point lacks                   joins; another position stands beside, alone
 //   a position, and the point has a height only       joins; another height stands beside, alone
+//   the accuracy that control lacks                   is dropped; the one of the former list gets that
 //   something else                                    stands beside, left out of the mean; joins in an update
 //
 // So nothing but an update moves a known point. It isn't completed if somebody has fixed where it lies
@@ -29,14 +30,15 @@ class KnownPoint {
   };
 
   // All in one reference. `place`: where the point lies. `coordinates`: what it has, without means; for an
-  // import into its own survey only those of that.
+  // import into its own survey only those of that. `isControl`: a list put it there, and the file is one.
   KnownPoint(const common::CoordinateValues& place, std::vector<common::CoordinateValues> coordinates,
-             bool liesInMean, const Rounding& rounding)
+             bool liesInMean, bool isControl, const Rounding& rounding)
       : place_(place),
         rounding_(rounding),
         coordinates_(std::move(coordinates)),
         isEmpty_(coordinates_.empty()),
-        liesInMean_(liesInMean) {}
+        liesInMean_(liesInMean),
+        isControl_(isControl) {}
 
   // Leaves in `given` what is to be stored. The next coordinate of the file is compared with that, too.
   Use Add(common::CoordinateValues* given, bool update);
@@ -46,9 +48,7 @@ class KnownPoint {
   bool LiesAt(const common::CoordinateValues& given) const {  // but for what the file has rounded
     return HasPosition(place_, given) && HasHeight(place_, given);
   }
-  bool Lacks(const common::CoordinateValues& given) const {
-    return (given.easting && !place_.easting) || (given.height && !place_.height);
-  }
+  bool Lacks(const common::CoordinateValues& given) const;  // of control also another accuracy
 
  private:
   bool HasPosition(const common::CoordinateValues& stored, const common::CoordinateValues& given) const;
@@ -61,7 +61,7 @@ class KnownPoint {
   common::CoordinateValues rest_;
   const Rounding rounding_;
   std::vector<common::CoordinateValues> coordinates_;
-  const bool isEmpty_, liesInMean_;
+  const bool isEmpty_, liesInMean_, isControl_;
 };
 
 }  // namespace exchange

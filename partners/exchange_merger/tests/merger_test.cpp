@@ -336,6 +336,36 @@ TEST_F(Merging, HeightsWithAnAccuracyAreKnownAgain) {
   }
 }
 
+// Stations that can't be computed on ordinary control ask for it.
+TEST_F(Merging, ControlGetsItsAccuracyFromTheListReadAgain) {
+  Point(u"1", 553236.783685, 200, 10);
+  Point(u"2", 110, 200);
+  EXPECT_EQ(Merge(), S_OK);
+  Begin();
+  Point(u"2", 110, 200, 12);  // levelled
+  EXPECT_EQ(Merge(), S_OK);
+  settings->quality = New<IStdDevSurveyCoordinate>(CLSID_SurveyCoordinate);
+  const auto readAgain = [&](double deviation, double off = 0) {
+    Begin();
+    Point(u"1", 553236.784 + off, 200, 10);
+    Point(u"2", 110 + off, 200, 12);
+    EXPECT_EQ(settings->quality->put_StdDevPosition(Variant(deviation)), S_OK);
+    return Merge();
+  };
+  const auto accuracy = [&](const char16_t* name) {
+    return Number(CurrentOf(Find(name)), &IKVCoordinate::get_StdDevPosition);
+  };
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(readAgain(0.02), S_OK) << lines;
+    for (const char16_t* name : {u"1", u"2"}) EXPECT_NEAR(accuracy(name), 0.02, 1e-9);
+    EXPECT_EQ(X(u"1"), 553236.783685);
+    EXPECT_EQ(Count(u"Coordinate"), 4) << "the first has one: its form edits none of two";
+  }
+  EXPECT_EQ(readAgain(0.03, 0.005), S_OK) << "measured again: " << lines;
+  EXPECT_EQ(readAgain(0.03), S_FALSE) << "another one is told";
+  EXPECT_NEAR(accuracy(u"1"), 0.02, 1e-9);
+}
+
 // A height alone would take the place of a coordinate that is left out of the mean.
 TEST_F(Merging, HeightsLeaveChosenCoordinatesAlone) {
   const auto fixed = NewPoint(u"1", 100, 200), leftOut = NewPoint(u"2", 110, 200);
