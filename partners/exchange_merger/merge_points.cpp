@@ -234,7 +234,7 @@ HRESULT PointMerge::Store(bool coordinates) {
     // All: people compare what was built with the design.
     run_.Warn(u"The file has other coordinates for known points: " + ListNames(names, names.size()) +
               u". They stay where they are. The Coordinate Manager shows the file's coordinates, too: "
-              u"\"Incl. in Mean\" there chooses which count.");
+              u"\"Current\" there chooses which one counts.");
   }
   if (!namesakes_.empty()) {
     run_.log.Information(

@@ -145,7 +145,8 @@ TEST_F(Merging, AFileCanBeImportedTwice) {
   EXPECT_EQ(Merge(), S_FALSE);
   EXPECT_TRUE(lines.starts_with(
       "WARNING: The file has other coordinates for known points: \"1001 (0.100 m)\". They stay where they "
-      "are"))
+      "are. The Coordinate Manager shows the file's coordinates, too: \"Current\" there chooses which one "
+      "counts."))
       << lines;
   EXPECT_EQ(Count(u"Coordinate"), 4) << "with the mean of what is in it";
   EXPECT_EQ(X(u"1001"), 100);
