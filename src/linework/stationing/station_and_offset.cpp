@@ -396,18 +396,17 @@ std::optional<double> StationAndOffset::Metric(const VARIANT& value, int32_t fie
 
 // ---- computing
 
-// It doesn't read the points between its ends. Computing tells which one has left the line, each time until
-// that is picked anew.
+// It doesn't read the points between its ends. Computing tells which one has left the line or is gone, each
+// time until that is picked anew.
 HRESULT StationAndOffset::CheckState(int32_t StateMask, int32_t* State) {
   int32_t computed = 0;
   const HRESULT checked = Construction::CheckState(StateMask, State);
   RETURN_IF_FAILED(checked);
   return com::Guard([&] {
-    const auto isBeside = [&](int32_t since) {
-      return PointBeside(since).value_or(nullptr) || CurveBeside(since).value_or(nullptr);
-    };
-    if (!(StateMask & ~*State & voskSurveyComputationStateOutOfDate) || !isBeside(-1)) return checked;
-    if (SUCCEEDED(row_->get_LatestComputed(&computed)) && isBeside(computed))
+    if (!(StateMask & ~*State & voskSurveyComputationStateOutOfDate)) return checked;
+    if (!PointBeside() && !CurveBeside().value_or(nullptr)) return checked;
+    if (SUCCEEDED(row_->get_LatestComputed(&computed)) &&
+        (PointBeside(computed).value_or(nullptr) || CurveBeside(computed).value_or(nullptr)))
       *State |= voskSurveyComputationStateOutOfDate;
     return S_FALSE;
   });

@@ -323,6 +323,9 @@ TEST_F(StationLine, TellsThatItsEndAloneHasMoved) {
   EXPECT_EQ(Compute(stationing, station), S_OK);
   EXPECT_EQ(middle.As<ISurveyObject>()->Delete(), S_OK);
   EXPECT_EQ(Compute(stationing, station), S_FALSE) << "nobody knows where that corner is";
+  int32_t state = 0;
+  EXPECT_EQ(stationing.As<IComputation>()->CheckState(voskSurveyComputationStateOutOfDate, &state), S_FALSE);
+  EXPECT_EQ(state, 0) << "told again until the line is picked anew";
 }
 
 TEST_F(StationLine, TellsThatItsCurveHasAnotherRadius) {
