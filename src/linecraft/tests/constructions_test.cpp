@@ -661,18 +661,21 @@ TEST_F(ConstructionTest, AnotherNameIsTypedWhereOneWasRefused) {
 TEST_F(ConstructionTest, ARefusedNameMakesNoOtherPointOfAResult) {
   NewPoint(u"A", 1000, 1000);
   NewPoint(u"B", 2000, 2000);
-  NewInForm(CLSID_COGODirDistClass);
-  Fill({u"A", u"100", u"50"});
-  Tab();
-  driver.Click(Box(IDC_DIRDIST_RESULT), {90, 8});
-  driver.Key('A', {ui::VK_CONTROL});
-  driver.Type(u"B");
-  driver.Next([&] { driver.Click(ui::IDNO); });
-  Tab();
-  driver.Click(Box(IDC_DIRDIST_DISTANCE), {30, 8});
-  EXPECT_EQ(Shown(IDC_DIRDIST_RESULT), u"P1 ");
-  driver.Key(ui::VK_ESCAPE);
-  EXPECT_EQ(Shown(IDC_DIRDIST_RESULT), u"P1 SP1");
+  for (const auto& [distance, result] : {std::pair(u"50", u"P1 SP1"), {u"", u"P1 SP2"}}) {
+    NewInForm(CLSID_COGODirDistClass);
+    Fill({u"A", u"100", distance});
+    Tab();
+    driver.Click(Box(IDC_DIRDIST_RESULT), {90, 8});
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(u"B");
+    driver.Next([&] { driver.Click(ui::IDNO); });
+    Tab();
+    for (const int field : {IDC_DIRDIST_DISTANCE, IDC_DIRDIST_RESULT, IDC_DIRDIST_DISTANCE})
+      driver.Click(Box(field), {30, 8});
+    EXPECT_EQ(Shown(IDC_DIRDIST_RESULT), u"P1 ");
+    driver.Key(ui::VK_ESCAPE);
+    EXPECT_EQ(Shown(IDC_DIRDIST_RESULT), result);
+  }
 }
 
 // What stands in the form is what is computed.

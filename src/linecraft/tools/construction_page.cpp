@@ -472,7 +472,7 @@ void ConstructionPage::Propose(int index) {
   if (committing_ || !session_->computation || session_->readOnly || !IsOpen(index) || store_.point(index) ||
       field.typed() || session_->CanRedo())
     return;
-  if (box(index).emptied && !isNew_) return;  // who goes on without another name hasn't asked for a new point
+  if (box(index).emptied) return;  // who goes on without another name hasn't asked for a new point
   const std::u16string name = common::NextPointName(session_->naming, session_->target());
   if (name.empty()) return;
   field.Propose(name);
