@@ -240,7 +240,6 @@ struct RandomWork : EndToEnd {
         });
       }
       inTurn([&] { work(stop); });
-      Check(oracles::RelationsAreWhole(data));
       const auto compute = [&] {
         work([&] {
           person.Begin(1);
@@ -267,6 +266,7 @@ struct RandomWork : EndToEnd {
         use(survey, workspace);
       };
       for (int i = 0; i < kRounds; ++i) inTurn(compute);
+      Check(oracles::RelationsAreWhole(data));  // now points have followed what colleagues have taken back
       inTurn([&] {
         own([&](const auto& survey, const auto& workspace) { before.emplace(survey, StepLog(workspace)); });
         Check(oracles::ComputingWhatIsValidChangesNothing(person));
