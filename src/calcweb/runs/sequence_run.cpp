@@ -261,8 +261,8 @@ HRESULT SequenceRun::Compute(IComputationInfo* entry, IComputation* computation,
   }
   if (!failed) RETURN_IF_FAILED(site_.Keep(computation));
   if (ModifiedOf(computation) == before) return S_OK;  // few failures are stored
-  // What fails loses its results. One for which there is nothing to tell any more has to be stored, or each run
-  // would compute it.
+  // What fails loses its results. One for which there is nothing to tell any more has to be stored, or each
+  // run would compute it.
   int32_t state = 0;
   const bool isAsBefore = turn.due == Due::kToTell && !failed &&
                           computation->CheckState(voskSurveyComputationStateOutOfDate, &state) == S_FALSE;
