@@ -365,12 +365,18 @@ void WritePoints(const NetworkInput& origin, const NetworkResult& result, Input*
   }
 }
 
-void WriteSights(const NetworkInput& origin, const NetworkResult& result, Input* input) {
+// A reading and its residual make the adjusted one, so the residual has what was `levelled`, too.
+void WriteSights(const NetworkInput& origin, const std::vector<NetworkSight>& levelled,
+                 const NetworkResult& result, Input* input) {
   for (const SetupInput& setup : input->setups) {
     for (const SightInput& sight : setup.sights) input->WriteResults(sight, {});
   }
   for (std::size_t i = 0; i < origin.sights.size(); ++i) {
-    input->WriteResults(*origin.sights[i].sight, OutputOf(result.sights[i], origin.network.sights[i].sight));
+    const SightInput& sight = *origin.sights[i].sight;
+    SightOutput output = OutputOf(result.sights[i], origin.network.sights[i].sight);
+    if (output.hz) *output.hz += *levelled[i].sight.hz - *sight.sight.hz;
+    if (output.zenith) *output.zenith += *levelled[i].sight.zenith - *sight.sight.zenith;
+    input->WriteResults(sight, output);
   }
 }
 
@@ -384,8 +390,10 @@ HRESULT AdjustmentMethod::ComputeFrom(Input* input) {
   network.alpha = PercentOr(alpha_, network.alpha);
   network.beta = PercentOr(beta_, network.beta);
   NetworkResult result;
+  std::vector<NetworkSight> levelled;
   try {
     LevelFaces(&network.sights);
+    levelled = network.sights;
     Correct(&network, corrections_);
     network.planeOnly = !HaveHeights(network);
     result = Adjust(network);
@@ -397,7 +405,7 @@ HRESULT AdjustmentMethod::ComputeFrom(Input* input) {
   AdjustmentStatistics statistics;
   RETURN_IF_FAILED(MakeStatistics(origin, result, input, &statistics));
   WritePoints(origin, result, input);
-  WriteSights(origin, result, input);
+  WriteSights(origin, levelled, result, input);
   statistics_ = std::move(statistics);
   return S_OK;
 }

@@ -888,6 +888,41 @@ TEST(Adjustment, FreeNetworksAreTurnedByTheOnlyDirectionToAnotherKnownPoint) {
   ExpectAt(q, 1500, 1450, 530, 1e-3);
 }
 
+// An instrument whose axes are off reads beside each target, on the other side in its second face.
+TEST(Adjustment, BothFacesHaveOneAdjustedReading) {
+  constexpr int32_t kFixed = voskSurveyAdjustmentRolePointFixed, kNew = voskSurveyAdjustmentRolePointNew;
+  constexpr double kTurned = 0.01, kTilted = 0.02;
+  const Coordinate a = Known(u"A", 0, 0, 100), b = Known(u"B", 100, 0, 100), c = Known(u"C", 0, 100, 100),
+                   p = NewPoint(u"P");
+  Survey survey;
+  std::vector<std::array<com::Ref<IPolarMeasurement>, 2>> faces;
+  const auto see = [&](const Coordinate& target, double hz, double distance) {
+    const int32_t role = target == p ? kNew : kFixed;
+    const auto sight = [&](double reading, double zenith) {
+      return survey.Sight(kNetwork, target, {reading, distance, zenith + kTilted, 1.5}, role);
+    };
+    faces.push_back({sight(hz + kTurned, 100), sight(hz + 200 - kTurned, 300)});
+  };
+  survey.Setup(a, 1.5, kFixed);
+  see(b, 100, 100);
+  see(c, 0, 100);
+  see(p, 50, 100 * std::numbers::sqrt2);
+  survey.Setup(b, 1.5, kFixed);
+  see(a, 100, 100);
+  see(c, 150, 100 * std::numbers::sqrt2);
+  see(p, 200, 100);
+  ASSERT_EQ(survey.Compute(New<IAdjustmentMethod>(CLSID_AdjustmentMethod)), S_OK);
+  const auto adjusted = [](const com::Ref<IPolarMeasurement>& sight, auto value, auto residual) {
+    return Number(sight.get(), value) + Number(ResultsOf<Residuals>(sight).get(), residual);
+  };
+  for (const auto& [first, second] : faces) {
+    constexpr auto hz = &IPolarMeasurement::get_HzAngle, v = &IPolarMeasurement::get_VAngle;
+    constexpr auto ofHz = &Residuals::get_ResidualHzAngle, ofV = &Residuals::get_ResidualVAngle;
+    EXPECT_NEAR(adjusted(second, hz, ofHz) - adjusted(first, hz, ofHz), 200, 1e-4);
+    EXPECT_NEAR(adjusted(second, v, ofV) + adjusted(first, v, ofV), 400, 1e-4);
+  }
+}
+
 // So far off that there is no solution in which the tests would show it.
 TEST(Adjustment, NamesAKnownPointThatLiesElsewhere) {
   NetworkSurvey survey;
