@@ -46,16 +46,15 @@ void Insert(const com::Ref<ISurveyObject>& object, ByDate* order) {
   order->emplace(std::pair(date.vt == VT_DATE ? date.date : 0, id), object);
 }
 
-// Current coordinates only: chosen by the system, or fixed by the user. Those that he keeps off the map don't
-// go out, either.
+// Current coordinates only: chosen by the system, or fixed by the user. A survey computes with its own also
+// where the map leaves that out.
 HRESULT CurrentCoordinates(com::String* clause) {
   com::Ref<IFieldstoreEnvironment> rules;
-  com::String role, used;
+  com::String role;
   HostFieldType type;
   if (FAILED(com::CreateObject(CLSID_FieldstoreEnvironment, &rules))) return E_FAIL;
   RETURN_IF_FAILED(rules->RelFieldDesc(voskSurveyRelFieldRole, role.Out(), &type));
-  RETURN_IF_FAILED(rules->RelFieldDesc(voskSurveyRelFieldActive, used.Out(), &type));
-  *clause = com::String(role.str() + u" IN (1,2) AND " + used.str() + u" <> 0");
+  *clause = com::String(role.str() + u" IN (1,2)");
   return S_OK;
 }
 
@@ -169,13 +168,14 @@ HRESULT ExportCollection::AddPoints(ISurveyClass* points, ISurveyObjectFilter* f
   progress.Say(os::Text(IDS_COLLECTING_POINTS));
   RETURN_IF_FAILED(points->JoinSearch(join, pairs.Out()));
   com::Ref<ISurveyObject> point, coordinate;
-  std::vector<std::pair<com::Ref<IDXDataObject>, com::Ref<ISurveyObject>>> ofOthers;
+  VARIANT_BOOL isShown = VARIANT_TRUE;
+  std::vector<std::pair<com::Ref<IDXDataObject>, com::Ref<ISurveyObject>>> ofOthers[2];  // those shown first
   std::set<IDXDataObject*> placed;
   while (pairs) {
     com::Ref<IDXDataObject> parent;
     int32_t survey = -1, its = -1;
     RETURN_IF_FAILED(progress.GoOn());
-    RETURN_IF_FAILED(pairs->NextPair(point.Out(), coordinate.Out(), nullptr, nullptr));
+    RETURN_IF_FAILED(pairs->NextPair(point.Out(), coordinate.Out(), nullptr, &isShown));
     if (!point) break;
     if (!point.As<ISurveyPoint>()) continue;
     if (!coordinate.As<ISurveyCoordinate>()) {
@@ -188,15 +188,17 @@ HRESULT ExportCollection::AddPoints(ISurveyClass* points, ISurveyObjectFilter* f
     RETURN_IF_FAILED(point->get_SurveyID(&survey));
     RETURN_IF_FAILED(coordinate->get_SurveyID(&its));
     if (which == voskSurveyExportedCoordCurrent && survey != its) {
-      ofOthers.emplace_back(std::move(parent), coordinate);
+      ofOthers[isShown ? 0 : 1].emplace_back(std::move(parent), coordinate);
       continue;
     }
     placed.insert(parent);
     RETURN_IF_FAILED(AddCoordinate(coordinate, parent));
   }
   // Each survey has a current coordinate of the point. One of others counts where its own has none.
-  for (const auto& [parent, other] : ofOthers) {
-    if (placed.insert(parent).second) RETURN_IF_FAILED(AddCoordinate(other, parent));
+  for (const auto& some : ofOthers) {
+    for (const auto& [parent, other] : some) {
+      if (placed.insert(parent).second) RETURN_IF_FAILED(AddCoordinate(other, parent));
+    }
   }
   return S_OK;
 }

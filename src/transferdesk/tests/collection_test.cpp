@@ -156,17 +156,20 @@ TEST_F(Collection, PointsBringTheirCoordinatesAndFeatures) {
   EXPECT_EQ(count, 4) << "two of the point, and their mean";
 }
 
-// A colleague's project has its own view of the points. Of C the user takes only that of others for the map.
+// Colleagues' projects have their own views of the points. The map takes only theirs for C, and the last one
+// for B.
 TEST_F(Collection, PointsHaveThePlaceOfTheirOwnSurvey) {
-  const auto own = Known(u"A", 1000, 1000), other = NewPoint(u"B"), chosen = Known(u"C", 1000, 1000);
-  for (const auto& theirs : {NewSurvey(u"Bridges"), NewSurvey(u"Tunnels")}) {
-    for (const auto& point : {own, other, chosen}) {
-      point->AddCoordinate(NewCoordinate(1007, 1000, {}, theirs));
-      Store(point);
-    }
+  const auto own = Known(u"A", 1000, 1000), other = NewPoint(u"B"), hidden = Known(u"C", 1000, 1000);
+  const auto bridges = NewSurvey(u"Bridges"), tunnels = NewSurvey(u"Tunnels");
+  for (const auto& point : {own, other, hidden}) {
+    point->AddCoordinate(NewCoordinate(1007, 1000, {}, bridges));
+    point->AddCoordinate(NewCoordinate(1020, 1000, {}, tunnels));
+    Store(point);
   }
-  ASSERT_EQ(chosen->put_UseForGIS(survey, VARIANT_FALSE), S_OK);
-  Store(chosen);
+  ASSERT_EQ(hidden->put_UseForGIS(survey, VARIANT_FALSE), S_OK);
+  ASSERT_EQ(other->put_UseForGIS(bridges, VARIANT_FALSE), S_OK);
+  Store(hidden);
+  Store(other);
   const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
   filter->AddSurvey(survey);
   ASSERT_EQ(collection.AddPoints(Class<ISurveyClass>(u"Point"), filter, voskSurveyExportedCoordCurrent,
@@ -186,7 +189,7 @@ TEST_F(Collection, PointsHaveThePlaceOfTheirOwnSurvey) {
               os::NumberText(Number(coordinate.As<ISurveyCoordinate>(), &ISurveyCoordinate::get_Easting)) +
               "; ";
   }
-  EXPECT_EQ(places, "A 1000; B 1007; C 1007; ");
+  EXPECT_EQ(places, "A 1000; C 1000; B 1020; ");
 }
 
 // A file without coordinates had counted as a success.
