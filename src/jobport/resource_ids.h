@@ -3,7 +3,7 @@
 // Strings
 constexpr int IDS_ANALYZING = 5007;
 constexpr int IDS_UNITS_PAGE = 5010;
-constexpr int IDS_USUAL_UNITS = 5011;
+constexpr int IDS_USUAL_UNITS = 5013;
 
 // Dialogs
 constexpr int IDD_UNITS = 106;
