@@ -18,17 +18,24 @@ namespace jobport {
 HRESULT JobConverter::FinalConstruct() {
   RETURN_IF_FAILED(CreateFormat<SurveyFormat>());
   for (const auto type : {voskSurveyUOMLength, voskSurveyUOMAngle}) {
-    // Nobody opens the page each day to confirm what it shows.
-    const auto last = LastUnit(type);
-    auto usual = std::ranges::find_if(kUnits, [&](const common::SupportedUnit& each) {
-      return each.type == type && common::IsPredefinedUnit(last, each.unit);
-    });
-    if (usual == kUnits.end()) usual = std::ranges::find(kUnits, type, &common::SupportedUnit::type);
+    const auto first = std::ranges::find(kUnits, type, &common::SupportedUnit::type);
     com::Ref<IUnitbase> unit;
-    RETURN_IF_FAILED(common::CreatePredefinedUnit(usual->unit, &unit));
-    RETURN_IF_FAILED(SetUnit(type, unit, usual->precision));
+    RETURN_IF_FAILED(common::CreatePredefinedUnit(first->unit, &unit));
+    RETURN_IF_FAILED(SetUnit(type, unit, first->precision));
   }
   return S_OK;
+}
+
+HRESULT JobConverter::TakeLastSettings() {
+  return com::Guard([&] {
+    for (const auto type : {voskSurveyUOMLength, voskSurveyUOMAngle}) {
+      const auto last = LastUnit(type);
+      const auto found = std::ranges::find_if(kUnits, [&](const common::SupportedUnit& each) {
+        return each.type == type && common::IsPredefinedUnit(last, each.unit);
+      });
+      if (found != kUnits.end()) com::ThrowIfFailed(SetUnit(type, last, found->precision));
+    }
+  });
 }
 
 std::optional<FileUnits> JobConverter::UsualUnits() {

@@ -22,6 +22,7 @@ class JobConverter final
   HRESULT Export(BSTR Filename, IDataObjectContainer* SurveyDataContainer,
                  IHostCancelTracker* CancelTracker) override;
   HRESULT DescribeReading(IHostSpatialReference* SpatialReference, BSTR* Lines) override;
+  HRESULT TakeLastSettings() override;
 
  private:
   std::optional<FileUnits> UsualUnits();

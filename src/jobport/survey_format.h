@@ -10,7 +10,7 @@
 
 namespace jobport {
 
-// The first ones of lengths and angles are those that files are read in when nobody has chosen any.
+// The first ones of lengths and angles are those that a new converter reads files in.
 inline constexpr auto kUnits = [] {
   std::array<common::SupportedUnit, 44> units{};
   std::size_t at = 0;

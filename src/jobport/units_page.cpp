@@ -62,6 +62,9 @@ void UnitsPage::Fill(int list, voskSurveyUOMType type) {
   com::Ref<IUnitbase> current;
   int32_t precision = 0;
   if (edited_) edited_->GetUnit(type, current.Out(), &precision);
+  const auto last = LastUnit(type);
+  if (std::ranges::any_of(choices_, [&](const Choice& choice) { return AreEqual(choice.unit, last); }))
+    current = last;
   int selected = 0, row = 0;
   for (std::size_t i = 0; i < choices_.size(); ++i) {
     if (choices_[i].list != list) continue;

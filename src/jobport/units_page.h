@@ -8,7 +8,7 @@
 
 namespace jobport {
 
-// The units in which files are read that don't tell theirs.
+// The units in which files are read that don't tell theirs. Those chosen last are proposed.
 class UnitsPage final : public common::PropertyPage<UnitsPage> {
  public:
   UnitsPage();

@@ -20,6 +20,7 @@ class AsciiConverter final : public common::FieldFileConverter<AsciiConverter, I
   HRESULT Export(BSTR Filename, IDataObjectContainer* SurveyDataContainer,
                  IHostCancelTracker* CancelTracker) override;
   HRESULT DescribeReading(IHostSpatialReference* SpatialReference, BSTR* Lines) override;
+  HRESULT TakeLastSettings() override { return S_OK; }  // the current template is the last one
 
  private:
   // Null: there is none.

@@ -1,5 +1,6 @@
 #include <ostream>
 
+#include "common/field_files/file_reading.h"
 #include "common/field_files/testing/converter_test.h"
 #include "idl/exchange_merger.h"
 #include "idl/jobport.h"
@@ -387,10 +388,15 @@ TEST_F(JobFiles, UnitsAreChosenOnAPage) {
   EXPECT_EQ(Import("2=A\n5=B 9=10\n"), S_OK) << log;
   EXPECT_EQ(Setups(), (Lines{"A -: B - - 3.048 rod 0;"}));
 
-  // So does the next converter, without the page.
+  // The wizard reads the next file so, too, without the page.
   converter = New<ISurveyConverter>(CLSID_GeodimeterFormatConverter);
+  EXPECT_EQ(converter.As<common::IFileReading>()->TakeLastSettings(), S_OK);
   EXPECT_EQ(Import("2=C\n5=D 9=10\n"), S_OK) << log;
-  EXPECT_EQ(Setups(), (Lines{"A -: B - - 3.048 rod 0;", "C -: D - - 3.048 rod 0;"}));
+
+  // Programs choose for themselves.
+  converter = New<ISurveyConverter>(CLSID_GeodimeterFormatConverter);
+  EXPECT_EQ(Import("2=E\n5=F 9=10\n"), S_OK) << log;
+  EXPECT_EQ(Setups(), (Lines{"A -: B - - 3.048 rod 0;", "C -: D - - 3.048 rod 0;", "E -: F - - 10 rod 0;"}));
   show([&] {
     EXPECT_EQ(ui::GetWindowText(driver.Control(IDC_DISTANCE)), u"International Foot");
     driver.Click(kOk);

@@ -2,6 +2,7 @@
 
 #include "com/module.h"
 #include "common/categories.h"
+#include "common/field_files/file_reading.h"
 #include "common/identifiers.h"
 #include "common/registry_values.h"
 #include "os/files.h"
@@ -79,6 +80,8 @@ void GeneralPage::TakeConverter() {
     formatName->get_Description(formatDescription.Out());
   }
   if (converter_) converter_->get_SurveyFormat(properties.Out());
+  if (const auto reader = converter_.As<common::IFileReading>(); reader && IsImport())
+    reader->TakeLastSettings();
   ui::SetDlgItemText(hwnd(), IDC_CONVERTER_DESCRIPTION, description);
   ui::SetDlgItemText(hwnd(), IDC_FORMAT, format);
   ui::SetDlgItemText(hwnd(), IDC_FORMAT_DESCRIPTION, formatDescription);

@@ -2,6 +2,7 @@
 
 #include "common/commands/survey_extensions.h"
 #include "common/layers/survey_layers.h"
+#include "common/registry_values.h"
 #include "fieldpages/testing/survey_database.h"
 #include "fieldstore/internal.h"
 #include "geodb/core/sqlite.h"
@@ -214,7 +215,11 @@ TEST_F(BusyImport, ProposesTheEditedProjectOrDoesNotBegin) {
 // Degrees that are read as gons look like any others.
 TEST_F(Import, UnitsThatAFileMayLackAreTold) {
   const os::RegistryKey last(HKEY_LOCAL_MACHINE, u"Software\\Vosk\\Kelvar\\DataExchange\\Importer");
+  const os::RegistryKey units(HKEY_LOCAL_MACHINE,
+                              u"Software\\Vosk\\Kelvar\\DataExchange\\Geodimeter\\ImportSettings");
   EXPECT_TRUE(last.SetText(u"Previous Importer", u"Geodimeter Converter").ok());
+  common::RegWriteObject(units, u"Previous Angle Unit",
+                         textport_testing::Unit(voskSurveySRSurveyAngleDegree));
   Edit();
   Click(CLSID_CorvaneImportCommand, [&] {
     driver.Click(kNext);
@@ -222,7 +227,7 @@ TEST_F(Import, UnitsThatAFileMayLackAreTold) {
     for (int page = 0; page < 3; ++page) driver.Click(kNext);
     Picture("import_job");
     EXPECT_TRUE(driver.Text(IDC_SUMMARY)
-                    .ends_with(u"\nFiles that don't tell their units are read in Meter and Grads."));
+                    .ends_with(u"\nFiles that don't tell their units are read in Meter and Degree."));
     driver.Click(kCancel);
   });
 }
