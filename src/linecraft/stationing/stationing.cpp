@@ -339,12 +339,12 @@ bool Stationing::Save(int stepText, bool computes) {
   return true;
 }
 
-// A feature is drawn from station to station, and from the last one to the end, unless they stand beside the
-// line.
+// A feature is drawn from station to station, and from the last one to the end, unless all of them stand
+// beside the line. The last segment is the end's own.
 bool Stationing::LeadsToEnd() const {
-  return IsEven() && to && std::ranges::none_of(segments, [](const Segment& its) {
-           return its->offset.vt == VT_R8 && its->offset.dblVal != 0;
-         });
+  const auto isBeside = [](const Segment& its) { return its->offset.vt == VT_R8 && its->offset.dblVal != 0; };
+  return IsEven() && to &&
+         (segments.size() < 2 || !std::all_of(segments.begin(), segments.end() - 1, isBeside));
 }
 
 void Stationing::UpdateFeature() {

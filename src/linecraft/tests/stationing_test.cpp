@@ -345,6 +345,21 @@ TEST_F(StationingTest, StationsBesideTheLineDontLeadToItsEnd) {
   EXPECT_EQ(List(), "17.500 m|17.500 m|-5.000 m|P1.L1\n17.500 m|35.000 m||P1.B\n");
 }
 
+// As a bay in a kerb.
+TEST_F(StationingTest, OneStationBesideTheLineLeavesItsEnd) {
+  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolyline), S_OK);
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  Fill({u"A", u"B"});
+  Tab();
+  Fill({u"3"});
+  Tab();
+  driver.Click(Box(IDC_STATIONS_LIST), {60, 30});
+  Enter({u"", u"-5", u"L1", u"", u"L2"});
+  driver.Idle();
+  EXPECT_EQ(VerticesDrawnIn(editor),
+            IdOf(Find(u"L1")) + " 12 5; " + IdOf(Find(u"L2")) + " 23 0; " + IdOf(Find(u"B")) + " 35 0; ");
+}
+
 // As lamps that are saved: the new ones come to them.
 TEST_F(StationingTest, TheEndOfAFinishedLineIsNotDrawnAgain) {
   const auto sketch = common::FindEditSketch(editor);
