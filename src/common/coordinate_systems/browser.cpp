@@ -98,11 +98,8 @@ std::optional<FoundReference> ReferenceBrowser::Import(ui::HWND owner) {
   if (FAILED(source->get_SpatialReference(found.reference.Out())) || !found.reference) {
     return Refuse(owner, texts_.noReference);
   }
-  // What a feature class happens to hold is no domain for others.
-  HostDatasetType type = hostDatasetFeatureClass;
-  dataset->GetDatasetType(&type);
-  if (type != hostDatasetFeatureDataset && type != hostDatasetFeatureClass)
-    source->get_Extent(found.extent.Out());
+  // What a survey or a feature class happens to hold is no domain for others.
+  if (dataset.As<ISurveyDataset>()) source->get_Extent(found.extent.Out());
   return found;
 }
 

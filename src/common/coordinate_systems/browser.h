@@ -17,7 +17,7 @@ struct BrowserTexts {
 
 struct FoundReference {
   com::Ref<IHostSpatialReference> reference;
-  com::Ref<IHostEnvelope> extent;  // of the dataset; null: it has none of its own
+  com::Ref<IHostEnvelope> extent;  // the domain of a survey dataset; else null
 };
 
 // One for each page: every button opens where it was closed last.

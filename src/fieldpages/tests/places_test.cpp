@@ -5,6 +5,7 @@
 #include "fieldpages/places/bounds.h"
 #include "fieldpages/resource_ids.h"
 #include "fieldpages/testing/survey_database.h"
+#include "host/resource_ids.h"
 #include "os/files.h"
 #include "os/locale.h"
 #include "os/registry.h"
@@ -111,6 +112,28 @@ TEST_F(Places, DatasetsGetASystemAndItsDomain) {
   const auto site = New<IHostEnvelope>(CLSID_HostEnvelope);
   site->PutCoords(500000, 5000000, 501000, 5001000);
   EXPECT_EQ(dataset->CreateSurvey(String(u"Site").get(), reference, site, survey.Out()), S_OK);
+}
+
+// That is where its points lie. Those of the new dataset will lie elsewhere, too.
+TEST_F(Places, DatasetsGetTheSystemOfASurveyWithoutItsExtent) {
+  const auto site = New<IHostEnvelope>(CLSID_HostEnvelope);
+  Ref<ISurvey> survey;
+  site->PutCoords(100, 100, 200, 200);
+  ASSERT_EQ(NewDataset(NewWorkspace())->CreateSurvey(String(u"Site").get(), nullptr, site, survey.Out()),
+            S_OK);
+  driver.Next([&] {
+    driver.Next([&] {
+      driver.AnswerFile(FilePath().str());
+      driver.Click(host::kBrowseFile);
+      for (int i = 0; i < 4; ++i) driver.Key(ui::VK_RIGHT);  // workspace, dataset, survey
+      EXPECT_EQ(driver.Text(host::kBrowseName), u"Site");
+      driver.Click(ui::IDOK);
+    });
+    driver.Click(IDC_IMPORT);
+    EXPECT_EQ(driver.Text(IDC_XMIN) + u" " + driver.Text(IDC_XMAX), u"0 1000");
+    PressEscape();
+  });
+  Show({CLSID_SurveyDatasetSRPP}, {New<ISurveyDatasetDefEdit>(CLSID_SurveyDatasetDef).As<IUnknown>()});
 }
 
 // It may come from a layer, or from the dataset.
