@@ -40,9 +40,8 @@ bool ShowsDatasetOf(ISurvey* survey, IHostMap* map) {
 }  // namespace
 
 bool Session::Start(IHostWorkspace* workspace, IHostMap* map) {
-  HostWorkspaceType type = hostLocalWorkspace;
   workspace_ = workspace;
-  shared_ = workspace && SUCCEEDED(workspace->get_Type(&type)) && type == hostServerWorkspace;
+  shared_ = common::IsShared(workspace);
   const bool changed = Follow(map);
   if (target_) last_.Reset();
   tookProjects_ = false;

@@ -15,6 +15,7 @@
 #include "common/objects/survey_search.h"
 #include "common/points/drawn_points.h"
 #include "common/sql.h"
+#include "common/surveys/lock_state.h"
 #include "common/tool_forms/object_edit.h"
 #include "common/values/coordinate_mean.h"
 #include "common/values/filled_text.h"
@@ -94,20 +95,13 @@ double ApartFromDrawn(ISurveyPoint* point, const common::RelatedCoordinates& coo
              : 0;
 }
 
-bool IsShared(ISurvey* survey) {
-  com::Ref<IHostWorkspace> workspace;
-  HostWorkspaceType type = hostLocalWorkspace;
-  return SUCCEEDED(survey->GetWorkspace(workspace.Out())) && SUCCEEDED(workspace->get_Type(&type)) &&
-         type == hostServerWorkspace;
-}
-
 }  // namespace
 
 std::vector<std::u16string> WhatWasCorrected(ISurvey* survey, const PointIDs& points) {
   com::Ref<ISurveyDataset> dataset;
   com::String project, its, name;
   std::set<std::pair<double, std::u16string>> corrected, misdrawn;
-  const bool isShared = IsShared(survey);
+  const bool isShared = common::IsShared(survey);
   survey->GetName(project.Out());
   survey->get_SurveyDataset(dataset.Out());
   const auto check = [&](const com::Ref<ISurveyObject>& object) {
@@ -166,7 +160,7 @@ HRESULT MoveOwnPoints(ISurveyEditor* editor, ISurvey* survey) {
   com::Ref<ISurveyObjectFilter> own;
   com::Ref<IEnumSurveyClass> classes;
   com::Ref<IHostWorkspace> workspace;
-  if (!IsShared(survey)) return S_OK;
+  if (!common::IsShared(survey)) return S_OK;
   RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &own));
   RETURN_IF_FAILED(own->AddSurvey(survey));
   RETURN_IF_FAILED(survey->GetWorkspace(workspace.Out()));

@@ -4,8 +4,19 @@
 #include "com/ref.h"
 #include "com/result.h"
 #include "idl/fieldstore.h"
+#include "idl/host_workspace.h"
 
 namespace common {
+
+// Several people may edit in one workspace at once: its surveys have locks. Null has none.
+inline bool IsShared(IHostWorkspace* workspace) {
+  HostWorkspaceType type = hostLocalWorkspace;
+  return workspace && SUCCEEDED(workspace->get_Type(&type)) && type == hostServerWorkspace;
+}
+inline bool IsShared(IHostDataset* data) {
+  com::Ref<IHostWorkspace> workspace;
+  return data && SUCCEEDED(data->GetWorkspace(workspace.Out())) && IsShared(workspace.get());
+}
 
 // Others may have been quicker since it was last read. And a program that was killed can't end the lock under
 // which it was editing, so that ends here.

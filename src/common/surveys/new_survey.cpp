@@ -9,6 +9,7 @@
 #include "common/objects/database_failure.h"
 #include "common/sql.h"
 #include "common/surveys/extension_pages.h"
+#include "common/surveys/lock_state.h"
 #include "idl/fieldpages.h"
 #include "idl/host_geometry.h"
 #include "os/numbers.h"
@@ -55,7 +56,6 @@ class NewSurvey {
  private:
   bool Finish();
   void Withdraw();
-  bool IsShared() const;
   HRESULT Create();
   HRESULT Fill(ISurvey* survey);
 
@@ -132,7 +132,7 @@ void NewSurvey::Withdraw() {
   const com::ExpectedFailure keepTheReason;
   const com::Ref<ISurvey> survey = std::exchange(survey_, {});
   const auto lock = survey.As<ISurveyLock>();
-  if (!IsShared() || !lock) return;
+  if (!IsShared(workspace_) || !lock) return;
   lock->Lock();
   survey->Delete();
 }
@@ -149,16 +149,10 @@ HRESULT NewSurvey::Create() {
   return Fill(survey_);
 }
 
-bool NewSurvey::IsShared() const {
-  HostWorkspaceType type = hostLocalWorkspace;
-  workspace_->get_Type(&type);
-  return type == hostServerWorkspace;
-}
-
 // Without its lock a survey takes no values.
 HRESULT NewSurvey::Fill(ISurvey* survey) {
   const auto lock = com::Query<ISurveyLock>(survey);
-  if (IsShared() && lock) RETURN_IF_FAILED(lock->Lock());
+  if (IsShared(workspace_) && lock) RETURN_IF_FAILED(lock->Lock());
   int32_t count = 0;
   definition_->get_ValueCount(&count);
   for (int32_t i = 0; i < count; ++i) {

@@ -75,13 +75,6 @@ voskSurveyLockState LockStateOf(ISurveyLock* lock) {
   return state;
 }
 
-bool HasLocks(IHostDataset* survey) {
-  com::Ref<IHostWorkspace> workspace;
-  HostWorkspaceType type = hostLocalWorkspace;
-  if (SUCCEEDED(survey->GetWorkspace(workspace.Out())) && workspace) workspace->get_Type(&type);
-  return type == hostServerWorkspace;
-}
-
 }  // namespace
 
 ManagerDialog::ManagerDialog(const std::vector<ManagedDataset>& datasets, std::function<void()> locked)
@@ -110,7 +103,7 @@ bool ManagerDialog::OnInitDialog() {
   bool hasLocks = false;
   for (const ManagedDataset& managed : datasets_) {
     Insert(managed.dataset, 0);
-    hasLocks |= HasLocks(managed.dataset);
+    hasLocks |= common::IsShared(managed.dataset);
   }
   ui::ShowWindow(Item(IDC_ABOUT_LOCKS), hasLocks ? ui::SW_SHOW : ui::SW_HIDE);
   const ui::TreeItem first = tree_->FirstChild(0);
@@ -207,7 +200,7 @@ void ManagerDialog::SelectObject(IHostDataset* object, ui::TreeItem container) {
 void ManagerDialog::ShowLock(ui::TreeItem item) {
   const auto survey = At<IHostDataset>(item);
   const auto lock = survey.As<ISurveyLock>();
-  if (!lock || !HasLocks(survey)) return;
+  if (!lock || !common::IsShared(survey)) return;
   com::String holder;
   common::RefreshLock(lock);
   const bool held = IsHeld(item);

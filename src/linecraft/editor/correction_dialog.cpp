@@ -4,6 +4,7 @@
 #include "common/objects/survey_objects.h"
 #include "common/packages/computation_settings.h"
 #include "common/packages/find_class.h"
+#include "common/surveys/lock_state.h"
 #include "common/tool_forms/object_edit.h"
 #include "common/tool_forms/sketch_vertices.h"
 #include "common/values/values.h"
@@ -20,13 +21,6 @@ com::Ref<ISurveyExtensionCOGOPkg> SettingsOf(ISurvey* survey) {
   return survey
              ? common::FindSurveyExtension(survey, CLSID_SurveyExtensionCOGOPkg).As<ISurveyExtensionCOGOPkg>()
              : nullptr;
-}
-
-bool IsShared(ISurvey* survey) {
-  com::Ref<IHostWorkspace> workspace;
-  HostWorkspaceType type = hostLocalWorkspace;
-  return SUCCEEDED(survey->GetWorkspace(workspace.Out())) && SUCCEEDED(workspace->get_Type(&type)) &&
-         type == hostServerWorkspace;
 }
 
 }  // namespace
@@ -164,7 +158,7 @@ void CorrectionDialog::Apply() {
   const auto settings = SettingsOf(survey);
   const std::optional<double> correction = Correction();
   if (!settings || !correction) return;
-  const auto shared = IsShared(survey) ? common::FindEditSketch(editor_).As<IHostEditor>() : nullptr;
+  const auto shared = common::IsShared(survey) ? common::FindEditSketch(editor_).As<IHostEditor>() : nullptr;
   const auto save = [&] {
     const bool saved = !shared || SUCCEEDED(shared->SaveEdits());
     if (!saved)

@@ -1,6 +1,7 @@
 #include "common/commands/survey_extensions.h"
 #include "common/editing/edit_bracket.h"
 #include "common/identifiers.h"
+#include "common/surveys/lock_state.h"
 #include "idl/transfercore.h"
 #include "transferdesk/commands/map_commands.h"
 #include "transferdesk/commands/wizard.h"
@@ -29,14 +30,6 @@ HRESULT IsFree(ISurvey* survey) {
   return locked || deleted ? S_FALSE : S_OK;
 }
 
-bool IsShared(ISurveyDataset* dataset) {
-  com::Ref<IHostWorkspace> workspace;
-  HostWorkspaceType type = hostFileSystemWorkspace;
-  if (dataset) dataset->GetWorkspace(workspace.Out());
-  if (workspace) workspace->get_Type(&type);
-  return type == hostServerWorkspace;
-}
-
 }  // namespace
 
 MapImportCommand::MapImportCommand() : MapCommand(kMapImportTexts) {}
@@ -59,7 +52,7 @@ HRESULT MapImportCommand::get_Message(BSTR* Message) {
   VARIANT_BOOL may = VARIANT_FALSE;
   if (SelectedLayer(&selected) == S_FALSE) return com::CopyText(os::Text(IDS_NO_SURVEY_LAYER), Message);
   if (IsAnotherEdited(selected.dataset)) return com::CopyText(os::Text(IDS_NOT_EDITED), Message);
-  const bool isGrey = IsShared(selected.dataset) && SUCCEEDED(MayImport(&may)) && !may;
+  const bool isGrey = common::IsShared(selected.dataset) && SUCCEEDED(MayImport(&may)) && !may;
   return isGrey ? com::CopyText(os::Text(IDS_NOT_LOCKED), Message) : MapCommand::get_Message(Message);
 }
 
@@ -86,7 +79,7 @@ HRESULT MapImportCommand::MayImport(VARIANT_BOOL* may) const {
   if (const HRESULT found = SelectedLayer(&selected); found != S_OK) return FAILED(found) ? found : S_OK;
   if (IsAnotherEdited(selected.dataset)) return S_OK;
   surveyEditor_->get_EditState(&state);
-  if (IsShared(selected.dataset) && state != voskSurveyStateEditing) return S_OK;
+  if (common::IsShared(selected.dataset) && state != voskSurveyStateEditing) return S_OK;
   selected.dataset->SearchSurveys(nullptr, surveys.Out());
   if (!surveys) return E_UNEXPECTED;
   for (com::Ref<ISurvey> survey; !*may && surveys->Next(survey.Out()) == S_OK && survey;) {
