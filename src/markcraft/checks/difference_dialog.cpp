@@ -134,39 +134,34 @@ void DifferenceDialog::FillRows() {
     com::Variant text(*value);
     return SUCCEEDED(units_.FormatInUIUnit(unit, valueKind, &text, -1)) ? std::u16string(text.Text()) : u"";
   };
-  const auto addPlace = [&](const common::CoordinateValues& values, std::vector<Cell>* cells) {
-    if (horizontal) {
-      cells->push_back({written(values.easting, planar, kind)});
-      cells->push_back({written(values.northing, planar, kind)});
-    }
-    if (vertical) cells->push_back({written(values.height, height, voskSurveyUOMHeight)});
+  const auto length = [&](std::optional<double> metres) {
+    return written(metres, nullptr, voskSurveyUOMLength);
   };
-  const auto insert = [&](std::vector<Cell> cells) {
-    grid_->InsertRow(-1, com::Make<DifferenceRow>(std::move(cells)));
-  };
-  grid_->Clear();
-  if (shown_.current) {
-    std::vector<Cell> cells(1 + (global ? 1 : 0) + (horizontal ? 2 : 0) + (vertical ? 1 : 0));
-    addPlace(shown_.values, &cells);
-    insert(std::move(cells));
-    grid_->put_ReadOnlyRowColor(kGrey);
-    grid_->put_ReadOnlyRow(0, VARIANT_TRUE);
-  }
-  for (const CheckedCoordinate& checked : shown_.coordinates) {
-    const Difference& by = checked.difference;
-    const auto length = [&](std::optional<double> metres) {
-      return written(metres, nullptr, voskSurveyUOMLength);
-    };
-    std::vector<Cell> cells = {{os::Text(checked.included ? IDS_YES : IDS_NO)}};
-    if (global) cells.push_back({NameOf(checked.survey)});
+  // In the order of the columns. Without `checked` it is the one that all are compared with.
+  const auto add = [&](const common::CoordinateValues& values, const CheckedCoordinate* checked) {
+    const Difference by = checked ? checked->difference : Difference();
+    std::vector<Cell> cells(1);
+    if (checked) cells[0].text = os::Text(checked->included ? IDS_YES : IDS_NO);
+    if (global) cells.push_back({NameOf(checked ? checked->survey.get() : nullptr)});
     if (horizontal) {
       cells.push_back({length(by.east), by.eastExceeds});
       cells.push_back({length(by.north), by.northExceeds});
     }
     if (vertical) cells.push_back({length(by.up), by.upExceeds});
-    addPlace(checked.values, &cells);
-    insert(std::move(cells));
+    if (horizontal) {
+      cells.push_back({written(values.easting, planar, kind)});
+      cells.push_back({written(values.northing, planar, kind)});
+    }
+    if (vertical) cells.push_back({written(values.height, height, voskSurveyUOMHeight)});
+    grid_->InsertRow(-1, com::Make<DifferenceRow>(std::move(cells)));
+  };
+  grid_->Clear();
+  if (shown_.current) {
+    add(shown_.values, nullptr);
+    grid_->put_ReadOnlyRowColor(kGrey);
+    grid_->put_ReadOnlyRow(0, VARIANT_TRUE);
   }
+  for (const CheckedCoordinate& checked : shown_.coordinates) add(checked.values, &checked);
   grid_->Refresh();
 }
 
