@@ -30,8 +30,6 @@ class GridRow : public com::Object<Self, IGridRow, More...> {
   HRESULT get_TextColor(int32_t, uint32_t* color) override { return com::Answer(kGridNoColor, color); }
   HRESULT get_BgndColor(int32_t, uint32_t* color) override { return com::Answer(kGridNoColor, color); }
   HRESULT get_FixedTooltipText(int32_t, BSTR* text) override { return com::Answer(nullptr, text); }
-
- protected:
 };
 
 // With cells edited in the grid's own fields and lists. For hosted controls StartInPlaceOp and UpdateValue

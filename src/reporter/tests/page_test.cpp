@@ -516,7 +516,7 @@ TEST_F(PreviewWindows, ZoomWithinLimits) {
       ui::SelectAllText(driver.Control(IDC_ZOOM));
       driver.Type(typed);
       driver.Key(ui::VK_RETURN);
-      EXPECT_EQ(os::FromUtf8(os::ToUtf8(driver.Text(IDC_ZOOM))), shown);
+      EXPECT_EQ(driver.Text(IDC_ZOOM), shown);
     }
     driver.Key(ui::VK_ESCAPE);
   });
