@@ -10,7 +10,7 @@
 namespace exchange {
 namespace {
 
-constexpr int kAccuracies = 7;
+enum { kM0, kQxx, kQxy, kQxz, kQyy, kQyz, kQzz, kAccuracies };
 
 std::optional<double> ReadNumber(IDXDataObject* object, int32_t field) {
   com::Variant value;
@@ -60,13 +60,23 @@ HRESULT CoordinateImport::Open(const MergeRun& run, ISurvey* survey, ICoordinate
 
 HRESULT CoordinateImport::PutAccuracy(IDXDataObject* object, ICoordinate* coordinate) const {
   com::Variant values[kAccuracies];
-  bool any = false;
+  int count = 0;
   for (int32_t i = 0; i < kAccuracies; ++i) {
     RETURN_IF_FAILED(object->get_Value(kCoordinateM0 + i, values[i].Out()));
-    any |= !common::IsMissing(values[i]);
+    count += !common::IsMissing(values[i]);
   }
-  if (double m0 = 0; any && SUCCEEDED(common::ToDouble(values[0], &m0)))
-    values[0] = com::Variant(m0 * projection_->accuracyRatio());
+  const bool any = count > 0;
+  double m0 = 0;
+  if (any && SUCCEEDED(common::ToDouble(values[kM0], &m0)))
+    values[kM0] = com::Variant(m0 * projection_->accuracyRatio());
+  // Lists of control have one figure for each point: its standard deviation. Without cofactors it would count
+  // for nothing. No control is worse than this: a metre or a foot belong to cofactors that the list has left
+  // out, and others count millimeters.
+  constexpr double kWorstControl = 0.3;
+  if (count == 1 && m0 > 0 && m0 < kWorstControl) {
+    values[kQxx] = values[kQyy] = com::Variant(0.5);
+    values[kQzz] = com::Variant(1.0);
+  }
   for (int32_t i = 0; i < kAccuracies; ++i) {
     const com::Variant& value = any ? values[i] : quality_[i];
     if (!common::IsMissing(value))

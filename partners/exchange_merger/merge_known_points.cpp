@@ -169,7 +169,7 @@ HRESULT KnownPointMerge::AddToOwn(ISurveyPoint* object, const Coordinates& given
   if (!point || !relations) return E_UNEXPECTED;
   RETURN_IF_FAILED(RemoveRelations(relations, given));
   RETURN_IF_FAILED(Read(point, true, given, &known));
-  const bool hadAccuracy = known->place().m0.has_value();
+  const common::CoordinateValues before = known->place();
   for (const com::Ref<ICoordinate>& coordinate : given) {
     Use use;
     RETURN_IF_FAILED(Compare(&*known, run_.update, coordinate, &use));
@@ -179,11 +179,12 @@ HRESULT KnownPointMerge::AddToOwn(ISurveyPoint* object, const Coordinates& given
     RETURN_IF_FAILED(point->AddCoordinate(coordinate.As<IKVCoordinate>()));
     changed = true;
   }
-  if (!hadAccuracy && known->place().m0) {  // the point's form edits no second coordinate
-    common::CoordinateValues values;
+  const common::CoordinateValues& place = known->place();
+  if (place.m0 != before.m0 || place.cofactors != before.cofactors) {
+    common::CoordinateValues values;  // the point's form edits no second coordinate
     RETURN_IF_FAILED(common::ReadCoordinate(control_, &values));
-    values.m0 = known->place().m0;
-    values.cofactors = known->place().cofactors;
+    values.m0 = place.m0;
+    values.cofactors = place.cofactors;
     RETURN_IF_FAILED(common::WriteCoordinate(values, com::Variant::Null(), control_));
     RETURN_IF_FAILED(control_.As<ICoordinate>()->Store());
     changed = true;

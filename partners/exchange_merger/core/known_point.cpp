@@ -54,7 +54,8 @@ KnownPoint::Use KnownPoint::Add(CoordinateValues* given, bool update) {
   if (isEmpty_) return Use::kJoins;
   if (given->easting && given->height == 0) given->height.reset();
   rest_ = *given;
-  if (isControl_ && !update && !place_.m0 && LiesAt(*given)) {
+  const bool lacksCofactors = place_.m0 == given->m0 && place_.cofactors == CoordinateValues().cofactors;
+  if (isControl_ && !update && (!place_.m0 || lacksCofactors) && LiesAt(*given)) {
     place_.m0 = given->m0;
     place_.cofactors = given->cofactors;
   }

@@ -362,6 +362,15 @@ TEST_F(Merging, ControlGetsItsAccuracyFromTheListReadAgain) {
     EXPECT_EQ(X(u"1"), 553236.783685);
     EXPECT_EQ(Count(u"Coordinate"), 4) << "the first has one: its form edits none of two";
   }
+  const auto bare = CurrentOf(Find(u"1")).As<ISurveyCoordinate>();
+  using C = ISurveyCoordinate;
+  for (const auto put : {&C::put_Qxx, &C::put_Qxy, &C::put_Qxz, &C::put_Qyy, &C::put_Qyz, &C::put_Qzz})
+    EXPECT_EQ((bare.get()->*put)(Variant::Null()), S_OK);
+  EXPECT_EQ(bare.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_TRUE(std::isnan(accuracy(u"1"))) << "M0 alone says nothing";
+  EXPECT_EQ(readAgain(0.02), S_OK) << lines;
+  EXPECT_NEAR(accuracy(u"1"), 0.02, 1e-9);
+  EXPECT_EQ(Count(u"Coordinate"), 4);
   EXPECT_EQ(readAgain(0.03, 0.005), S_OK) << "measured again: " << lines;
   EXPECT_EQ(readAgain(0.03), S_FALSE) << "another one is told";
   EXPECT_NEAR(accuracy(u"1"), 0.02, 1e-9);

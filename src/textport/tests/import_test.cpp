@@ -59,6 +59,15 @@ TEST_F(Importing, ZerosAloneAreNoPosition) {
   EXPECT_EQ(Place(u"P3"), (std::array{0.0, 0.0, 0.0}));
 }
 
+// Free stations would hold such control as exact, and ask for what the list has.
+TEST_F(Importing, OneFigureIsTheStandardDeviation) {
+  AddImportTemplate({kName, kEast, kNorth, kHeight, voskSurveyAIWColumnM0});
+  EXPECT_EQ(Import("P1,100,200,10,0.02\nP2,300,200,10,1\n"), S_OK) << log;
+  EXPECT_NEAR(Number(Find(u"P1"), &IKVPoint::get_StdDevPosition), 0.02, 1e-9);
+  EXPECT_NEAR(Number(Find(u"P1"), &IKVPoint::get_StdDevHeight), 0.02, 1e-9);
+  EXPECT_TRUE(std::isnan(Number(Find(u"P2"), &IKVPoint::get_StdDevPosition))) << "its cofactors aren't there";
+}
+
 // What a device leaves behind that lost its power, and text in an encoding that the file doesn't tell.
 TEST_F(Importing, NamesAreText) {
   AddImportTemplate({kName, kEast, kNorth});
