@@ -1,6 +1,7 @@
 #include "textport/export_run.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "com/date.h"
@@ -169,10 +170,13 @@ HRESULT ExportRun::WritePoints(IDXDataObjectSet* set, IHostCancelTracker* tracke
   return S_OK;
 }
 
-// With a point where the user's sign would end the column: that is read everywhere.
-std::u16string ExportRun::Number(double value) const {
+// With a point where the user's sign would end the column: that is read everywhere. Places are rounded, but
+// an accuracy keeps its first digit: 0 would be read as a metre.
+std::u16string ExportRun::Number(double value, bool isPlace) const {
   const os::Locale& locale = os::UserLocale();
-  const int32_t decimals = rows_.unit().precision;
+  int32_t decimals = rows_.unit().precision;
+  double rounded = isPlace ? 0 : std::abs(value) * std::pow(10, decimals);
+  for (; rounded > 1e-6 && rounded <= 0.5; rounded *= 10) ++decimals;
   return separator_.starts_with(locale.decimalSign) ? os::FromUtf8(os::FixedNumberText(value, decimals))
                                                     : locale.FormatFixed(value, decimals);
 }
@@ -206,8 +210,8 @@ std::u16string ExportRun::Cell(const Column& column, const common::CoordinateRow
                                           : column.field == u"Height"   ? &row.position.z
                                           : column.field == u"M0"       ? &row.m0
                                                                         : nullptr;
-      if (part && ofCoordinate >= 0) return *part ? Number(**part) : u"";
-      return SUCCEEDED(common::ToDouble(value, &number)) ? Number(number) : u"";
+      if (part && ofCoordinate >= 0) return *part ? Number(**part, part != &row.m0) : u"";
+      return SUCCEEDED(common::ToDouble(value, &number)) ? Number(number, false) : u"";
     }
     case hostFieldDate: {
       const auto time = value.vt == VT_R8 ? com::CalendarOf(value.dblVal) : std::nullopt;

@@ -37,7 +37,7 @@ class ExportRun {
   HRESULT AddRow(const common::CoordinateRow& row, IDXDataObjectSet* points, IDXDataObject* point);
   std::u16string Cell(const Column& column, const common::CoordinateRow& row, IDXDataObjectSet* points,
                       IDXDataObject* point, bool* known);
-  std::u16string Number(double value) const;
+  std::u16string Number(double value, bool isPlace) const;
   std::u16string WithoutSeparator(std::u16string text);
 
   const common::FieldFileLog& log_;

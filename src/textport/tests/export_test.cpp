@@ -120,6 +120,9 @@ TEST_F(Exporting, AccuraciesGoWithTheSystem) {
   To(ProjectedReference(32118), voskSurveyUOMPCSCoordinate, voskSurveySRLengthMeter, 3);
   EXPECT_EQ(Export(container, &file), S_OK) << log;
   EXPECT_NE(file.find("\r\n0.020\r\n"), std::string::npos) << file;
+  To(ProjectedReference(32118), voskSurveyUOMPCSCoordinate, voskSurveySRLengthMeter, 1);
+  EXPECT_EQ(Export(container, &file), S_OK) << log;
+  EXPECT_NE(file.find("\r\n0.02\r\n"), std::string::npos) << "places are rounded, not accuracies: " << file;
 }
 
 TEST_F(Exporting, TheOlderFileStaysUntilTheNewOneIsComplete) {
