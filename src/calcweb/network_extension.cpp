@@ -148,7 +148,10 @@ HRESULT NetworkExtension::AddInfo(BSTR Description, VARIANT_BOOL) {
 }
 
 HRESULT NetworkExtension::AddLine(IUnknown* computation, const LogObject& ids, int picture, int text) {
+  com::Ref<ISurvey> survey;  // a form may compute in another dataset than the network's
   logged_ = network_.dataset();
+  if (const auto object = com::Query<ISurveyObject>(computation)) object->get_Survey(survey.Out());
+  if (survey) survey->get_SurveyDataset(logged_.Out());
   const std::u16string name = NameOf(computation, ids, IDS_UNNAMED_COMPUTATION);
   if (name.empty()) return E_FAIL;
   log_.AddComputation(picture, ids, name + u": " + os::Text(text));

@@ -1,6 +1,7 @@
 #include "calcweb/log/log_window.h"
 #include "calcweb/reasons.h"
 #include "calcweb/resource_ids.h"
+#include "calcweb/runs/computation_run.h"
 #include "calcweb/testing/network_test.h"
 #include "common/errors.h"
 #include "idl/hubkit.h"
@@ -115,6 +116,25 @@ TEST_F(LogTest, LeadsToTheObjectsOfItsRun) {
       selected.As<IMultiObjectResultSetDef>()->GetDef(0, nullptr, shown.Out(), nullptr, nullptr, nullptr),
       S_OK);
   EXPECT_EQ(shown, Class<ISurveyClass>(u"COGO_DirDist"));
+}
+
+// Of the workspace's two datasets, the network is one's, and a form computes in the other.
+TEST_F(LogTest, LeadsToTheObjectOfAForm) {
+  struct Second : CogoDataset {
+    using CogoDataset::CogoDataset;
+    void TestBody() override {}
+  };
+  ASSERT_EQ(dataset->Rename(String(u"First").get()), S_OK);
+  Second second(26943, workspace);
+  ASSERT_EQ(network->Open(), S_OK);
+  EXPECT_EQ(ComputationRun(editor, network, benchwise().log().cancel())
+                .Active(second.NewComputation<IComputation>(u"COGO_DirDist")),
+            S_OK);
+  ASSERT_TRUE(Shows(IDC_LINES, static_cast<int>(benchwise().log().lines().size())));
+  const auto* lines = ui::FindHandler<ui::ListView>(Item(IDC_LINES));
+  driver.Click(Item(IDC_LINES), lines->RowRect(1).Center());
+  Ref<IResultSetDef> selected;
+  EXPECT_TRUE(driver.WaitFor([&] { return network->get_Selection(selected.Out()) == S_OK; }));
 }
 
 TEST_F(LogTest, FollowsEachRun) {
