@@ -5,6 +5,7 @@
 #include "com/module.h"
 #include "fieldpages/places/reference_page.h"
 #include "fieldpages/resource_ids.h"
+#include "idl/linework.h"
 #include "os/resources.h"
 
 namespace fieldpages {
@@ -33,6 +34,14 @@ HRESULT ForObjects(ISurvey* survey, std::initializer_list<voskSurveyObjectType> 
     }
   }
   return S_OK;
+}
+
+// It is drawn as far as the dataset's domain reaches.
+bool IsDirectionOnly(ISurveyObject* object) {
+  voskSurveyCOGOMeasurementType type = voskSurveyCOGOMeasurementUnknown;
+  const auto measurement = com::Query<ICOGOSimpleMeas>(object);
+  return measurement && SUCCEEDED(measurement->get_SubType(&type)) &&
+         type == voskSurveyCOGOMeasurementDirection;
 }
 
 }  // namespace
@@ -80,7 +89,8 @@ void ZoomExtentDialog::Fit() {
       [&](ISurveyObject* object) {
         com::Ref<IHostEnvelope> own;
         const auto graphics = com::Query<IGraphicsObject>(object);
-        if (!graphics || FAILED(graphics->get_Extent(own.Out())) || !own) return true;
+        if (!graphics || IsDirectionOnly(object) || FAILED(graphics->get_Extent(own.Out())) || !own)
+          return true;
         // Shapes are the dataset's, the survey may have a system of its own.
         const com::Ref<IHostEnvelope> here = CopyOf(own.get());
         if (here && SUCCEEDED(here->Project(reference_))) all->Union(here);

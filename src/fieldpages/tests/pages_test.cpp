@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "fieldpages/places/zoom_extent_dialog.h"
 #include "fieldpages/resource_ids.h"
 #include "fieldpages/state_pictures.h"
 #include "fieldpages/testing/survey_database.h"
+#include "linework/testing/cogo_dataset.h"
 #include "os/files.h"
 #include "os/text.h"
 
@@ -197,6 +199,27 @@ TEST_F(Locking, RefusalsTellTheirReason) {
     PressEscape();
   });
   Show({CLSID_SurveyLockingPP}, {survey.As<IUnknown>()});
+}
+
+struct Constructed : package_testing::CogoDataset {
+  ui::Driver driver;
+};
+
+TEST_F(Constructed, SurveysFitAroundTheirPoints) {
+  NewPoint(u"B", 1300, 2400);
+  const auto direction = Measure(NewPoint(u"A", 1000, 2000), {}, 50, package_testing::kNone,
+                                 package_testing::kNone, voskSurveyCOGOMeasurementDirection);
+  EXPECT_EQ(direction.As<IGraphicsObject>()->ManageGeometry(nullptr), S_OK);
+  EXPECT_EQ(direction.As<ISurveyObject>()->Store(), S_OK);
+  Ref<IHostSpatialReference> reference;
+  ASSERT_EQ(dataset.As<IHostSpatialDataset>()->get_SpatialReference(reference.Out()), S_OK);
+  driver.Next([&] {
+    driver.Click(IDC_FIT);
+    EXPECT_EQ(driver.Text(IDC_XMIN) + u" " + driver.Text(IDC_XMAX), u"1000 1300");
+    EXPECT_EQ(driver.Text(IDC_YMIN) + u" " + driver.Text(IDC_YMAX), u"2000 2400");
+    driver.Click(ui::IDCANCEL);
+  });
+  ZoomExtentDialog(reference, {}, survey).DoModal(0);
 }
 
 }  // namespace
