@@ -49,6 +49,7 @@ inline constexpr int IDS_SEARCH_FOR = 215;
 inline constexpr int IDS_SEARCH = 216;
 inline constexpr int IDS_NAME = 217;
 inline constexpr int IDS_NOTHING_SHOWN = 218;
+inline constexpr int IDS_SEARCH_FAILED = 219;
 
 // The state of an object, by voskSurveyObjectEditingState and voskSurveyObjectDataState.
 inline constexpr int IDS_EDITING_NEW = 221;

@@ -348,7 +348,8 @@ void SurveyEditor::FocusObject(int list, int32_t id) {
 }
 
 void SurveyEditor::Find(const com::String& name, IResultSetDef* definition) {
-  if (MayLeaveForm()) NewResultSet(name.get(), definition, voskSurveyRSViewList, nullptr);
+  if (MayLeaveForm() && FAILED(NewResultSet(name.get(), definition, voskSurveyRSViewList, nullptr)))
+    common::ShowResourceMessageBox(os::ModuleResources(), IDS_SEARCH_FAILED, IDS_EXPLORER, true);
 }
 
 IDs SurveyEditor::Chosen() {

@@ -142,6 +142,16 @@ TEST_F(EditorTest, FindsWhatAPackagesFormAsksFor) {
       driver.Key(ui::VK_TAB);
     }
   }
+  ui::SendMessage(pane, ui::WM_COMMAND, 5);
+  driver.Idle();
+  driver.Key(ui::VK_TAB);
+  driver.Type(u"'");  // no condition that can be searched for
+  driver.Next([&] {
+    EXPECT_TRUE(driver.Text().starts_with(u"The search has failed.")) << os::ToUtf8(driver.Text());
+    driver.Click(ui::IDOK);
+  });
+  driver.Key(ui::VK_RETURN);
+  EXPECT_EQ(driver.StepsLeft(), 0u);
 }
 
 }  // namespace
