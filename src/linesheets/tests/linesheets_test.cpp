@@ -27,6 +27,21 @@ TEST_F(StationLine, IsReportedWithItsStations) {
                {u"LengthError", "0.000 m|"}});
 }
 
+struct StationLineInFeet : StationLine {
+  StationLineInFeet() : StationLine(2227) {}
+};
+
+TEST_F(StationLineInFeet, IsAsLongAsItsSurveySays) {
+  constexpr double kFoot = 1200.0 / 3937;
+  const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 35 / kFoot, 0), station = NewPoint(u"1");
+  const auto stationing =
+      Begin(a, b, Line({{0, 0}, {35 / kFoot, 0}}), voskSurveyCOGOStationAndOffsetFixedDist);
+  EXPECT_EQ(Add(stationing, kDistance, 10, station), S_OK);
+  EXPECT_EQ(Compute(stationing, station), S_OK);
+  ExpectTexts(ReadReport(CLSID_LinesheetsStationAndOffset, stationing),
+              {{u"LineLength", "35.000 m|"}, {u"SumDist", "|10.000 m||"}, {u"Remainder", "25.000 m|"}});
+}
+
 TEST_F(StationLine, IsSpreadAnewWhenItsEndHasMoved) {
   const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 100, 0), middle = NewPoint(u"1");
   const auto stationing = Begin(a, b, Line({{0, 0}, {100, 0}}), voskSurveyCOGOStationAndOffsetSpacedEven);

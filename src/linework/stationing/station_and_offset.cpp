@@ -71,17 +71,21 @@ HRESULT StationAndOffset::get_Remainder(double* Remainder) {
   return S_OK;
 }
 
-// The survey points that the line was picked from are known by the ids of its vertices.
+// The survey points that the line was picked from are known by the ids of its vertices. A line without a
+// reference lies in that of the survey.
 HRESULT StationAndOffset::get_StationingLine(IHostPolyline** StationingLine) {
   if (!StationingLine) return E_POINTER;
   *StationingLine = nullptr;
   com::Ref<IStream> stream;
   com::Ref<IHostPolyline> line;
+  com::Ref<IHostSpatialReference> reference;
   RETURN_IF_FAILED(ReadBlob(row_.get(), voskSurveyCOGOStationAndOffsetPolylineField, &stream));
   if (!stream) return S_OK;
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostPolyline, &line));
   if (const auto ids = line.As<IHostVertexIdSwitch>()) ids->SetVertexIdsOn(VARIANT_TRUE);
   RETURN_IF_FAILED(com::LoadObject(stream, line));
+  if (FAILED(line->get_SpatialReference(reference.Out())) || !reference)
+    line->put_SpatialReference(tools_.Reference());
   return line.CopyTo(StationingLine);
 }
 
@@ -455,11 +459,7 @@ std::optional<com::Ref<IKVPoint>> StationAndOffset::CurveBeside(int32_t since) {
 
 com::Ref<IHostPolyline> StationAndOffset::StoredLine() {
   com::Ref<IHostPolyline> line;
-  com::Ref<IHostSpatialReference> reference;
-  if (FAILED(get_StationingLine(line.Out())) || !line) return nullptr;
-  if (FAILED(line->get_SpatialReference(reference.Out())) || !reference) {
-    line->put_SpatialReference(tools_.Reference());
-  }
+  get_StationingLine(line.Out());
   return line;
 }
 

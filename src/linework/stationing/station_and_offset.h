@@ -91,7 +91,7 @@ class StationAndOffset final : public Construction<StationAndOffset, ICOGOStatio
   template <class I>
   com::Ref<I> Related(voskSurveyObjectType type, int32_t id);
   std::optional<double> Metric(const VARIANT& value, int32_t field);  // metres or radians
-  com::Ref<IHostPolyline> StoredLine();  // with a reference: the survey's if it came without
+  com::Ref<IHostPolyline> StoredLine();
   com::Ref<IKVPoint> PointAt(IHostPoint* vertex);
   // As common::FindPointBesideLine.
   std::optional<com::Ref<IKVPoint>> PointBeside(int32_t since = -1);
