@@ -5,7 +5,10 @@
 #include "common/controls/grid_rows.h"
 #include "common/raised.h"
 #include "idl/inputkit.h"
+#include "ui/dialogs/dialog.h"
+#include "ui/dialogs/hosted_control.h"
 #include "ui/messages.h"
+#include "ui/windows/queue.h"
 
 namespace common {
 
@@ -49,6 +52,21 @@ class EditedRow : public GridRow<Self, IGridRowInPlaceEdit, More...> {
  protected:
   virtual HRESULT Open(int32_t column, IDispatch* control) = 0;
   virtual bool Take(int32_t column, IDispatch* control) = 0;  // false: refused
+  // Asks about what is being taken. Who answers "No" types something else at once: the grid needn't hold what
+  // he has given up. But one key answers. Who has typed more goes on with the next cells without looking up.
+  bool Confirms(bool (*ask)()) {
+    int keys = 0;
+    const ui::Hook typing(ui::HookKind::kGetMessage, [&keys](const ui::Msg& msg) {
+      keys += msg.message == ui::WM_KEYDOWN;
+      return false;
+    });
+    if (ask()) return true;
+    if (keys > 1) return false;
+    ui::HWND field = 0;
+    if (const auto hosted = control_.As<IHostedControl>()) hosted->GetControlWindow(&field);
+    ui::PostToThread(ui::CurrentThread(), [field] { ui::UndoTyped(field); });
+    return false;
+  }
 
  private:
   com::Ref<IDispatch> control_;  // of the open cell

@@ -174,7 +174,7 @@ bool StationRow::TakePoint(ISurveyObjectIdent* field) {
   if (named ? segment_->point && common::IsSameSurveyObject(named, segment_->point) : !segment_->point)
     return true;
   if (named && common::GetSurveyObjectPersistState(named) != common::PersistState::kNew &&
-      !(list_->stationing->Accepts(named, segment_->point) && ToolSession::ReusesPoint()))
+      !(list_->stationing->Accepts(named, segment_->point) && Confirms(&ToolSession::ReusesPoint)))
     return false;
   segment_->point = named;
   Changed(IDS_STORE_RESULT_POINT);

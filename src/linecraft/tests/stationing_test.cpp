@@ -562,11 +562,17 @@ TEST_F(StationingTest, ASurveyedPointIsntMovedUnasked) {
   const auto p = NewPoint(u"P", 20, 30);
   Fill({u"A", u"B", u"Variable"});
   Enter({u"20", u""});
-  driver.Type(u"P");
-  driver.Next([&] { driver.Click(ui::IDNO); });
-  driver.Key(ui::VK_RETURN);
-  driver.Type(u"5");  // meant for the next station
-  driver.Key(ui::VK_BACK);
+  const int points = Count(u"Point");
+  const auto refuse = [&](const char16_t* typed) {
+    driver.Next([&] { Enter({typed}); });
+    Enter({u"P"});
+  };
+  refuse(u"5");   // without looking up: the next station
+  Enter({u"2"});  // its offset
+  driver.Key(ui::VK_ESCAPE);
+  refuse(u"");
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  EXPECT_EQ(Count(u"Point"), points) << "nobody has named one";
   driver.Type(u"Q");
   driver.Key(ui::VK_RETURN);
   EXPECT_EQ(List(), "Distance|20.000 m|20.000 m||P1.Q\nDistance||||\n");

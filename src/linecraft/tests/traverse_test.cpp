@@ -466,8 +466,7 @@ TEST_F(BearingTest, ASurveyedPointIsntMovedUnasked) {
   driver.Next([&] { driver.Click(ui::IDNO); });
   driver.Key(ui::VK_RETURN);
   EXPECT_EQ(driver.StepsLeft(), 0u);
-  driver.Key(ui::VK_BACK);
-  driver.Type(u" Q ");
+  driver.Type(u"Q ");
   for (int i = 0; i < 2; ++i) driver.Key(ui::VK_RETURN);
   TypeLeg(u"100", u"-20");
   EXPECT_EQ(shell.message, u"'-20 m' is out of range.");

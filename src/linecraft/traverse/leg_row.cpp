@@ -247,7 +247,7 @@ bool LegRow::SetTarget(ISurveyObject* point) {
     return true;
   if (!session_->tool->AcceptsPoint(chosen, IDS_TRAVERSE)) return false;
   if (common::GetSurveyObjectPersistState(chosen) == common::PersistState::kStored &&
-      !session_->IsEnd(chosen) && !ToolSession::ReusesPoint())
+      !session_->IsEnd(chosen) && !Confirms(&ToolSession::ReusesPoint))
     return false;
   next_ = chosen;
   if (now) left_.push_back(now);
