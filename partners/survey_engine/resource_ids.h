@@ -12,6 +12,7 @@ inline constexpr int IDS_RESECTION = 112;
 inline constexpr int IDS_TRAVERSE = 113;
 inline constexpr int IDS_ADJUSTMENT = 114;
 
+inline constexpr int IDS_DOUBTFUL_DISTANCES = 195;
 inline constexpr int IDS_ORDINARY_CONTROL = 196;
 
 // Sentences with the name of a point. Those from IDS_PROBLEM on belong to the values of `Problem`.

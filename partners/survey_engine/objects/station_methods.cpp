@@ -137,6 +137,7 @@ HRESULT PlaceMethod<Self, Interface>::ComputePlace(Input* input, bool withDistan
   for (const int sight : fit.outliers) outliers.push_back(computation.TargetOf(sight));
   std::u16string told =
       common::FilledText(fit.areOutliersFound ? IDS_OUTLIERS : IDS_CONTRADICTORY, {input->NamesOf(outliers)});
+  if (withDistances && !fit.areOutliersFound) told += u' ' + os::Text(IDS_DOUBTFUL_DISTANCES);
   if (fit.fitsOrdinaryControl) told += u' ' + os::Text(IDS_ORDINARY_CONTROL);
   return ReportProblem(Self::kClass, E_SCOMP_OUTLIERSDETECTED, told);
 }

@@ -268,6 +268,24 @@ TEST(FreeStation, NamesTheWrongSightAndNoneOfTheOthers) {
   }
 }
 
+// 247 m below the project's mean height, where nothing else is wrong.
+TEST(FreeStation, OnASlopeLeadsToTheAdjustment) {
+  Survey survey;
+  survey.Setup(NewPoint(u"S"));
+  const auto sight = [&](const char16_t* name, double east, double north, double hz) {
+    const double distance = std::hypot(east, north) * (1 + 520 / 6371000.);
+    survey.Sight(kOrientation, Known(name, east, north), {hz, distance, 100});
+  };
+  sight(u"North", 0, 599, 0);
+  sight(u"East", 107, 0, 100);
+  sight(u"South", 0, -599, 200);
+  const auto method = New<IFreeStationMethod>(CLSID_FreeStationMethod);
+  method->put_CorrectionContainer(SeaLevelCorrections(767));
+  EXPECT_EQ(survey.Compute(method), E_SCOMP_OUTLIERSDETECTED);
+  EXPECT_NE(TakeError().find(u" On slopes, compute all stations in one \"Adjustment\"."),
+            std::u16string::npos);
+}
+
 // A decimal point that slipped. The approximate place follows the long distance, so all others contradict it.
 TEST(FreeStation, NamesTheDistanceThatIsTenTimesTooLong) {
   constexpr struct {
@@ -379,6 +397,7 @@ TEST(Resection, TellsOfDirectionsThatDoNotFit) {
     survey.Sight(kOrientation, Known(u"K4", -150, 150), {350});
     const HRESULT computed = survey.Compute(New<IResectionMethod>(CLSID_ResectionMethod));
     EXPECT_EQ(computed, error == 0 ? S_OK : E_SCOMP_OUTLIERSDETECTED);
+    EXPECT_EQ(TakeError().find(u"Distances"), std::u16string::npos) << "there are none";
     ExpectAt(station, 0, 0, {}, error + 1e-4);
   }
 }
