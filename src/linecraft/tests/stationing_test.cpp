@@ -44,6 +44,19 @@ struct StationingTest : editor_testing::ToolTest<CogoDataset> {
       driver.Key(ui::VK_RETURN);
     }
   }
+  // A line in three equal parts, with the offset and the point of each station.
+  void DrawEvenly(std::initializer_list<const char16_t*> cells) {
+    EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolyline), S_OK);
+    EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+    Fill({u"A", u"B"});
+    Tab();
+    Fill({u"3"});
+    Tab();
+    driver.Click(Box(IDC_STATIONS_LIST), {60, 30});
+    driver.Key(ui::VK_RETURN);
+    Enter(cells);
+    driver.Idle();
+  }
   // The cell stays open.
   void RefuseAnOffset() {
     Fill({u"A", u"B", u"Fixed"});
@@ -330,15 +343,7 @@ TEST_F(StationingTest, EvenStationsThatAreNamedAnewOrLetGo) {
 
 // On the other side of a road the end would be a lamp on its axis.
 TEST_F(StationingTest, StationsBesideTheLineDontLeadToItsEnd) {
-  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolyline), S_OK);
-  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
-  Fill({u"A", u"B"});
-  Tab();
-  Fill({u"3"});
-  Tab();
-  driver.Click(Box(IDC_STATIONS_LIST), {60, 30});
-  Enter({u"", u"-5", u"L1", u"-5", u"L2"});
-  driver.Idle();
+  DrawEvenly({u"-5", u"L1", u"-5", u"L2"});
   EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Find(u"L1")) + " 12 5; " + IdOf(Find(u"L2")) + " 23 5; ");
   Type(IDC_STATIONS_COUNT, u"2");
   Tab();
@@ -347,15 +352,7 @@ TEST_F(StationingTest, StationsBesideTheLineDontLeadToItsEnd) {
 
 // As a bay in a kerb.
 TEST_F(StationingTest, OneStationBesideTheLineLeavesItsEnd) {
-  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolyline), S_OK);
-  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
-  Fill({u"A", u"B"});
-  Tab();
-  Fill({u"3"});
-  Tab();
-  driver.Click(Box(IDC_STATIONS_LIST), {60, 30});
-  Enter({u"", u"-5", u"L1", u"", u"L2"});
-  driver.Idle();
+  DrawEvenly({u"-5", u"L1", u"", u"L2"});
   EXPECT_EQ(VerticesDrawnIn(editor),
             IdOf(Find(u"L1")) + " 12 5; " + IdOf(Find(u"L2")) + " 23 0; " + IdOf(Find(u"B")) + " 35 0; ");
 }
