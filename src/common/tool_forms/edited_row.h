@@ -53,18 +53,22 @@ class EditedRow : public GridRow<Self, IGridRowInPlaceEdit, More...> {
   virtual HRESULT Open(int32_t column, IDispatch* control) = 0;
   virtual bool Take(int32_t column, IDispatch* control) = 0;  // false: refused
   // Asks about what is being taken. Who answers "No" types something else at once: the grid needn't hold what
-  // he has given up. But one key answers. Who has typed more goes on with the next cells without looking up.
+  // he has given up. But who presses Return may be typing on without looking up, and who has clicked on
+  // another cell types what is meant for that one.
   bool Confirms(bool (*ask)()) {
-    int keys = 0;
-    const ui::Hook typing(ui::HookKind::kGetMessage, [&keys](const ui::Msg& msg) {
-      keys += msg.message == ui::WM_KEYDOWN;
+    const bool clicked = ui::IsKeyDown(ui::VK_LBUTTON);
+    bool typesOn = false;
+    const ui::Hook typing(ui::HookKind::kGetMessage, [&typesOn](const ui::Msg& msg) {
+      typesOn |= msg.message == ui::WM_KEYDOWN && msg.wParam == ui::VK_RETURN;
       return false;
     });
     if (ask()) return true;
-    if (keys > 1) return false;
+    if (typesOn) return false;
     ui::HWND field = 0;
     if (const auto hosted = control_.As<IHostedControl>()) hosted->GetControlWindow(&field);
-    ui::PostToThread(ui::CurrentThread(), [field] { ui::UndoTyped(field); });
+    ui::PostToThread(ui::CurrentThread(), [field, clicked] {
+      if (!clicked || !ui::IsChild(ui::GetFocus(), field)) ui::UndoTyped(field);
+    });
     return false;
   }
 

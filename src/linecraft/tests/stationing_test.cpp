@@ -560,14 +560,18 @@ TEST_F(StationingTest, ASurveyedPointIsntMovedUnasked) {
   Fill({u"A", u"B", u"Variable"});
   Enter({u"20", u""});
   const int points = Count(u"Point");
-  const auto refuse = [&](const char16_t* typed) {
+  for (const char16_t* typed : {u"5", u""}) {  // without looking up: the next station, or its type
     driver.Next([&] { Enter({typed}); });
-    Enter({u"P"});
-  };
-  refuse(u"5");   // without looking up: the next station
-  Enter({u"2"});  // its offset
+    Enter({u"P", u"2"});
+    driver.Key(ui::VK_ESCAPE);
+  }
+  driver.Type(u"P");
+  driver.Next([&] { driver.Click(ui::IDNO); });
+  driver.Click(Box(IDC_STATIONS_LIST), {130, 30});  // its distance
+  Enter({u"7"});
   driver.Key(ui::VK_ESCAPE);
-  refuse(u"");
+  driver.Next([&] { driver.Key(ui::VK_ESCAPE); });
+  Enter({u"P"});
   EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
   EXPECT_EQ(Count(u"Point"), points) << "nobody has named one";
   driver.Type(u"Q");
