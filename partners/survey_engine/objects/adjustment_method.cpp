@@ -373,10 +373,10 @@ void WriteSights(const NetworkInput& origin, const std::vector<NetworkSight>& le
   }
   for (std::size_t i = 0; i < origin.sights.size(); ++i) {
     const SightInput& sight = *origin.sights[i].sight;
-    SightOutput output = OutputOf(result.sights[i], origin.network.sights[i].sight);
-    if (output.hz) *output.hz += *levelled[i].sight.hz - *sight.sight.hz;
-    if (output.zenith) *output.zenith += *levelled[i].sight.zenith - *sight.sight.zenith;
-    input->WriteResults(sight, output);
+    NetworkResult::OfSight residuals = result.sights[i];
+    if (residuals.hz) *residuals.hz += *levelled[i].sight.hz - *sight.sight.hz;
+    if (residuals.zenith) *residuals.zenith += *levelled[i].sight.zenith - *sight.sight.zenith;
+    input->WriteResults(sight, OutputOf(residuals, origin.network.sights[i].sight));
   }
 }
 

@@ -934,11 +934,17 @@ TEST(Adjustment, BothFacesHaveOneAdjustedReading) {
   const auto adjusted = [](const com::Ref<IPolarMeasurement>& sight, auto value, auto residual) {
     return Number(sight.get(), value) + Number(ResultsOf<Residuals>(sight).get(), residual);
   };
+  const auto rise = [](const com::Ref<IPolarMeasurement>& sight) {
+    return Number(sight.get(), &IPolarMeasurement::get_SlopeDistance) *
+               std::cos(Number(sight.get(), &IPolarMeasurement::get_VAngle) * std::numbers::pi / 200) +
+           Number(ResultsOf<Residuals>(sight).get(), &Residuals::get_ResidualHeightDiff);
+  };
   for (const auto& [first, second] : faces) {
     constexpr auto hz = &IPolarMeasurement::get_HzAngle, v = &IPolarMeasurement::get_VAngle;
     constexpr auto ofHz = &Residuals::get_ResidualHzAngle, ofV = &Residuals::get_ResidualVAngle;
     EXPECT_NEAR(adjusted(second, hz, ofHz) - adjusted(first, hz, ofHz), 200, 1e-4);
     EXPECT_NEAR(adjusted(second, v, ofV) + adjusted(first, v, ofV), 400, 1e-4);
+    EXPECT_NEAR(rise(first), rise(second), 1e-4);
   }
 }
 
