@@ -54,8 +54,9 @@ KnownPoint::Use KnownPoint::Add(CoordinateValues* given, bool update) {
   if (isEmpty_) return Use::kJoins;
   if (given->easting && given->height == 0) given->height.reset();
   rest_ = *given;
-  const bool lacksCofactors = place_.m0 == given->m0 && place_.cofactors == CoordinateValues().cofactors;
-  if (isControl_ && !update && (!place_.m0 || lacksCofactors) && LiesAt(*given)) {
+  // M0 without cofactors is none, as in a list in millimeters.
+  const bool lacksAccuracy = !place_.m0 || place_.cofactors == CoordinateValues().cofactors;
+  if (isControl_ && !update && given->m0 && lacksAccuracy && LiesAt(*given)) {
     place_.m0 = given->m0;
     place_.cofactors = given->cofactors;
   }

@@ -66,6 +66,8 @@ TEST_F(Importing, OneFigureIsTheStandardDeviation) {
   EXPECT_NEAR(Number(Find(u"P1"), &IKVPoint::get_StdDevPosition), 0.02, 1e-9);
   EXPECT_NEAR(Number(Find(u"P1"), &IKVPoint::get_StdDevHeight), 0.02, 1e-9);
   EXPECT_TRUE(std::isnan(Number(Find(u"P2"), &IKVPoint::get_StdDevPosition))) << "its cofactors aren't there";
+  EXPECT_EQ(Import("P2,300,200,10,0.01\n"), S_OK) << "corrected: " << log;
+  EXPECT_NEAR(Number(Find(u"P2"), &IKVPoint::get_StdDevPosition), 0.01, 1e-9);
 }
 
 // What a device leaves behind that lost its power, and text in an encoding that the file doesn't tell.
