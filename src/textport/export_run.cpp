@@ -119,6 +119,8 @@ HRESULT ExportRun::Write(const os::Path& path, IHostCancelTracker* tracker) {
   if (titles_) {
     for (const Column& column : columns_) RETURN_IF_FAILED(file_.Put(column.title + separator_));
     RETURN_IF_FAILED(file_.Put(u"\r\n"));
+  } else if (!header_.empty() && !header_.ends_with(u'\n')) {  // the first point would go on in its last line
+    RETURN_IF_FAILED(file_.Put(u"\r\n"));
   }
   com::Ref<IEnumDXDataObjectSet> sets;
   RETURN_IF_FAILED(container_->get_ObjectSetsByType(voskSurveyPointObject, sets.Out()));

@@ -180,6 +180,21 @@ TEST_F(Exporting, SeparatorsDivideNothingElse) {
   EXPECT_EQ(Export(container, &file), S_FALSE) << "points in numbers and between them";
 }
 
+// People type a header without Return at its end. The first point was "Harbour101" in the file.
+TEST_F(Exporting, TheFirstPointBeginsItsLine) {
+  Ref<ISurveyFormatTemplate> current;
+  Ref<IAsciiExportDefinition> format;
+  std::string file;
+  ASSERT_EQ(Templates()->get_CurrentTemplate(voskSurveyDataExport, current.Out()), S_OK);
+  ASSERT_EQ(current.As<IAsciiFormatTemplate>()->get_AsciiExportDefinition(format.Out()), S_OK);
+  format->put_Header(String(u"Harbour").get());
+  format->put_ExportColumnHeader(VARIANT_FALSE);
+  AddPoint(32118, u"101", 300000, 60000, 10);
+  To(ProjectedReference(32118), voskSurveyUOMPCSCoordinate, voskSurveySRLengthMeter, 3);
+  EXPECT_EQ(Export(container, &file), S_OK) << log;
+  EXPECT_TRUE(file.starts_with("Harbour\r\n101\t")) << file;
+}
+
 // In the code page both Greek names would be "???", and one point to whoever reads the file.
 TEST_F(Exporting, NamesBeyondTheCodePageComeBack) {
   const std::pair<const char16_t*, double> points[] = {
