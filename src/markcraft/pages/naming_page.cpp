@@ -123,7 +123,7 @@ void NamingPage::Search() {
     const auto point = object.As<IKVPoint>();
     if (!point || FAILED(point->get_Name(text.Out()))) continue;
     const auto name = common::NumberedName::Split(text);
-    if (name.prefix != start.prefix) continue;
+    if (!os::EqualNoCase(name.prefix, start.prefix)) continue;
     if (!last || (increment_ > 0 ? name.number > *last : name.number < *last)) last = name.number;
   }
   last_ = start;

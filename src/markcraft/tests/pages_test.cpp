@@ -40,6 +40,9 @@ TEST_F(Pages, ThePreviewIsTheNameOfTheNextPoint) {
   EXPECT_EQ(next(), u"SP1");
   driver.Next([&] {
     EXPECT_EQ(driver.Text(IDC_NEXT_NAME), u"SP2");
+    Type(IDC_START_NAME, u"p0");
+    driver.Click(IDC_SEARCH);
+    EXPECT_EQ(driver.Text(IDC_NEXT_NAME), u"p13") << "p1 would be P1 to the database";
     Type(IDC_START_NAME, u" P0 ");
     driver.Picture("naming_page", driver.Active());
     EXPECT_EQ(driver.Text(IDC_NEXT_NAME), u"P1");
