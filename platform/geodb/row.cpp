@@ -52,11 +52,11 @@ void Row::Refill(int32_t id, std::span<const int> columns, std::vector<Value>* v
 
 Record& Row::Values() {
   if (stale_ || (id_ != kNew && !record_.Fits())) {
-    stale_ = false;
     RowSearch search(table_->database(), table_->infoRef(), table_->allColumns(),
                      std::span<const int32_t>(&id_, 1));
     RowSearch::Row found;
     if (search.Next(&found)) record_.Take(table_->allColumns(), &found.values);  // else it keeps what it had
+    stale_ = false;  // not when the database has failed
   }
   return record_;
 }

@@ -1,5 +1,6 @@
 #include "com/errors.h"
 #include "com/stream.h"
+#include "geodb/testing/busy_database.h"
 #include "geodb/testing/workspace.h"
 #include "os/locale.h"
 #include "os/text.h"
@@ -115,6 +116,26 @@ TEST(Rows, ChangesAreTrackedAndOnlyTheyAreStored) {
   CHECK_OK(com::GetErrorInfo(&error));
   CHECK_OK(error->GetDescription(text.Out()));
   EXPECT_NE(text.view().find(u"deleted"), text.view().npos) << "people read this";
+}
+
+// What was undone doesn't stay because the file couldn't be read just then.
+TEST(Rows, FollowAnUndoAsSoonAsTheyCanBeRead) {
+  const BusyDatabase patience;
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<IHostTable> table = NewTable(workspace, u"Points");
+  const Ref<IHostRow> row = RowOf(table, Add(table, u"a"));
+  const auto edit = workspace.As<IHostWorkspaceEdit>();
+  Variant value;
+  CHECK_OK(edit->StartEditing(VARIANT_TRUE));
+  CHECK_OK(edit->StartEditOperation());
+  CHECK_OK(row->put_Value(1, Variant(u"b")));
+  CHECK_OK(row->Store());
+  CHECK_OK(edit->StopEditOperation());
+  CHECK_OK(edit->UndoEditOperation());
+  BusyDatabase::busy = true;
+  EXPECT_TRUE(FAILED(row->get_Value(1, value.Out())));
+  BusyDatabase::busy = false;
+  EXPECT_EQ(NameOf(row), u"a");
 }
 
 TEST(Rows, ShapesCanBePutBack) {
