@@ -466,7 +466,8 @@ void ComputationTools::StoreArcShape(IUnknown* measurement,
 
 int16_t ComputationTools::Option(int32_t field, int16_t otherwise) const {
   com::Variant value;
-  return SUCCEEDED(computation_->get_Value(field, &value)) && value.vt == VT_I2 ? value.iVal : otherwise;
+  return SUCCEEDED(Read(computation_->get_Value(field, &value))) && value.vt == VT_I2 ? value.iVal
+                                                                                      : otherwise;
 }
 
 HRESULT ComputationTools::PutOption(int32_t field, int32_t value) const {

@@ -269,4 +269,22 @@ TEST_F(BusyConstructions, LeaveTheirPointsWhereTheyAre) {
   }
 }
 
+// Undo has their rows read again.
+TEST_F(BusyConstructions, StayOnTheChosenSide) {
+  const auto a = NewPoint(u"A", 1000, 1000), b = NewPoint(u"B", 1008, 1000), c = NewPoint(u"C");
+  const auto distances = NewComputation<ICOGODistDistInter>(u"COGO_DistDistInter");
+  EXPECT_EQ(distances->put_FirstDistance(Measure(a, c, kNone, 5)), S_OK);
+  EXPECT_EQ(distances->put_SecondDistance(Measure(b, c, kNone, 5)), S_OK);
+  EXPECT_EQ(distances->put_Solution(voskSurveyCOGODistDistInterLeftSolution), S_OK);
+  ASSERT_EQ(Compute(distances, c), S_OK);
+  for (int instruction = 20;; instruction += 20) {
+    DoAndUndo([&] { NewPoint(u"D"); });
+    voskSurveyComputationStateFlag state{};
+    failAfter = instruction;
+    distances.As<IComputation>()->Compute(nullptr, &state);
+    if (std::exchange(failAfter, 0) > 0) break;  // none was refused
+    ExpectAt(c, 1004, 1003);
+  }
+}
+
 }  // namespace
