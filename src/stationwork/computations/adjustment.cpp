@@ -34,7 +34,7 @@ com::Ref<IComputationMethod> AdjustmentRun::NewMethod() {
   StoredRecord<V> stored;
   V settings;
   stored.Bind(self_, voskSurveyAdjustmentSettings);
-  stored.Read(&settings);
+  com::ThrowIfFailed(stored.Read(&settings));
   const com::Variant chosen = FieldOf(voskSurveyAdjustmentComputMethod);
   com::ThrowIfFailed(method->put_Method(chosen.vt == VT_I2
                                             ? static_cast<voskSurveyAdjustmentComputationMethod>(chosen.iVal)

@@ -86,14 +86,17 @@ HRESULT ComputationRun::Execute(ISurveyObjectSet* changed, voskSurveyComputation
   parts_->ReadNextTime();  // the form of another computation may have moved a setup that both use
 
   HRESULT computed = com::Guard([&] { return Prepare(); });
-  choices_.Read(StoredResults());  // with those for what that has taken away
+  std::vector<std::byte> stored;
+  if (const HRESULT read = ReadResults(&stored); FAILED(read)) computed = read;
+  choices_.Read(stored);  // with those for what that has taken away
   if (computed == S_OK) computed = com::Guard([&] { return Compute(changed); });
   if (computed != S_OK && !errors_) com::GetErrorInfo(&errors_);
   const bool isValid = state_ == voskSurveyComputationStateValid;
   // What it computes from couldn't be read: all stays as it was.
   const bool isUnread = common::IsOfDatabase(computed) && !data_.method;
   const HRESULT saved = isUnread ? S_OK : Save();
-  failed_ = isValid || isUnread || FAILED(saved) ? std::vector<std::byte>() : StoredResults();
+  failed_.clear();
+  if (!isValid && !isUnread && SUCCEEDED(saved)) ReadResults(&failed_);
   if (isUnread) Forget();
   *state = static_cast<voskSurveyComputationStateFlag>(state_);
   AfterCompute(state_);
@@ -108,7 +111,7 @@ HRESULT ComputationRun::Prepare() {
   if (layout_.kind != ComputationKind::kAdjustment) {
     StoredRecord<Limits> limits;
     limits.Bind(self_, layout_.settings);
-    limits.Read(&limits_);
+    com::ThrowIfFailed(limits.Read(&limits_));
   }
   const HRESULT read = ReadInput();
   if (FAILED(read) || (read == S_FALSE && layout_.kind == ComputationKind::kTraverse)) {
@@ -374,10 +377,11 @@ HRESULT ComputationRun::Load() {
   failed_.clear();
   data_ = {};
   state_ = voskSurveyComputationStateOutOfDate;
-  const com::Ref<IStream> stream = StreamIn(self_, layout_.results);
-  if (!stream) return S_OK;
   const HRESULT loaded = com::Guard([&] {
+    com::Ref<IStream> stream;
     int32_t age = 0;
+    com::ThrowIfFailed(ReadStream(self_, layout_.results, &stream));
+    if (!stream) return;
     com::ThrowIfFailed(self_->get_LatestModified(&age));
     ResultsArchive archive(stream, true, age);
     com::ThrowIfFailed(ReadInput());
@@ -422,16 +426,17 @@ bool ComputationRun::HasLostSight() const {
 
 // Those of a failed compute can't be read again: they are kept as long as it isn't undone.
 void ComputationRun::Forget() {
-  if (!failed_.empty() && failed_ == StoredResults()) return;
+  std::vector<std::byte> stored;
+  if (!failed_.empty() && SUCCEEDED(ReadResults(&stored)) && failed_ == stored) return;
   data_ = {};
   isLoaded_ = false;
 }
 
-std::vector<std::byte> ComputationRun::StoredResults() const {
-  std::vector<std::byte> bytes;
-  const com::Ref<IStream> stream = StreamIn(self_, layout_.results);
-  if (stream && FAILED(com::ReadAll(stream, &bytes))) bytes.clear();
-  return bytes;
+HRESULT ComputationRun::ReadResults(std::vector<std::byte>* stored) const {
+  com::Ref<IStream> stream;
+  stored->clear();
+  RETURN_IF_FAILED(ReadStream(self_, layout_.results, &stream));
+  return stream ? com::ReadAll(stream, stored) : S_OK;
 }
 
 HRESULT ComputationRun::DeleteResults(bool sideshotsOnly) {
@@ -467,7 +472,8 @@ HRESULT ComputationRun::KeepChoicesInRow(const std::vector<PointCoordinate>& coo
 HRESULT ComputationRun::ChangeChoicesInRow(const std::function<bool(common::CoordinateChoices*)>& change) {
   return com::Guard([&]() -> HRESULT {
     common::CoordinateChoices choices;
-    const std::vector<std::byte> stored = StoredResults();
+    std::vector<std::byte> stored;
+    RETURN_IF_FAILED(ReadResults(&stored));
     const auto results = choices.Read(stored);
     if (!change(&choices)) return S_OK;
     const com::Ref<IStream> stream = com::NewMemoryStream();
@@ -484,11 +490,12 @@ HRESULT ComputationRun::Save() {
     ArchiveAll(&archive);
     RETURN_IF_FAILED(choices_.Write(stream));
     // Who runs all computations has nothing to undo when one fails as before.
-    std::vector<std::byte> results;
+    std::vector<std::byte> results, stored;
     VARIANT_BOOL hasMore = VARIANT_TRUE;
     self_->IsDirty(&hasMore);
     RETURN_IF_FAILED(com::ReadAll(stream, &results));
-    if (state_ != voskSurveyComputationStateValid && !hasMore && results == StoredResults()) return S_OK;
+    RETURN_IF_FAILED(ReadResults(&stored));
+    if (state_ != voskSurveyComputationStateValid && !hasMore && results == stored) return S_OK;
     RETURN_IF_FAILED(PutStream(self_, layout_.results, stream));
     return self_->Store();
   });

@@ -84,7 +84,7 @@ class ComputationRun : public ITacmoComputationResults {
   HRESULT Save();
   bool HasLostPlace() const;
   bool HasLostSight() const;
-  std::vector<std::byte> StoredResults() const;
+  HRESULT ReadResults(std::vector<std::byte>* stored) const;
   void StoreCoordinates(ISurveyObjectSet* changed);
   com::Ref<ISurveyCoordinate> TakeCoordinate(Place* place, std::vector<PointCoordinate>* stored);
   void WithdrawLeftOut();

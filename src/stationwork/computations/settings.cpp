@@ -1,5 +1,6 @@
 #include "stationwork/computations/settings.h"
 
+#include "common/objects/database_failure.h"
 #include "common/stream_items.h"
 #include "common/values/values.h"
 
@@ -57,11 +58,13 @@ HRESULT AdjustmentValues::Save(IStream* stream) const {
   return WriteValues(stream, values);
 }
 
-com::Ref<IStream> StreamIn(ISurveyObject* row, int32_t field) {
+HRESULT ReadStream(ISurveyObject* row, int32_t field, com::Ref<IStream>* stream) {
   com::Variant value;
-  if (!row || FAILED(row->get_Value(field, &value))) return nullptr;
-  const auto stream = value.Object<IStream>();
-  return stream && SUCCEEDED(stream->Seek(0, STREAM_SEEK_SET, nullptr)) ? stream : nullptr;
+  stream->Reset();
+  if (!row) return S_OK;
+  if (const HRESULT read = row->get_Value(field, &value); common::MayBeReadLater(read)) return read;
+  *stream = value.Object<IStream>();
+  return *stream ? (*stream)->Seek(0, STREAM_SEEK_SET, nullptr) : S_OK;
 }
 
 HRESULT PutStream(ISurveyObject* row, int32_t field, IStream* stream) {
@@ -93,7 +96,7 @@ HRESULT ComputationSwitches::Get(bool Limits::*member, VARIANT_BOOL* value) {
   Limits limits;
   const HRESULT read = switches_.Read(&limits);
   *value = limits.*member ? VARIANT_TRUE : VARIANT_FALSE;
-  return read;
+  return read == S_OK ? S_OK : S_FALSE;
 }
 
 }  // namespace stationwork

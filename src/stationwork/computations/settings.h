@@ -46,8 +46,8 @@ struct AdjustmentValues {
   HRESULT Save(IStream* stream) const;
 };
 
-// A stream that a field keeps; null: none.
-com::Ref<IStream> StreamIn(ISurveyObject* row, int32_t field);
+// The stream that a field keeps; null: none. Fails when the row can't be read just then.
+HRESULT ReadStream(ISurveyObject* row, int32_t field, com::Ref<IStream>* stream);
 HRESULT PutStream(ISurveyObject* row, int32_t field, IStream* stream);
 
 // The record of a row's field. Nothing stored is an empty one; S_FALSE: what is stored can't be read.
@@ -60,8 +60,9 @@ class StoredRecord {
   }
 
   HRESULT Read(Record* record) const {
-    const com::Ref<IStream> stream = StreamIn(row_, field_);
+    com::Ref<IStream> stream;
     *record = {};
+    RETURN_IF_FAILED(ReadStream(row_, field_, &stream));
     if (!stream || record->Load(stream) == S_OK) return S_OK;
     *record = {};
     return S_FALSE;
@@ -71,7 +72,8 @@ class StoredRecord {
   template <class Change>
   HRESULT Edit(Change change) const {
     Record record;
-    const com::Ref<IStream> stream = StreamIn(row_, field_);
+    com::Ref<IStream> stream;
+    RETURN_IF_FAILED(ReadStream(row_, field_, &stream));
     const HRESULT loaded = stream ? record.Load(stream) : S_OK;
     if (loaded == S_FALSE) return E_FAIL;
     if (FAILED(loaded)) record = {};
@@ -86,7 +88,7 @@ class StoredRecord {
     Record record;
     const HRESULT read = Read(&record);
     const HRESULT copied = record.values[index].CopyTo(value);
-    return FAILED(copied) ? copied : read;
+    return FAILED(copied) ? copied : read == S_OK ? S_OK : S_FALSE;
   }
   HRESULT PutValue(int index, const VARIANT& value) const;
 

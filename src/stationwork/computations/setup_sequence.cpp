@@ -41,9 +41,10 @@ HRESULT SetupContainer::RemoveAll() {
 // one: a setup that stands somewhere again comes last.
 HRESULT ReadSetupSequence(ISurveyObject* row, int32_t field, const Parts& parts,
                           std::vector<int32_t>* setups) {
-  const com::Ref<IStream> stream = StreamIn(row, field);
+  com::Ref<IStream> stream;
   int32_t count = 0;
   setups->clear();
+  com::ThrowIfFailed(ReadStream(row, field, &stream));
   if (!stream) return S_FALSE;
   RETURN_IF_FAILED(com::ReadValue(stream, &count));
   for (int32_t i = 0; i < count; ++i) {

@@ -5,6 +5,7 @@
 #include "com/stream.h"
 #include "common/errors.h"
 #include "fieldstore/testing/other_process.h"
+#include "geodb/testing/busy_database.h"
 #include "stationwork/testing/computed_stations.h"
 
 namespace {
@@ -730,6 +731,33 @@ TEST_F(TacheometryCase, KeepsLimitsOfLaterVersions) {
 }
 
 // ---- free station
+
+struct BusyFreeStation : geodb::testing::BusyDatabase, FreeStationCase {
+  // The next one to ask reads the rows again, and can't.
+  void UndoAndFail() {
+    EXPECT_EQ(edit->StartEditOperation(), S_OK);
+    NewPoint(u"P");
+    EXPECT_EQ(edit->StopEditOperation(), S_OK);
+    EXPECT_EQ(edit->UndoEditOperation(), S_OK);
+    failAfter = 1;
+  }
+  const Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
+};
+
+TEST_F(BusyFreeStation, KeepsItsLimitsWhenTheyCannotBeRead) {
+  const Ref<ITacmoComputationLimits> limits = parts.As<ITacmoComputationLimits>();
+  EXPECT_EQ(limits->put_StdDevPosition(Variant(0.0017)), S_OK);
+  EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  UndoAndFail();
+  EXPECT_TRUE(FAILED(limits->put_StdDevElevation(Variant(0.05))));
+  EXPECT_EQ(Number(limits, &ITacmoComputationLimits::get_StdDevPosition), 0.0017);
+  UndoAndFail();
+  voskSurveyComputationStateFlag state{};
+  EXPECT_TRUE(FAILED(parts.As<IComputation>()->Compute(nullptr, &state)));
+  EXPECT_NE(state, voskSurveyComputationStateValid);
+  EXPECT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
+}
 
 TEST_F(FreeStationCase, IsWithdrawnWhenItIsTooInaccurate) {
   EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
