@@ -110,6 +110,8 @@ HRESULT NetworkExtension::ExecuteCommand(IComputationCommand* Command) {
     running_ = false;
     if (FAILED(result)) {
       for (const std::u16string& reason : TakeReasons()) log_.AddInfo(reason);
+    } else {
+      log_.LeadToFailure();
     }
     log_.ReturnKeys();
   });

@@ -20,6 +20,11 @@ void ComputationLog::Close() {
   if (IsOpen()) thread_.Do([](LogWindow& window) { window.Show(false); });
 }
 
+void ComputationLog::LeadToFailure() {
+  const auto line = lines_.FirstFailure();
+  if (line && IsOpen()) thread_.Do([line](LogWindow& window) { window.LeadTo(static_cast<int>(*line)); });
+}
+
 void ComputationLog::ReturnKeys() {
   if (IsOpen()) thread_.Do([](LogWindow& window) { window.ReturnKeys(); });
 }

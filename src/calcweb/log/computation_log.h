@@ -11,8 +11,9 @@ class ComputationLog {
   explicit ComputationLog(LogThread::Listener* listener) : thread_(listener, &cancel_) {}
 
   void Open(ui::HWND owner);
-  void Close();       // gives up the run
-  void ReturnKeys();  // to the application, after a run
+  void Close();          // gives up the run
+  void LeadToFailure();  // the first one, however much has gone well after it
+  void ReturnKeys();     // to the application, after a run
   void End();
   bool IsOpen() const { return thread_.IsRunning(); }
 

@@ -1,5 +1,7 @@
 #include "calcweb/log/log_lines.h"
 
+#include <algorithm>
+
 namespace calcweb {
 
 void LogLines::Clear() { *this = {}; }
@@ -20,6 +22,15 @@ std::size_t LogLines::AddComputation(int picture, const LogObject& computation, 
   task_.reset();  // two computations may fail for the same reason
   lines_.push_back({.text = std::u16string(text), .picture = picture, .computation = computation});
   return lines_.size() - 1;
+}
+
+std::optional<std::size_t> LogLines::FirstFailure() const {
+  for (auto line = lines_.begin(); line != lines_.end(); ++line) {
+    const auto isSame = [&](const LogLine& later) { return later.computation == line->computation; };
+    const bool failed = line->picture == kIncomplete || line->picture == kIncorrect;
+    if (failed && std::none_of(line + 1, lines_.end(), isSame)) return line - lines_.begin();
+  }
+  return {};
 }
 
 std::vector<LogObject> LogLines::Selected(const LogSelection& selection) const {

@@ -42,6 +42,7 @@ class LogLines {
   std::size_t AddComputation(int picture, const LogObject& computation, std::u16string_view text);
 
   const std::vector<LogLine>& lines() const { return lines_; }
+  std::optional<std::size_t> FirstFailure() const;  // of a computation that didn't get well later
   std::vector<CycleRow> cycle;
 
   std::vector<LogObject> Selected(const LogSelection& selection) const;

@@ -36,7 +36,7 @@ void LogThread::Run(ui::HWND owner, const LogPlacement& placement) {
     const std::lock_guard lock(mutex_);
     window_ = window.hwnd();
   }
-  TakeCalls(window);
+  ui::SendMessage(window.hwnd(), LogWindow::kTakeCalls);
   ui::MessageLoop loop([&](const ui::Msg& message) { return window.HandleKey(message); });
   loop.Run();
   const std::lock_guard lock(mutex_);

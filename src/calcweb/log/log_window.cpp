@@ -105,7 +105,7 @@ LRESULT LogWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       if (wParam) std::this_thread::sleep_for(kPause);
       // New lines come into view as long as the user hasn't scrolled back.
       const int last = lines_->RowCount() - 1;
-      follows_ = last < 0 || lines_->RowRect(last).top < GetClientRect(Item(IDC_LINES)).bottom;
+      follows_ = last < 0 || lines_->RowRect(last).bottom <= GetClientRect(Item(IDC_LINES)).bottom;
       thread_->TakeCalls(*this);
       if (std::exchange(isCycleStale_, false) && ShowsCycles()) ChooseCycle();
       if (follows_) lines_->EnsureVisible(lines_->RowCount() - 1);
@@ -152,6 +152,12 @@ void LogWindow::ReturnKeys() {
   }
   if (GetActiveWindow() == hwnd())
     thread_->Tell([](LogThread::Listener& listener) { listener.KeysReturned(); });
+}
+
+void LogWindow::LeadTo(int line) {
+  if (!std::exchange(follows_, false)) return;
+  lines_->EnsureVisible(lines_->RowCount() - 1);
+  lines_->EnsureVisible(line);  // with its reasons, which stand below
 }
 
 void LogWindow::Clear() {

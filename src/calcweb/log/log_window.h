@@ -23,6 +23,7 @@ class LogWindow final : public ui::Dialog {
   // ---- for the application
   void Show(bool show);
   void ReturnKeys();
+  void LeadTo(int line);  // unless the user reads another one
   void Clear();
   void SetLine(std::size_t index, const std::u16string& text, int picture);
   void AddCycle(const std::u16string& text);

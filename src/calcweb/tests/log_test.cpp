@@ -39,9 +39,12 @@ TEST(LogLinesTest, TextsThatComeTwiceAreOneLine) {
   std::vector<int> pictures;
   for (const LogLine& line : log.lines()) pictures.push_back(line.picture);
   EXPECT_EQ(pictures, (std::vector<int>{kTaskFinished, 0, kIncomplete, 0, kIncomplete, 0, 0}));
+  EXPECT_EQ(log.FirstFailure(), 2u);
   EXPECT_EQ(log.Selected({.rows = {0, 4, 2, 9}}), (std::vector<LogObject>{second, first}));
   log.cycle = {{.objects = {first}}, {.objects = {second, first}}};
   EXPECT_EQ(log.Selected({.cycles = true, .rows = {1}}), (std::vector<LogObject>{second, first}));
+  log.AddComputation(kCorrect, first, u"1");  // another one has given it its point
+  EXPECT_EQ(log.FirstFailure(), 4u);
 }
 
 struct LogTest : NetworkTest {
@@ -56,6 +59,22 @@ struct LogTest : NetworkTest {
     return 0;
   }
   ui::HWND Item(int id) { return ui::GetDlgItem(Window(), id); }
+  // More than the window has room for.
+  void PlaceMany() {
+    for (int i = 0; i < 20; ++i) Place(a, NewPoint(os::FromUtf8("D" + std::to_string(i)).c_str()));
+  }
+  // When all that was written is there.
+  bool ShowsLine(std::ptrdiff_t line) {
+    const ui::ListView* lines = nullptr;
+    const bool isThere = driver.WaitFor([&] {
+      benchwise().log().Placement();  // waits for the window, which has a thread of its own
+      lines = ui::FindHandler<ui::ListView>(Item(IDC_LINES));
+      return lines && lines->RowCount() == std::ssize(benchwise().log().lines());
+    });
+    const ui::Rect row = isThere ? lines->RowRect(static_cast<int>(line)) : ui::Rect();
+    return isThere && row.top >= 0 && row.bottom <= ui::GetClientRect(Item(IDC_LINES)).bottom;
+  }
+  bool ShowsEnd() { return ShowsLine(std::ssize(benchwise().log().lines()) - 1); }
   bool Shows(int id, int rows) {
     return driver.WaitFor([&] {
       const auto* list = ui::FindHandler<ui::ListView>(Item(id));
@@ -138,17 +157,24 @@ TEST_F(LogTest, LeadsToTheObjectOfAForm) {
 }
 
 TEST_F(LogTest, FollowsEachRun) {
-  for (int i = 0; i < 12; ++i) Place(a, NewPoint(os::FromUtf8("D" + std::to_string(i)).c_str()));
-  const auto showsEnd = [&] {
-    const auto* lines = ui::FindHandler<ui::ListView>(Item(IDC_LINES));
-    const int count = static_cast<int>(benchwise().log().lines().size());
-    return lines && lines->RowCount() == count &&
-           lines->RowRect(count - 1).bottom <= ui::GetClientRect(Item(IDC_LINES)).bottom;
-  };
+  PlaceMany();
   for (int run = 0; run < 3; ++run) {
     Click(CLSID_ComputeAllCmd);
-    EXPECT_TRUE(driver.WaitFor(showsEnd)) << run;
+    EXPECT_TRUE(ShowsEnd()) << run;
   }
+}
+
+// Who sees nothing but ticks believes that all is well.
+TEST_F(LogTest, LeadsToWhatHasFailed) {
+  Place(a, b, kNone);
+  PlaceMany();
+  Click(CLSID_ComputeAllCmd);
+  const auto& written = benchwise().log().lines();
+  const auto failure = std::ranges::find(written, kIncomplete, &LogLine::picture) - written.begin();
+  for (const auto line : {failure, failure + 1}) EXPECT_TRUE(ShowsLine(line)) << "with its reason";
+  Place(a, c, 1e8);
+  Click(CLSID_ComputeAllCmd);
+  EXPECT_TRUE(ShowsEnd()) << "where it says that nothing has been changed";
 }
 
 TEST_F(LogTest, ListsCyclesWithTheirPoints) {
