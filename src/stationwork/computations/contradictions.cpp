@@ -163,6 +163,9 @@ void CompareLines(const Stations& stations, bool withHeights, IHostSpatialRefere
                   Finding* finding) {
   const bool isFree = stations.PlaceOf(stations.stations.front()).isComputed;
   const auto lines = MeasuredLines(stations, isFree);
+  const auto isGiven = [&](const Place& place) {
+    return stations.given.contains(common::GetSurveyObjectIDs(place.point).id);
+  };
   for (const auto& [ends, line] : lines) {
     std::vector<double> distances = line.distances;
     const Place &a = stations.places[ends.first], &b = stations.places[ends.second];
@@ -173,7 +176,13 @@ void CompareLines(const Stations& stations, bool withHeights, IHostSpatialRefere
     finding->Compare(SpreadOf(distances), kDistancePerMetre * line.length,
                      isFree ? IDS_DISTANCE_IS_OFF : IDS_DISTANCES_CONTRADICT, a, b);
     if (!withHeights) continue;
-    finding->Compare(SpreadOf(line.rises), kHeightPerMetre * line.length, IDS_HEIGHTS_CONTRADICT, a, b);
+    // Between heights that people have given as exact, exchanged millimetres count, too. New points are less
+    // exact than their adjustment says.
+    const double known = HeightDeviationOf(a, reference), other = HeightDeviationOf(b, reference);
+    double explained = kHeightPerMetre * line.length;
+    if (isGiven(a) && isGiven(b) && known > 0 && other > 0)
+      explained = std::min(explained, 3 * std::hypot(known, other, explained / 2) - 0.04);
+    finding->Compare(SpreadOf(line.rises), explained, IDS_HEIGHTS_CONTRADICT, a, b);
     if (!isFree || line.rises.empty()) continue;
     // The station has the mean height that its known points give it, so a wrong one makes all look wrong. It
     // is one of the two that are furthest apart.

@@ -103,8 +103,13 @@ Move MoveOf(const Place& place, ISurveyObject* computation, bool withHeights) {
     // Given ones only where they hold the point back. Those of a field file may be in another system, and
     // have no accuracy.
     const bool counts = owner.first >= 0 || (most.StaysBehind() && before.m0);
-    if (counts && (isAnotherPoint(before) || isAnotherPoint(here)))
-      most.apart = std::max(most.apart, common::DistanceBetween(here, before, reference));
+    const double apart = common::DistanceBetween(here, before, reference),
+                 accuracy = ground.metres * std::hypot(DeviationOf(here), DeviationOf(before));
+    // Exact control stays where it was, so that nothing else tells when it has moved.
+    const bool hasMoved = owner.first < 0 && most.by <= common::kWorthTelling &&
+                          apart > common::kWorthTelling + kDeviations * accuracy;
+    if (counts && (hasMoved || isAnotherPoint(before) || isAnotherPoint(here)))
+      most.apart = std::max(most.apart, apart);
   }
   return most;
 }

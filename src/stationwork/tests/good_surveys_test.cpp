@@ -33,6 +33,7 @@ struct Job {
 const Job kOriented = {u"Tacmo_Tacheometry", {{"K1", {"K2", "spire", "tree", "next"}}}},
           kFree = {u"Tacmo_FreeStation", {{"F", {"K1", "K2", "K3", "K4", "spire", "tree"}}}},
           kFewPoints = {u"Tacmo_FreeStation", {{"F", {"K1", "K2", "K3"}}}},
+          kAll = {u"Tacmo_FreeStation", {{"F", {"K1", "K2", "K3", "K4", "K5"}}}},
           kFromThere = {u"Tacmo_Tacheometry", {{"next", {"K1", "F", "tree"}}}},
           kTraverse =
               {u"Tacmo_Traverse",
@@ -117,6 +118,12 @@ struct GoodSurveys : StationDataset {
                           1000 + at.north + 0.005 * error(chance), withHeights ? at.height : 0);
     }
   }
+  void SayItIsExact(const std::string& name) {
+    const Ref<IKVCoordinate> given = CurrentOf(marks[name]);
+    EXPECT_EQ(given->put_StdDevPosition(Variant(0.002)), S_OK);
+    EXPECT_EQ(given->put_StdDevHeight(Variant(0.002)), S_OK);
+    EXPECT_EQ(given.As<ISurveyObject>()->Store(), S_OK);
+  }
   std::mt19937 chance;
   std::normal_distribution<double> error;
   std::map<std::string, Ref<IKVPoint>> marks;
@@ -136,15 +143,32 @@ TEST_F(GoodSurveys, MayCheckGoodControl) {
   checked = {"K4", "K5"};
   for (uint32_t seed = 0; seed < 4; ++seed) {
     Begin(seed, true);
-    for (const std::string& name : checked) {
-      const Ref<IKVCoordinate> given = CurrentOf(marks[name]);
-      EXPECT_EQ(given->put_StdDevPosition(Variant(0.002)), S_OK);
-      EXPECT_EQ(given->put_StdDevHeight(Variant(0.002)), S_OK);
-      EXPECT_EQ(given.As<ISurveyObject>()->Store(), S_OK);
-    }
-    EXPECT_EQ(os::ToUtf8(Compute({u"Tacmo_FreeStation", {{"F", {"K1", "K2", "K3", "K4", "K5"}}}})), "")
-        << seed;
+    for (const std::string& name : checked) SayItIsExact(name);
+    EXPECT_EQ(os::ToUtf8(Compute(kAll)), "") << seed;
   }
+}
+
+// A lorry has run into one. Where it was is as exact as where it is.
+TEST_F(GoodSurveys, FindExactControlThatHasMoved) {
+  checked = {"K4"};
+  Begin(1, true);
+  SayItIsExact("K4");
+  const auto known = CurrentOf(marks["K4"]).As<ISurveyCoordinate>();
+  known->put_Easting(Variant(Number(known, &ISurveyCoordinate::get_Easting) + 0.035));
+  EXPECT_EQ(known.As<ISurveyObject>()->Store(), S_OK);
+  const std::string told = os::ToUtf8(Compute(kAll));
+  EXPECT_TRUE(told.starts_with("K4 has another coordinate, too, 0.04")) << told;
+}
+
+// As 1.545 for 1.590.
+TEST_F(GoodSurveys, FindExchangedMillimetersBetweenExactHeights) {
+  Begin(1, true);
+  for (const auto& [name, mark] : marks) SayItIsExact(name);
+  EXPECT_EQ(os::ToUtf8(Compute(kOriented)), "");
+  EXPECT_EQ(os::ToUtf8(Compute(kTraverse, {kTraverse, "T1", "T2", 0, 0, 0.055})), "")
+      << "new points aren't as exact";
+  const std::string told = os::ToUtf8(Compute(kOriented, {kOriented, "K1", "K2", 0, 0, 0.045}));
+  EXPECT_TRUE(told.starts_with("Heights between K1 and K2 contradict each other by 0.04")) << told;
 }
 
 // Known to 2 cm, as most is. Who says so gets a station, and who doesn't is told how.
