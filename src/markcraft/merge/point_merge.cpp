@@ -375,18 +375,24 @@ HRESULT PointMerge::MeanPosition() const {
   return to_->Store();
 }
 
-// An object that uses the other point already loses this one. A traverse may start and end where it comes by.
+// An object that uses the other point already loses this one. Constructions and COGO traverses may start from
+// one point in two ways, such as a line that leads back. They don't place it then.
 HRESULT PointMerge::MoveUse(const Use& use) const {
   const auto relations = use.object.As<IRelsEdit>();
-  const auto traverse = use.object.As<ICOGOTraverse>();
+  const bool constructs = use.object.As<IComputation>() && !use.object.As<ITacmoComputation>();
   if (!relations) return E_FAIL;
   // Those that are left: a setup has moved its sights' origin.
   for (const int32_t role : RolesOf(fromIDs_, use.object)) {
-    const bool isEnd = traverse && (role == voskSurveyCOGOTraverseRoleStartPoint ||
-                                    role == voskSurveyCOGOTraverseRoleEndPoint);
-    RETURN_IF_FAILED(use.usesBoth && !isEnd
+    const std::vector<int32_t> others = RolesOf(toIDs_, use.object);
+    const bool startsThere =
+        constructs && role < voskSurveyPointRoleOutput && !std::ranges::count(others, role);
+    RETURN_IF_FAILED(use.usesBoth && !startsThere
                          ? relations->RemoveRel(fromIDs_.id, fromIDs_.classId, role)
                          : relations->ModifyRelObject(fromIDs_.id, fromIDs_.classId, role, to_));
+    for (const int32_t other : others) {
+      if (startsThere && other >= voskSurveyPointRoleOutput)
+        RETURN_IF_FAILED(relations->RemoveRel(toIDs_.id, toIDs_.classId, other));
+    }
   }
   if (const auto listener = use.object.As<IPointMergeListener>())
     RETURN_IF_FAILED(listener->PointMerged(fromIDs_.id, toIDs_.id));

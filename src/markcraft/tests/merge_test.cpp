@@ -497,6 +497,34 @@ TEST_F(MergedStation, IsTheEndOfTheRowOnly) {
   ExpectStation(first, 1015, 0);
 }
 
+// Fixed distances may lead to the end of their line, and a line back to its start. There are two points then.
+TEST_F(MergedStation, LeavesTheRowItsEnds) {
+  const auto from = PointAt(u"F", 1000, 0), to = PointAt(u"T", 1020, 0), back = PointAt(u"B", 1000, 0),
+             first = NewPoint(u"1"), last = NewPoint(u"2"), other = NewPoint(u"3");
+  const auto row = Begin(from, to, Line({{1000, 0}, {1020, 0}}), voskSurveyCOGOStationAndOffsetFixedDist),
+             round = Begin(from, back, Line({{1000, 0}, {1030, 0}, {1030, 40}, {1000, 0}}),
+                           voskSurveyCOGOStationAndOffsetFixedDist);
+  for (const auto& station : {first, last}) ASSERT_EQ(Add(row, kDistance, 10, station), S_OK);
+  ASSERT_EQ(Add(round, kDistance, 50, other), S_OK);
+  ASSERT_EQ(Compute(row, first, last), S_OK);
+  ASSERT_EQ(Compute(round, other), S_OK);
+  StartEditing();
+  ASSERT_EQ(Merge(to, last), S_OK);
+  ASSERT_EQ(Merge(back, from), S_OK);
+  EXPECT_EQ(Compute(row, first), S_OK);
+  EXPECT_EQ(Compute(round, other), S_OK);
+  ExpectStation(first, 1010, 0);
+  ExpectStation(last, 1020, 0);
+  ExpectStation(other, 1030, 20);
+  Ref<IEnumSurveyObject> placed;
+  Ref<ISurveyObject> station;
+  ASSERT_EQ(row.As<IRelsEdit>()->get_ModRelObjects(
+                voskSurveySOSurveyPoint, voskSurveyCOGOStationAndOffsetRoleResultPoint, placed.Out()),
+            S_OK);
+  EXPECT_EQ(placed->Next(station.Out()), S_OK);
+  EXPECT_EQ(placed->Next(station.Out()), S_FALSE) << "its end would have to be there before itself";
+}
+
 // It isn't related to the corners of its line.
 TEST_F(MergedStation, KnowsThePointThatItsCornerHasBecome) {
   const auto from = PointAt(u"F", 1000, 0), to = PointAt(u"T", 1100, 100), corner = PointAt(u"C", 1100, 0),
@@ -581,6 +609,19 @@ TEST_F(MergedTraverse, GivesItsPlaceToTheOtherPoint) {
   ExpectAt(known[0], 1000, 1100);
   ExpectAt(known[1], 1100, 1100);
   ExpectAt(known[2], 1100, 1200);
+}
+
+using MergedLink = Merged<LinkTraverse>;
+
+// A tower that is seen from both ends has got a name at each.
+TEST_F(MergedLink, KeepsBothSightsToOnePoint) {
+  const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
+  ASSERT_EQ(Compute(traverse, first, second), S_OK);
+  StartEditing();
+  ASSERT_EQ(Merge(back, fore), S_OK);
+  EXPECT_TRUE(Same(PointOf(traverse, &ICOGOTraverse::get_BacksightPoint), fore));
+  EXPECT_TRUE(Same(PointOf(traverse, &ICOGOTraverse::get_ForesightPoint), fore));
+  EXPECT_EQ(Compute(traverse, first, second), S_FALSE) << "it tells that the tower has moved";
 }
 
 }  // namespace
