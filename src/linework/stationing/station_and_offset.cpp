@@ -557,8 +557,8 @@ bool StationAndOffset::FindTargets(Targets* targets) {
   auto points = tools_.RelatedByID(voskSurveySOSurveyPoint, kPointRole);
   for (const auto& end : {from, to}) points.erase(common::GetSurveyObjectIDs(end).id);
   for (const StationSegment& segment : stations_->segments) {
-    const auto found = points.find(segment.point);
-    targets->push_back(found != points.end() ? found->second.As<ISurveyPoint>() : nullptr);
+    const auto found = points.extract(segment.point);  // it lies at the first of its stations
+    targets->push_back(found ? found.mapped().As<ISurveyPoint>() : nullptr);
   }
   const auto missing = std::ranges::count_if(*targets, [](const auto& target) { return !target; });
   return !IsEven() || missing == 1;

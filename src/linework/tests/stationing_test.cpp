@@ -191,6 +191,15 @@ TEST_F(StationLine, MovesWithTheCornerWhereItCloses) {
   ExpectStation(station, 202, 51);
 }
 
+TEST_F(StationLine, PlacesAPointOnce) {
+  const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 60, 0), c = NewPoint(u"C");
+  const auto stationing = Begin(a, b, Line({{0, 0}, {60, 0}}), voskSurveyCOGOStationAndOffsetFixedDist);
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(Add(stationing, kDistance, 20, c), S_OK);
+  EXPECT_EQ(Compute(stationing, c), S_OK);
+  ExpectStation(c, 20, 0);
+  EXPECT_EQ(StateOf(stationing), voskSurveyComputationStateValid);
+}
+
 TEST_F(StationLine, CountsAlongTheLineBesideABend) {
   const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 100, 100), inside = NewPoint(u"1"),
              corner = NewPoint(u"2");
