@@ -53,6 +53,7 @@ void Sizer::Apply(int32_t size) {
       }
       grid_.UpdateScrollBars();
       grid_.Repaint(crHeader | crData);
+      grid_.editing().PlaceEditor();  // of a refused text, which waits
       return;
     case Grip::kRowHeight:
       if (size != grid_.settings().rowHeight) grid_.put_RowHeight(size);

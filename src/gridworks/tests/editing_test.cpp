@@ -291,6 +291,22 @@ TEST_F(Table, TypingLeadsBackToTheCell) {
   EXPECT_EQ(rows[1]->texts_[1], u"78");
 }
 
+// Somebody makes room to see what is wrong with it.
+TEST_F(Table, ARefusedTextStaysInItsColumn) {
+  Fill(1);
+  grid->put_AutoStoreCell(VARIANT_TRUE);
+  grid.As<IRefusedCells>()->put_KeepRefusedCells(VARIANT_TRUE);
+  rows[0]->valid = false;
+  ClickCell(0, 1);
+  driver.Type(u"bad");
+  Key(ui::VK_RETURN);
+  driver.Press(Region(crHeader), {80, 8});
+  driver.MoveTo(Region(crHeader), {140, 8});
+  driver.Release();
+  Key(ui::VK_F2);
+  EXPECT_EQ(ui::GetRectInParent(ui::GetFocus()).left, 140);
+}
+
 // An undo gives up what was entered into an open cell first, in whatever way; an opened cell isn't enough.
 TEST_F(Table, AnUndoMeansWhatWasEntered) {
   Fill(2);
