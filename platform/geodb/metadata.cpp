@@ -152,7 +152,9 @@ HRESULT MetadataSynchronizer::WriteSpatialDataset(IHostSpatialDataset* Dataset,
           geographic ? u"spref/horizsys/geodetic/horizdn" : u"spref/horizsys/planar/mapproj/mapprojn", name));
 
   com::Ref<IHostSpatialReferenceFactory> factory;
-  com::Ref<IHostSpatialReference> wgs84;
+  com::Ref<IHostSpatialReference> wgs84, its;
+  if (extent) extent->get_SpatialReference(its.Out());
+  if (extent && !its) extent->put_SpatialReference(reference);  // else its metres pass for degrees
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostSpatialReferenceFactory, &factory));
   RETURN_IF_FAILED(factory->CreateGeographicCoordinateSystem(kWgs84, wgs84.Out()));
   double bounds[4];

@@ -168,6 +168,29 @@ TEST(Dataset, KeepsItsMetadata) {
   EXPECT_TRUE(title.IsEmpty());
 }
 
+// In longitude and latitude, whatever its system.
+TEST(Dataset, MetadataTellsWhereItLies) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  Ref<IHostSpatialReference> utm;
+  ASSERT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+                ->CreateProjectedCoordinateSystem(32632, utm.Out()),
+            S_OK);
+  const Ref<IHostEnvelope> extent = New<IHostEnvelope>(CLSID_HostEnvelope);
+  extent->PutCoords(500000, 5500000, 500001, 5500001);
+  Ref<ISurveyDataset> dataset;
+  ASSERT_EQ(ExtensionOf(workspace)->CreateSurveyDataset(String(u"Demo").get(), utm, extent, nullptr, nullptr,
+                                                        dataset.Out()),
+            S_OK);
+  const Ref<IHostMetadata> metadata = dataset.As<IHostMetadata>();
+  Ref<IHostMetadataDocument> document;
+  Variant west;
+  EXPECT_EQ(metadata->Synchronize(hostMetadataAlways, 0), S_OK);
+  ASSERT_EQ(metadata->get_Metadata(document.Out()), S_OK);
+  document.As<IHostMetadataProperties>()->GetProperty(String(u"idinfo/spdom/bounding/westbc").get(),
+                                                      west.Out());
+  EXPECT_EQ(west.Text(), u"9.000000");
+}
+
 TEST(Dataset, FindsItsOwnClasses) {
   const Ref<IHostWorkspace> workspace = NewWorkspace();
   {
