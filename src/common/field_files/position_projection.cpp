@@ -58,12 +58,25 @@ PositionProjection::PositionProjection(IHostSpatialReference* from, IHostSpatial
   heightMetres_ = HeightUnitFactor(known);
 }
 
-bool PositionProjection::Project(Position* position) {
-  if (same_) return true;
-  if (!position->x || !position->y) {
-    if (position->z) *position->z *= heightRatio_;
+// False: the transformation tilts, so it depends on the place, which nobody knows.
+bool PositionProjection::ProjectHeight(double* height) const {
+  if (!local_) {
+    *height *= heightRatio_;
     return true;
   }
+  constexpr double kAway = 1e5;
+  const double metres = *height * heightMetres_;
+  HostPointZRecord places[] = {{0, 0, metres}, {kAway, 0, metres}, {0, kAway, metres}};
+  // Shifts between datums fail, and leave heights alone.
+  if (FAILED(transformation_->TransformPoints(hostTransformForward, from_, to_, 3, places, places)))
+    return true;
+  *height = places[0].z / heightMetres_;
+  return places[1].z == places[0].z && places[2].z == places[0].z;
+}
+
+bool PositionProjection::Project(Position* position) {
+  if (same_) return true;
+  if (!position->x || !position->y) return !position->z || ProjectHeight(&*position->z);
   const bool hasHeight = position->z.has_value();
   if (local_) {
     HostPointZRecord place = {*position->x * planarMetres_, *position->y * planarMetres_,

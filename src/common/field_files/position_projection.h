@@ -26,12 +26,14 @@ class PositionProjection {
   PositionProjection(IHostSpatialReference* from, IHostSpatialReference* to,
                      IHostGeoTransformation* transformation);
 
-  // Positions are in the units of `from` before, in those of `to` afterwards. A height alone only changes its
-  // unit. False: there is no such place in the other system.
+  // Positions are in the units of `from` before, in those of `to` afterwards. A height alone changes its
+  // unit, and moves with a local transformation. False: there is no such place in the other system.
   bool Project(Position* position);
   double accuracyRatio() const { return accuracyRatio_; }  // what M0 is multiplied by
 
  private:
+  bool ProjectHeight(double* height) const;
+
   com::Ref<IHostSpatialReference> from_, to_;
   com::Ref<IHostGeoTransformation> transformation_;
   bool local_ = false;                          // the transformation knows no system on one side

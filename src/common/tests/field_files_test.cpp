@@ -70,21 +70,29 @@ TEST(PositionProjection, DatumShiftsKeepHeights) {
   EXPECT_EQ(position.z, 450.5);
 }
 
-// Between systems of which one is unknown a transformation counts in metres.
+// Between systems of which one is unknown a transformation counts in metres. Levelled heights of a site came
+// in as they were.
 TEST(PositionProjection, LocalTransformationsWorkInMetres) {
   struct Moved final : com::Object<Moved, IHostGeoTransformation> {
-    HRESULT TransformPoints(HostTransformDirection, IHostSpatialReference*, IHostSpatialReference*, int32_t,
-                            const HostPointZRecord* from, HostPointZRecord* to) override {
-      *to = {from->x + 12, from->y, from->z};
+    HRESULT TransformPoints(HostTransformDirection, IHostSpatialReference*, IHostSpatialReference*,
+                            int32_t count, const HostPointZRecord* from, HostPointZRecord* to) override {
+      for (int32_t i = 0; i < count; ++i)
+        to[i] = {from[i].x + 12, from[i].y, from[i].z + 12 + tilt * from[i].y};
       return S_OK;
     }
+    double tilt = 0;
   };
+  constexpr double kMoved = 12 * 3937.0 / 1200;  // US survey feet
   const auto moved = com::Make<Moved>();
-  Position position = {1000, 1000, {}};
-  common::PositionProjection projection(Reference(0), Reference(2263), moved.get());  // US survey feet
+  Position position = {1000, 1000, {}}, height = {{}, {}, 100};
+  common::PositionProjection projection(Reference(0), Reference(2263), moved.get());
   EXPECT_TRUE(projection.Project(&position));
-  EXPECT_NEAR(*position.x, 1000 + 12 * 3937.0 / 1200, 1e-9);
+  EXPECT_NEAR(*position.x, 1000 + kMoved, 1e-9);
   EXPECT_FALSE(position.z);
+  EXPECT_TRUE(projection.Project(&height));
+  EXPECT_NEAR(*height.z, 100 + kMoved, 1e-9);
+  moved->tilt = 1e-3;
+  EXPECT_FALSE(projection.Project(&height)) << "it depends on the place";
 }
 
 }  // namespace
