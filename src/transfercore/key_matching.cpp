@@ -149,7 +149,7 @@ HRESULT KeyMatching::Match(const std::u16string& values, common::Progress* progr
   com::Ref<ISurveyObjectFilter> filter;
   com::Ref<IEnumSurveyObject> found;
   if (FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter))) return E_UNEXPECTED;
-  RETURN_IF_FAILED(filter->put_WhereClause(com::String(firstName_.str() + u" IN (" + values + u")").get()));
+  RETURN_IF_FAILED(filter->put_WhereClause(com::String(sql::InList(sql::Name(firstName_), values)).get()));
   RETURN_IF_FAILED(filter->AddSurvey(survey_));
   if (FAILED(class_->Search(filter, VARIANT_FALSE, found.Out()))) return E_FAIL;
   return common::ForEachFound(found, [&](ISurveyObject* stored) -> HRESULT {
