@@ -55,12 +55,11 @@ HRESULT DoublesCommand::Search() {
   com::Ref<IPointInToleranceCommandDlg> window;
   int32_t count = 0;
   if (!detection) return E_FAIL;
+  RETURN_IF_FAILED(PointsToCheck(&points));
+  if (!points) return S_OK;  // the user was told why, and an open window goes on with what was found before
   doubles->put_HzTolerance(question_.horizontal.dblVal / metres);
   doubles->put_VTolerance(question_.useVertical ? question_.vertical.dblVal / metres : -1);
   doubles->put_ToleranceCriteria(question_.among);
-  doubles->ResetConflicts();
-  RETURN_IF_FAILED(PointsToCheck(&points));
-  if (!points) return S_OK;  // the user was told why
   {
     const ui::WaitCursor wait;
     RETURN_IF_FAILED(detection->DetectConflicts(points));

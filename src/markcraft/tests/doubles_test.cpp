@@ -329,6 +329,24 @@ TEST_F(DoubledPointsTest, ArentSolvedWhereThereAreNoPoints) {
   EXPECT_FALSE(Window()) << "where all conflicts would be solved";
 }
 
+// Who has forgotten to select points goes on with what was found before.
+TEST_F(DoubledPointsTest, StayInTheirWindowWhileNothingIsSearched) {
+  Search(u"3");
+  driver.Next([&] {
+    driver.Click(IDC_DOUBLES_AMONG);
+    driver.Key(ui::VK_HOME);
+    driver.Key(ui::VK_RETURN);
+    driver.Key(ui::VK_RETURN);
+  });
+  driver.Answer(ui::IDOK);
+  EXPECT_EQ(Run(CLSID_SurveyPointInToleranceCommand), S_OK);
+  for (int conflict = 0; conflict < 2; ++conflict) {
+    EXPECT_FALSE(AllSolved());
+    driver.Click(ui::GetDlgItem(Window(), IDC_DOUBLES_SOLVED));
+  }
+  EXPECT_TRUE(AllSolved());
+}
+
 TEST_F(DoubledPointsTest, AreSearchedAgainWhileTheWindowIsOpen) {
   Search(u"3");
   driver.Click(ui::GetDlgItem(Window(), IDC_DOUBLES_NEXT));
