@@ -273,6 +273,23 @@ TEST_F(UpdateTest, NothingElseChanges) {
   EXPECT_EQ(Links(kerbs, 1), "1 0 0 0 0 2");
 }
 
+// Other programs leave parts of a single vertex.
+TEST_F(UpdateTest, ALoneVertexMovesNoOtherPart) {
+  const Ref<IHostTable> fences = NewFeatures(u"Fences", hostGeometryPolyline);
+  const auto fence = New<IHostGeometryCollection>(CLSID_HostPolyline);
+  for (const Places& part : {Places{{0, 0}, {10, 0}}, {{20, 0}}, {{30, 0}, {40, 0}}}) {
+    const auto path = New<IHostGeometry>(CLSID_HostPolygon);
+    for (const auto& [x, y] : part) path.As<IHostPointCollection>()->AddPoint(At(x, y));
+    ASSERT_EQ(fence->AddGeometry(path), S_OK);
+  }
+  Add(fences, u"", 0, fence.As<IHostGeometry>());
+  AddPoints({{30, 5}});
+  Link(fences, 1, {{3, 1}});
+  Start({fences});
+  EXPECT_EQ(Update(true, false), S_OK);
+  ExpectVertices(fences, 1, {{0, 0}, {10, 0}, {20, 0}, {30, 5}, {40, 0}}, 1e-3);
+}
+
 // A kerb of two arcs, each through the point between its ends, as field codes make them.
 TEST_F(UpdateTest, ArcsGoThroughTheirPoints) {
   const Ref<IHostTable> kerbs = NewFeatures(u"Kerbs", hostGeometryPolyline);

@@ -68,12 +68,14 @@ HRESULT WritePoints(IHostGeometry* shape, const std::vector<Ref<IHostPoint>>& ve
   }
   Ref<IHostSegmentEnumerator> segments;
   Ref<IHostSegment> segment;
+  Ref<IHostVertexEnumerator> all;
   int32_t part = 0, index = 0;
-  std::size_t from = 0;
-  bool isFirst = true;
+  std::map<int32_t, std::size_t> first;  // vertex of each part; one of a single vertex has no segments
+  RETURN_IF_FAILED(com::Query<IHostPointCollection>(shape)->get_VertexEnumerator(all.Out()));
+  for (std::size_t i = 0; all->Next(nullptr, &part, nullptr) == S_OK; ++i) first.try_emplace(part, i);
   RETURN_IF_FAILED(curve->Segments(segments.Out()));
-  for (; segments->Next(segment.Out(), &part, &index) == S_OK && segment; ++from) {
-    if (index == 0 && !std::exchange(isFirst, false)) ++from;  // behind the last vertex of the part before
+  while (segments->Next(segment.Out(), &part, &index) == S_OK && segment) {
+    const std::size_t from = first[part] + static_cast<std::size_t>(index);
     const auto ends = segment.As<IHostSegmentEndpoints>();
     if (!ends || from + 1 >= vertices.size()) return E_UNEXPECTED;
     RETURN_IF_FAILED(ends->SetEndpoints(vertices[from], vertices[from + 1]));
