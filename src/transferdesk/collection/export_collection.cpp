@@ -7,6 +7,7 @@
 #include "com/variant.h"
 #include "common/field_files/feature_classes.h"
 #include "common/objects/database_failure.h"
+#include "common/objects/survey_fields.h"
 #include "common/objects/survey_objects.h"
 #include "common/objects/survey_search.h"
 #include "common/progress.h"
@@ -310,8 +311,7 @@ HRESULT ExportCollection::CheckComputations(ISurveyDataset* dataset, ISurveyObje
     RETURN_IF_FAILED(AddSources(object, isExported, &sources));
     if (!(state & voskSurveyComputationStateOutOfDate) || !LeavesPlaces(object)) return S_OK;
     if (outdated_.count++ > 0) return S_OK;
-    if (const auto named = object.As<ISurveyObjectName>()) named->get_ObjectName(name.Out());
-    outdated_.first = name.str();
+    outdated_.first = common::TitleOf(object);
     com::Ref<ISurvey> survey;  // whose network has to be computed
     if (!isExported) object->get_Survey(survey.Out());
     if (survey && SUCCEEDED(survey->GetName(name.Out()))) outdated_.first += u" (" + name.str() + u")";

@@ -317,11 +317,10 @@ TEST_F(Collection, ComputationsOutOfDateAreTold) {
   Measure(setup, p, {150.001, 50, 100, 1.43});
   const auto parts = NewComputation(u"Tacmo_Tacheometry", {setup});
   UseAsKnown(parts, {k1, k2});
-  EXPECT_EQ(parts.As<ISurveyObject>()->put_Value(voskSurveyTacheometryName, Variant(u"T1")), S_OK);
   ASSERT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
   const auto isTold = [&] {
     EXPECT_TRUE(Run(voskSurveyDataExport, survey));
-    return told.find(u"out of date: 1, such as T1.") != told.npos;
+    return told.find(u"out of date: 1, such as Tacmo_Tacheometry 1.") != told.npos;  // nobody has named it
   };
   EXPECT_FALSE(isTold());
   EXPECT_EQ(setup.As<IInstrumentSetup>()->put_InstrumentHeight(Variant(1.7)), S_OK);
