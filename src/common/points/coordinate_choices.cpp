@@ -7,24 +7,35 @@
 
 namespace common {
 
-// The point's current coordinate in this one's survey, if people have chosen it.
-static com::Ref<IKVCoordinate> ChosenBeside(ISurveyObject* coordinate, IKVPoint* point) {
+namespace {
+
+struct Current {
   com::Ref<ISurvey> survey;
-  com::Ref<IKVCoordinate> current;
-  VARIANT_BOOL isFixed = VARIANT_FALSE;
-  if (!coordinate || !point || FAILED(coordinate->get_Survey(survey.Out())) ||
-      FAILED(point->GetCurrentCoordinate(survey, current.Out(), &isFixed)))
-    return nullptr;
-  return isFixed ? current : nullptr;
+  com::Ref<IKVCoordinate> coordinate;  // null: none
+  VARIANT_BOOL isFixed = VARIANT_FALSE, isShown = VARIANT_TRUE;
+};
+
+// What the point has in the survey of this one.
+Current CurrentBeside(ISurveyObject* coordinate, IKVPoint* point) {
+  Current current;
+  if (!coordinate || !point || FAILED(coordinate->get_Survey(current.survey.Out())) ||
+      FAILED(point->GetCurrentCoordinate(current.survey, current.coordinate.Out(), &current.isFixed)))
+    return current;
+  point->get_UseForGIS(current.survey, &current.isShown);
+  return current;
 }
+
+}  // namespace
 
 void CoordinateChoices::Keep(ISurveyObject* point, ISurveyObject* coordinate, int32_t result) {
   VARIANT_BOOL isIncluded = VARIANT_TRUE;
   int32_t choice = 0;
   const auto computed = com::Query<IKVComputedCoordinate>(coordinate);
-  const auto chosen = ChosenBeside(coordinate, com::Query<IKVPoint>(point));
+  const Current current = CurrentBeside(coordinate, com::Query<IKVPoint>(point));
   if (computed && SUCCEEDED(computed->get_IncludeInMean(&isIncluded)) && !isIncluded) choice |= kLeftOut;
-  if (chosen && IsSameSurveyObject(chosen.As<ISurveyObject>(), coordinate)) choice |= kCurrent;
+  if (current.isFixed && IsSameSurveyObject(current.coordinate.As<ISurveyObject>(), coordinate))
+    choice |= kCurrent;
+  if (!current.isShown) choice |= kHidden;  // also as part of a mean, which goes with it
   const std::pair key{GetSurveyObjectIDs(point).id, result};
   choices_.erase(key);
   if (choice) choices_[key] = choice;
@@ -51,9 +62,9 @@ HRESULT CoordinateChoices::Add(IKVPoint* point, IKVCoordinate* coordinate,
   RETURN_IF_FAILED(store());
   RETURN_IF_FAILED(point->AddCoordinate(coordinate));
   // Somebody may have chosen another one meanwhile.
-  return choice & kCurrent && !ChosenBeside(com::Query<ISurveyObject>(coordinate), point)
-             ? point->SetFixedCurrentCoordinate(coordinate)
-             : S_OK;
+  const Current current = CurrentBeside(com::Query<ISurveyObject>(coordinate), point);
+  if (choice & kCurrent && !current.isFixed) RETURN_IF_FAILED(point->SetFixedCurrentCoordinate(coordinate));
+  return choice & kHidden && !current.coordinate ? point->put_UseForGIS(current.survey, VARIANT_FALSE) : S_OK;
 }
 
 std::span<const std::byte> CoordinateChoices::Read(std::span<const std::byte> content) {

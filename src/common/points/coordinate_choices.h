@@ -1,5 +1,6 @@
 // What people have chosen for coordinates that are taken away, as by a failed compute: to leave one out of
-// the mean, or to have it current whatever else there is. It waits until they are back.
+// the mean, to have it current whatever else there is, or to keep it off the map. It waits until they are
+// back.
 #pragma once
 
 #include <functional>
@@ -29,7 +30,7 @@ class CoordinateChoices {
   HRESULT Write(IStream* stream) const;
 
  private:
-  enum Choice { kLeftOut = 1, kCurrent = 2 };
+  enum Choice { kLeftOut = 1, kCurrent = 2, kHidden = 4 };
   struct Entry {
     int32_t point, result, choice;
   };

@@ -324,9 +324,12 @@ TEST_F(TacheometryCase, IsIncorrectWhenItCannotStore) {
 
 // A slip that is put right must not bring back a measurement that somebody has declined.
 TEST_F(TacheometryCase, WhatPeopleHaveChosenForAResultOutlivesItsAbsence) {
-  const Ref<IKVPoint> q = NewPoint(u"Q");
-  const Ref<ITacmoMeasurement> toQ = Measure(setup, q, {250.001, 50, 100, 1.43});
-  EXPECT_EQ(parts->AddMeasurement(toQ.As<ISurveyObject>(), setup.As<ISurveyObject>()), S_OK);
+  const Ref<IKVPoint> q = NewPoint(u"Q"), hidden = NewPoint(u"Hidden");
+  const Ref<ITacmoMeasurement> toQ = Measure(setup, q, {250.001, 50, 100, 1.43}),
+                               toHidden = Measure(setup, hidden, {260, 50, 100, 1.43}),
+                               twice = Measure(setup, hidden, {260, 50.002, 100, 1.43});
+  for (const auto& sight : {toQ, toHidden, twice})
+    EXPECT_EQ(parts->AddMeasurement(sight.As<ISurveyObject>(), setup.As<ISurveyObject>()), S_OK);
   const auto limitTo = [&](double deviation) {
     EXPECT_EQ(parts.As<ITacmoComputationLimits>()->put_StdDevOrientatn(Variant(deviation)), S_OK);
     EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
@@ -349,18 +352,22 @@ TEST_F(TacheometryCase, WhatPeopleHaveChosenForAResultOutlivesItsAbsence) {
   EXPECT_EQ(resultAt(p).As<ISurveyObject>()->Store(), S_OK);
   EXPECT_EQ(q->SetFixedCurrentCoordinate(resultAt(q).As<IKVCoordinate>()), S_OK);
   Store(q);
+  EXPECT_EQ(hidden->put_UseForGIS(survey, VARIANT_FALSE), S_OK);
+  Store(hidden);
 
   const auto expectChoices = [&] {
     EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
     EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
-    VARIANT_BOOL isIncluded = VARIANT_TRUE, isFixed = VARIANT_FALSE;
+    VARIANT_BOOL isIncluded = VARIANT_TRUE, isFixed = VARIANT_FALSE, isShown = VARIANT_TRUE;
     Ref<IKVCoordinate> current;
-    ASSERT_TRUE(resultAt(p) && resultAt(q));
+    ASSERT_TRUE(resultAt(p) && resultAt(q) && resultAt(hidden));
     EXPECT_EQ(resultAt(p)->get_IncludeInMean(&isIncluded), S_OK);
     EXPECT_FALSE(isIncluded);
     EXPECT_EQ(q->GetCurrentCoordinate(survey, current.Out(), &isFixed), S_OK);
     EXPECT_TRUE(isFixed);
     EXPECT_EQ(IdOf(current), IdOf(resultAt(q)));
+    EXPECT_EQ(hidden->get_UseForGIS(survey, &isShown), S_OK);
+    EXPECT_FALSE(isShown);
   };
   for (const double tooNarrow : {1e-9, 2e-9}) {
     limitTo(tooNarrow);
@@ -373,7 +380,7 @@ TEST_F(TacheometryCase, WhatPeopleHaveChosenForAResultOutlivesItsAbsence) {
 
   // Switched off, and computed without them, too.
   const auto switchSights = [&](VARIANT_BOOL on) {
-    for (const auto& sight : {toP, toQ})
+    for (const auto& sight : {toP, toQ, toHidden, twice})
       EXPECT_EQ(parts->put_MeasurementActive(sight.As<ISurveyObject>(), on), S_OK);
     EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
   };
