@@ -18,6 +18,16 @@ std::string SurveyTables(IHostWorkspace* workspace) {
   return missing;
 }
 
+std::u16string SynchronizedMetadata(IUnknown* owner, const char16_t* path) {
+  const Ref<IHostMetadata> metadata = com::Query<IHostMetadata>(owner);
+  Ref<IHostMetadataDocument> document;
+  Variant value;
+  EXPECT_EQ(metadata->Synchronize(hostMetadataAlways, 0), S_OK);
+  EXPECT_EQ(metadata->get_Metadata(document.Out()), S_OK);
+  if (document) document.As<IHostMetadataProperties>()->GetProperty(String(path).get(), value.Out());
+  return std::u16string(value.Text());
+}
+
 TEST(Dataset, IsCreatedWithItsTablesAndOpenedAgain) {
   const Ref<IHostWorkspace> workspace = NewWorkspace();
   const Ref<ISurveyDatasetExtension> extension = ExtensionOf(workspace);
@@ -140,16 +150,8 @@ TEST(Dataset, MetadataOfSurveysAndFoldersStandInTheirRows) {
   ASSERT_EQ(dataset->CreateSurveyFolder(String(u"North").get(), folder.Out()), S_OK);
   ASSERT_EQ(folder->CreateSurvey(String(u"Roads").get(), nullptr, nullptr, survey.Out()), S_OK);
   const std::pair<IUnknown*, const char16_t*> owners[] = {{folder, u"North"}, {survey, u"Roads"}};
-  for (const auto& [owner, name] : owners) {
-    const Ref<IHostMetadata> metadata = com::Query<IHostMetadata>(owner);
-    Ref<IHostMetadataDocument> document;
-    Variant title;
-    EXPECT_EQ(metadata->Synchronize(hostMetadataAlways, 0), S_OK);
-    ASSERT_EQ(metadata->get_Metadata(document.Out()), S_OK);
-    document.As<IHostMetadataProperties>()->GetProperty(String(u"idinfo/citation/citeinfo/title").get(),
-                                                        title.Out());
-    EXPECT_EQ(title.Text(), name);
-  }
+  for (const auto& [owner, name] : owners)
+    EXPECT_EQ(SynchronizedMetadata(owner, u"idinfo/citation/citeinfo/title"), name);
 }
 
 TEST(Dataset, KeepsItsMetadata) {
@@ -181,14 +183,7 @@ TEST(Dataset, MetadataTellsWhereItLies) {
   ASSERT_EQ(ExtensionOf(workspace)->CreateSurveyDataset(String(u"Demo").get(), utm, extent, nullptr, nullptr,
                                                         dataset.Out()),
             S_OK);
-  const Ref<IHostMetadata> metadata = dataset.As<IHostMetadata>();
-  Ref<IHostMetadataDocument> document;
-  Variant west;
-  EXPECT_EQ(metadata->Synchronize(hostMetadataAlways, 0), S_OK);
-  ASSERT_EQ(metadata->get_Metadata(document.Out()), S_OK);
-  document.As<IHostMetadataProperties>()->GetProperty(String(u"idinfo/spdom/bounding/westbc").get(),
-                                                      west.Out());
-  EXPECT_EQ(west.Text(), u"9.000000");
+  EXPECT_EQ(SynchronizedMetadata(dataset, u"idinfo/spdom/bounding/westbc"), u"9.000000");
 }
 
 TEST(Dataset, FindsItsOwnClasses) {

@@ -459,7 +459,22 @@ TEST_F(BusySideshot, IsMergedAsAWholeOrNotAtAll) {
   }
 }
 
-using MergedStation = Merged<StationLine>;
+struct MergedStation : Merged<StationLine> {
+  // The names of the points that it places.
+  static std::vector<std::u16string> PlacedBy(const Ref<ICOGOStationAndOffset>& row) {
+    std::vector<std::u16string> names;
+    Ref<IEnumSurveyObject> placed;
+    EXPECT_EQ(row.As<IRelsEdit>()->get_ModRelObjects(
+                  voskSurveySOSurveyPoint, voskSurveyCOGOStationAndOffsetRoleResultPoint, placed.Out()),
+              S_OK);
+    for (Ref<ISurveyObject> point; placed && placed->Next(point.Out()) == S_OK;) {
+      String name;
+      point.As<IKVPoint>()->get_Name(name.Out());
+      names.push_back(name.str());
+    }
+    return names;
+  }
+};
 
 TEST_F(MergedStation, KeepsItsPlaceInTheRow) {
   const auto from = PointAt(u"F", 1000, 0), to = PointAt(u"T", 1035, 0), first = NewPoint(u"1"),
@@ -485,14 +500,7 @@ TEST_F(MergedStation, IsTheEndOfTheRowOnly) {
   ASSERT_EQ(Compute(row, first), S_OK);
   StartEditing();
   ASSERT_EQ(Merge(to, known), S_OK);
-  Ref<IEnumSurveyObject> results;
-  Ref<ISurveyObject> result;
-  ASSERT_EQ(row.As<IRelsEdit>()->get_ModRelObjects(
-                voskSurveySOSurveyPoint, voskSurveyCOGOStationAndOffsetRoleResultPoint, results.Out()),
-            S_OK);
-  EXPECT_EQ(results->Next(result.Out()), S_OK);
-  EXPECT_TRUE(common::IsSameSurveyObject(result, first.As<ISurveyObject>()));
-  EXPECT_EQ(results->Next(result.Out()), S_FALSE);
+  EXPECT_EQ(PlacedBy(row), std::vector<std::u16string>{u"1"});
   EXPECT_EQ(Compute(row, first), S_OK);
   ExpectStation(first, 1015, 0);
 }
@@ -516,13 +524,8 @@ TEST_F(MergedStation, LeavesTheRowItsEnds) {
   ExpectStation(first, 1010, 0);
   ExpectStation(last, 1020, 0);
   ExpectStation(other, 1030, 20);
-  Ref<IEnumSurveyObject> placed;
-  Ref<ISurveyObject> station;
-  ASSERT_EQ(row.As<IRelsEdit>()->get_ModRelObjects(
-                voskSurveySOSurveyPoint, voskSurveyCOGOStationAndOffsetRoleResultPoint, placed.Out()),
-            S_OK);
-  EXPECT_EQ(placed->Next(station.Out()), S_OK);
-  EXPECT_EQ(placed->Next(station.Out()), S_FALSE) << "its end would have to be there before itself";
+  EXPECT_EQ(PlacedBy(row), std::vector<std::u16string>{u"1"})
+      << "its end would have to be there before itself";
 }
 
 // It isn't related to the corners of its line.
