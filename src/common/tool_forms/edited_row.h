@@ -29,7 +29,8 @@ class EditedRow : public GridRow<Self, IGridRowInPlaceEdit, More...> {
     const com::Ref<IDispatch> control = control_;
     return com::Guard([&] {
       const Raised taking(&taking_);
-      *valid = Take(open_, control) ? VARIANT_TRUE : VARIANT_FALSE;
+      givenUp_ = false;
+      *valid = Take(open_, control) || givenUp_ ? VARIANT_TRUE : VARIANT_FALSE;
     });
   }
   HRESULT InPlaceEditValueChanged(VARIANT_BOOL* valid) override { return com::Answer(VARIANT_TRUE, valid); }
@@ -52,23 +53,27 @@ class EditedRow : public GridRow<Self, IGridRowInPlaceEdit, More...> {
  protected:
   virtual HRESULT Open(int32_t column, IDispatch* control) = 0;
   virtual bool Take(int32_t column, IDispatch* control) = 0;  // false: refused
-  // Asks about what is being taken. Who answers "No" types something else at once: the grid needn't hold what
-  // he has given up. But who presses Return may be typing on without looking up, and who has clicked on
-  // another cell types what is meant for that one.
+  // Asks about what is being taken. Who answers "No" has given it up: he types something else at once, or
+  // goes on where he has clicked. Who types on without looking up hears it, and answers nothing.
   bool Confirms(bool (*ask)()) {
+    constexpr int kPauseMs = 1000;
     const bool clicked = ui::IsKeyDown(ui::VK_LBUTTON);
-    bool typesOn = false;
-    const ui::Hook typing(ui::HookKind::kGetMessage, [&typesOn](const ui::Msg& msg) {
-      typesOn |= msg.message == ui::WM_KEYDOWN && msg.wParam == ui::VK_RETURN;
+    int64_t typedAt = ui::TickCount() - kPauseMs / 2;  // who knows the question answers sooner
+    const ui::Hook typing(ui::HookKind::kGetMessage, [&typedAt](ui::Msg& msg) {
+      if (msg.message != ui::WM_KEYDOWN) return false;
+      const bool typesOn = msg.time - typedAt < kPauseMs;
+      if (msg.wParam >= '0') typedAt = msg.time;  // a letter or a figure
+      if (typesOn) {
+        msg.message = ui::WM_NULL;
+        ui::MessageBeep();
+      }
       return false;
     });
     if (ask()) return true;
-    if (typesOn) return false;
+    givenUp_ = clicked;
     ui::HWND field = 0;
     if (const auto hosted = control_.As<IHostedControl>()) hosted->GetControlWindow(&field);
-    ui::PostToThread(ui::CurrentThread(), [field, clicked] {
-      if (!clicked || !ui::IsChild(ui::GetFocus(), field)) ui::UndoTyped(field);
-    });
+    if (!clicked) ui::PostToThread(ui::CurrentThread(), [field] { ui::UndoTyped(field); });
     return false;
   }
 
@@ -76,6 +81,7 @@ class EditedRow : public GridRow<Self, IGridRowInPlaceEdit, More...> {
   com::Ref<IDispatch> control_;  // of the open cell
   int32_t open_ = -1;
   bool taking_ = false;
+  bool givenUp_ = false;  // the cell is left as it was
 };
 
 // Escape closes the cell that is open; pressed again, it means what waits in the row. The grid must know it

@@ -560,23 +560,26 @@ TEST_F(StationingTest, ASurveyedPointIsntMovedUnasked) {
   Fill({u"A", u"B", u"Variable"});
   Enter({u"20", u""});
   const int points = Count(u"Point");
-  for (const char16_t* typed : {u"5", u""}) {  // without looking up: the next station, or its type
-    driver.Next([&] { Enter({typed}); });
-    Enter({u"P", u"2"});
-    driver.Key(ui::VK_ESCAPE);
-  }
+  driver.Next([&] {
+    driver.Key(ui::VK_RETURN);
+    for (const char16_t* typed : {u"5", u"2"}) {  // slowly, without looking up: the next station
+      driver.Type(typed);
+      driver.Advance(700);
+      driver.Key(ui::VK_RETURN);
+    }
+    driver.Advance(300);
+    driver.Key(ui::VK_RETURN);
+  });
+  Enter({u"P"});
+  EXPECT_EQ(driver.StepsLeft(), 0u);
   driver.Type(u"P");
   driver.Next([&] { driver.Click(ui::IDNO); });
   driver.Click(Box(IDC_STATIONS_LIST), {130, 30});  // its distance
   Enter({u"7"});
-  driver.Key(ui::VK_ESCAPE);
-  driver.Next([&] { driver.Key(ui::VK_ESCAPE); });
-  Enter({u"P"});
   EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
   EXPECT_EQ(Count(u"Point"), points) << "nobody has named one";
-  driver.Type(u"Q");
-  driver.Key(ui::VK_RETURN);
-  EXPECT_EQ(List(), "Distance|20.000 m|20.000 m||P1.Q\nDistance||||\n");
+  Enter({u"", u"Q"});
+  EXPECT_EQ(List(), "Distance|7.000 m|7.000 m||P1.Q\nDistance||||\n");
   ExpectAt(p, 20, 30);
 }
 
