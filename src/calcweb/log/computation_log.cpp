@@ -11,6 +11,7 @@ void ComputationLog::Open(ui::HWND owner) {
     for (const std::u16string& cycle : cycles_) {
       thread_.Do([cycle](LogWindow& window) { window.AddCycle(cycle); });
     }
+    LeadToFailure();  // of a form, which computes without opening it
   }
   thread_.Do([](LogWindow& window) { window.Show(true); });
 }

@@ -177,6 +177,16 @@ TEST_F(LogTest, LeadsToWhatHasFailed) {
   EXPECT_TRUE(ShowsEnd()) << "where it says that nothing has been changed";
 }
 
+// A form doesn't open it. Networks that fail have a long list of reasons, the worst one first.
+TEST_F(LogTest, OpensWhereAFormHasFailed) {
+  const auto failing = Place(a, b, kNone).As<IComputation>();
+  EXPECT_EQ(ComputationRun(editor, network, benchwise().log().cancel()).Active(failing), S_OK);
+  for (int i = 0; i < 20; ++i)
+    network->AddInfo(String(os::FromUtf8(std::to_string(i)).c_str()).get(), VARIANT_FALSE);
+  ASSERT_EQ(network->Open(), S_OK);
+  for (const int line : {1, 2}) EXPECT_TRUE(ShowsLine(line)) << "with its reason";
+}
+
 TEST_F(LogTest, ListsCyclesWithTheirPoints) {
   const auto back = NewComputation<ICOGODirDistInter>(u"COGO_DirDistInter");
   Place(a, b);
